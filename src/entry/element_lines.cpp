@@ -163,19 +163,33 @@ class ElementReader {
     return hasText ? source_.size() : start;
   }
 
+  // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
+  bool HoldsTouching(size_t from, size_t to) const {
+    int depth = 0;
+    for (size_t at = from; (at = source_.find('<', at)) < to; ++at) {
+      if (!IsTag(at)) continue;
+      const Tag tag = ReadTag(at);
+      depth += tag.isWhole ? 0 : tag.isEnd ? -1 : 1;
+      if (depth == 0 && tag.end < to && source_[tag.end] == '<') return true;
+    }
+    return false;
+  }
+
   // Behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
   size_t EndOfLeaf(const Tag& tag) {
     size_t end = SkipBlanks(tag.end);
     const bool isInline = !isXml_ && HasWord(kInline, tag.name);  // a line break in it is a blank that a page shows
     if (end < source_.size() && BreaksBetween(tag.end, end) && !isInline) return 0;
-    end = EndOfText(end, isInline);
+    const size_t marked = EndOfText(end, true);
+    end = isInline || HoldsTouching(end, marked) ? marked : EndOfText(end);
     const size_t next = SkipBlanks(end);
     if (next == source_.size()) return isTyped_ && end > tag.end ? next : 0;
     if (!IsTag(next)) return 0;
     const Tag close = ReadTag(next);
     if (close.isEnd && close.name == tag.name) return close.end;
     if (isXml_ || !HasWord(" dd dt li option p td th ", tag.name)) return 0;
-    return close.isEnd ? (std::ranges::count(open_, close.name) ? end : 0) : Ends(close.name, tag.name) ? end : 0;
+    if (close.isEnd) return std::ranges::count(open_, close.name) ? end : 0;
+    return Ends(close.name, tag.name) && !HoldsBlocks(tag.name, next) ? end : 0;
   }
 
   // A text in the lines that somebody gave it, and each tag in one.
@@ -218,7 +232,7 @@ class ElementReader {
       const bool holdsMore = !text.starts_with("<!--") && Contains(text, "[");  // declarations
       return holdsMore ? Keep(tag.begin, tag.end) : (Add(tag.begin, tag.end), tag.end);
     }
-    if (!isXml_) EndBefore(tag.name);
+    if (!isXml_) EndBefore(tag.name, tag.begin);
     if (tag.isWhole) return Add(tag.begin, tag.end), tag.end;
     if (!isXml_ && HasWord(" pre textarea ", tag.name)) {
       const size_t close = FindEndOf(tag.name, tag.end);
@@ -243,13 +257,19 @@ class ElementReader {
     const ImpliedEnd* const rule = RuleOf(begun);
     return rule && HasWord(rule->ended, open);
   }
+  // "<p>one <ul>...</ul> two</p>": whoever wrote that end wanted all of it to be one paragraph.
+  bool HoldsBlocks(std::string_view name, size_t at) const {
+    if (name != "p") return false;
+    const size_t end = FindNoCase(source_, "</p>", at);
+    return end < source_.size() && end < FindNoCase(source_, "<p>", at) && end < FindNoCase(source_, "<p ", at);
+  }
   // "<li>" ends the one before it.
-  void EndBefore(std::string_view name) {
+  void EndBefore(std::string_view name, size_t start) {
     const ImpliedEnd* const rule = RuleOf(name);
     if (!rule) return;
     size_t left = open_.size();
     for (size_t at = open_.size(); at > 0 && !HasWord(rule->holders, open_[at - 1]); --at) {
-      if (HasWord(rule->ended, open_[at - 1]))
+      if (HasWord(rule->ended, open_[at - 1]) && (name == "p" || !HoldsBlocks(open_[at - 1], start)))
         left = at - 1;
       else if (!HasWord(kInline, open_[at - 1]))
         break;

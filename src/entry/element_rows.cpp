@@ -84,10 +84,13 @@ class ElementEntry {
       return Try("%", std::string(Trim(text.substr(2, text.size() - 4))), {});
     if (text.starts_with("<?") && text.ends_with("?>") && IsPhpLanguage(language_)) return TryPhp();
     if (element_.name.empty()) return line_.opensBlock ? nullptr : Try("_text", {}, line_.text);
+    // Its code stands below it, where an attribute would be one more statement.
+    const bool holdsCode = line_.opensBlock && HasWord(" script style ", LowerCase(element_.name));
     for (const bool hasQuotes : {false, true}) {
-      if (Node* const row = TryWithAttributes(hasQuotes)) return row;
+      if (Node* const row = holdsCode ? nullptr : TryWithAttributes(hasQuotes)) return row;
     }
-    Node* const row = Try(element_.name, element_.attributes, element_.text);
+    Node* row = Try(element_.name, element_.attributes, element_.text);
+    if (!row && line_.text.ends_with("/>")) row = Try(element_.name + "/", element_.attributes, {});
     return row || line_.opensBlock || element_.text.empty() || HasLayout() ? row
                                                                            : Try("_text", {}, line_.text);  // "<li>one"
   }

@@ -80,9 +80,8 @@ class RowEntry {
  private:
   bool IsHeadWithoutBrace() const {
     if (!line_.opensBlock || !AllowsSingleStatement(language_) || line_.text.starts_with('#')) return false;
-    const std::string_view code =
-        TrimRight(std::string_view(line_.text).substr(0, FindFirstComment(line_.text, language_)));
-    return !code.empty() && !Contains("{[(:", code.substr(code.size() - 1));
+    const std::vector<std::string> code = TokensOf(line_.text, language_).code;
+    return !code.empty() && !Contains("{[(:", code.back());
   }
   SourceTokens WithoutComma() const {  // that of a list
     SourceTokens typed = typed_;

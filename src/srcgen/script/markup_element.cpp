@@ -272,6 +272,9 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
   if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
-  if (IsVerbatim(node)) return Verbatim(run, node, start + text + (isWhole ? "" : ContentAtMargin(run, node)) + end);
+  if (IsVerbatim(node)) {
+    if (isWhole && TrimRight(SourceBody(node)).ends_with(" CRLF")) text += '\n';  // its last line is whole
+    return Verbatim(run, node, start + text + (isWhole ? "" : ContentAtMargin(run, node)) + end);
+  }
   return isWhole ? Whole(Enclose(run, start, text, end)) : Open(Enclose(run, start, text, {}), end);
 }

@@ -66,6 +66,17 @@ bool HoldsFunction(const Node* node) {
          Contains(head, "function");
 }
 
+// Its function or list is open, and neither rows below it nor one behind it end that.
+bool LacksBlock(const Node* node) {
+  if (!(IsJavaScriptLanguage | IsPhpLanguage)(GetTreeLanguage(node))) return false;
+  const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
+  if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node) || text.empty()) return false;
+  if (!Contains("([{", text.substr(text.size() - 1)) || ClosingBrackets(text).empty()) return false;
+  const Node* next = GetNextCodeSibling(node);
+  while (next && !Contains(")]}", next->rec.name.substr(0, 1))) next = GetNextCodeSibling(next);
+  return !next;
+}
+
 bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
 
 void ScriptGenerator::GenerateFile(GenerationRun& run) const {
@@ -90,7 +101,8 @@ static void AddItems(std::string& text, const Node* node) {
     text += item->rec.name + " " + SourceHead(item);
     const std::string own = ClosingBrackets(item->rec.name + SourceHead(item));
     const Node* behind = item->NextSibling();
-    const bool closesItself = item->HasChildren() && !(behind && !own.empty() && behind->rec.name.starts_with(own[0]));
+    const bool closesItself =
+        (item->HasChildren() || LacksBlock(item)) && !(behind && !own.empty() && behind->rec.name.starts_with(own[0]));
     if (closesItself) text += own;
   }
 }
