@@ -28,7 +28,8 @@ std::string EndHereDocument(std::string source, int language) {
 }
 
 bool GoesOn(std::string_view line, int language) {
-  return line.ends_with('\\') || (IsBasicLanguage(language) && line.ends_with(" _"));
+  constexpr LanguageSet kBackslash = IsCOrCppLanguage | IsPythonLanguage | IsRubyLanguage;
+  return line.ends_with(IsBasicLanguage(language) ? " _" : "\\") && (kBackslash | IsBasicLanguage)(language);
 }
 
 size_t PlaceOfRemark(const std::string& source, int language) {

@@ -13,6 +13,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "srcgen/compiled/c_heads.h"
 
 void WriteDelegation(OutlineLines& outline, int level, const Delegation& delegation) {
   const std::string arguments = Join(delegation.arguments.names, ", ");
@@ -59,27 +60,44 @@ bool IsDelegated(const Node* method) {
 
 namespace {
 
+// "{ get { return stack.Name; } }" for a property of C#, empty for a method.
+std::string AccessorsOf(const Node* member, const std::string& object) {
+  const std::string asked = ShortMemberOf(member).tail;
+  const Node* setter = FindMember(member, FunctionNamed{"set"});
+  const bool isProperty = asked.starts_with('{') || setter || FindMember(member, FunctionNamed{"get"});
+  if (GetTreeLanguage(member) != kCS || !isProperty) return {};
+  const std::string name = object + member->rec.name;
+  const bool isSet =
+      setter ? !SignTest{nsPrivate | nsProtected}(setter)
+             : Contains(asked, " set") && !Contains(asked, "private set") && !Contains(asked, "protected set");
+  return " { get { return " + name + "; }" + (isSet ? " set { " + name + " = value; }" : "") + " }";
+}
+
 // The head of a method that isn't abstract, or not virtual, any more.
-void WriteMethodHead(OutlineLines& outline, int level, const Node* method) {
+void WriteMethodHead(OutlineLines& outline, int level, const Node* method, const std::string& accessors) {
   const int language = GetTreeLanguage(method);
-  const std::string head = GetNodeHeadText(method), ownType = SplitAtDoubleSpace(head).head;
+  const std::string whole = GetNodeHeadText(method), head = accessors.empty() ? whole : ShortMemberOf(method).head;
+  const std::string ownType = SplitAtDoubleSpace(head).head;
+  const bool isNoexcept = IsCppLanguage(language) && HasWord(" " + head.substr(ownType.size()) + " ", "noexcept");
   const bool isPublic = AccessOf(method) == nsPublic || IsInterfaceNode(MemberOwner(method));
   std::string_view type = ownType;
   for (const std::string_view word : {"abstract ", "virtual "}) {
     if (type.starts_with(word)) type.remove_prefix(word.size());
   }
   const bool overrides = language == kCS && (IsVirtualNode(method) || type != ownType);
-  const bool saysAll = IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == head;
+  const bool saysAll = IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == whole;
   if (saysAll && !IsInterfaceNode(MemberOwner(method))) return outline.Add(level, method);
   outline.Add(level, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),
-              (overrides ? "override " : "") + std::string(type));
+              (overrides ? "override " : "") + std::string(type) + accessors + (isNoexcept ? " noexcept" : ""));
 }
 
 }  // namespace
 
 void WriteDelegatingMethod(OutlineLines& outline, int level, const Node* method, const std::string& object) {
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(method));
-  WriteMethodHead(outline, level, method);
+  const std::string accessors = AccessorsOf(method, object);
+  WriteMethodHead(outline, level, method, accessors);
+  if (!accessors.empty()) return;
   const Arguments arguments = WriteArguments(outline, level + 1, method);
   const std::string type(Trim(SplitAtDoubleSpace(GetNodeHeadText(method)).head));
   const bool mayHaveType = IsPhpLanguage(GetTreeLanguage(method));
