@@ -1,6 +1,7 @@
 #include "outline/node_kinds.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 #include "base/text.h"
@@ -12,13 +13,31 @@ bool IsInNode(const Node* node) {
 }
 bool IsInOutNode(const Node* node) { return KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) != kLisp; }
 
+// The rules of a generation run ask for the same few nodes again and again.
+static TKeywordCode KeywordInRun(const Node* node, int language) {
+  struct Known {
+    std::string name;
+    int language = -1;
+    TKeywordCode code = kNotClassified;
+  };
+  static std::array<Known, 32> answers;
+  const std::string& name = node->rec.name;
+  Known& known = answers[reinterpret_cast<uintptr_t>(node) / sizeof(Node) % answers.size()];
+  if (known.language != language || known.name != name) {
+    known.name = name;
+    known.language = language;
+    known.code = ClassifyKeyword(name, language);
+  }
+  return known.code;
+}
+
 TKeywordCode KeywordOf(const Node* node) {
   const Tree& tree = node->Owner();
   if (const ScopedReading* reading = ScopedReading::Of(tree)) {
     if (!IsFuncNode(node)) return kNoKeyword;
     // In a text only the names of notes and parts mean something.
     const bool isWord = IsTextLanguage(reading->language) && !node->rec.name.starts_with('_');
-    return isWord ? kNotClassified : ClassifyKeyword(node->rec.name, reading->language);
+    return isWord ? TKeywordCode{kNotClassified} : KeywordInRun(node, reading->language);
   }
   if (node->rec.keywordCode != kNotClassified) return node->rec.keywordCode;
   const int language = GetTreeLanguage(tree);
