@@ -126,24 +126,19 @@ void KeepAccess(Node* node, std::string_view statement) {
   if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
 }
 
-// In C# classes and methods are public without a sign, enumerations and structures are not.
+// In C# many types and methods are public without a sign.
 void KeepPublic(Node* node, std::string_view statement) {
   if (IsLeafNode(node) || GetNodeLanguage(node) != kCS) return;
   constexpr std::string_view kAccess = " internal private protected public ";
-  const bool isPlain = node->text.starts_with("enum") || node->text.starts_with("struct");
   const std::vector<std::string> words = Split(statement, " ");
   const bool saysAccess = std::ranges::any_of(words, [&](const auto& word) { return HasWord(kAccess, word); });
-  if (!IsClassNode(node)) {
-    const bool isPublic = TrimLeft(WrittenBy(node, node)).starts_with("public ");
-    if (isPublic && !saysAccess) SetNodeHead(node, "  " + GetNodeHeadText(node));
-    if (!isPublic && statement.starts_with("public "))
-      SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
-    return;
-  }
-  if (isPlain && statement.starts_with("public ")) {
+  const bool isPublic = TrimLeft(WrittenBy(node, node)).starts_with("public ");
+  if (!isPublic && statement.starts_with("public ")) {
     SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
-  } else if (!isPlain && !saysAccess && !StandsInClass(node)) {
+  } else if (isPublic && !saysAccess && IsClassNode(node)) {
     SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPrivate));
+  } else if (isPublic && !saysAccess) {
+    SetNodeHead(node, "  " + GetNodeHeadText(node));
   }
 }
 
