@@ -10,6 +10,7 @@
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -67,6 +68,20 @@ Node* BlockBefore(Node* selected, std::string_view line) {
   if (HasBranch(before, word, language)) return selected;
   const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
   return endsLabel || HasBranch(parent, word, language) ? parent : selected;
+}
+
+bool EndsWithBlockAround(const Node* branch) {
+  constexpr KeywordSet kOwnEnd{kwBegin, kwIf, kwTry, kwUnless};
+  if (!branch) return false;
+  const int language = GetTreeLanguage(branch);
+  const Keyword word = Keyword(KeywordOf(branch));
+  const bool isLabel = IsRubyLanguage(language)    ? word == kwWhen
+                       : IsBasicLanguage(language) ? word == kwCase || word == kwDefault
+                                                   : false;
+  if (isLabel || !IsRubyLanguage(language) || !kContinuations(word)) return isLabel;
+  const Node* head = branch->PrevSibling();
+  while (head && (IsCommentLikeNode(head) || kContinuations(KeywordOf(head)))) head = head->PrevSibling();
+  return !head || !kOwnEnd(KeywordOf(head));
 }
 
 bool GoesOnWithBlock(const Node* block, std::string_view line) {

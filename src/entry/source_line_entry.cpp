@@ -122,7 +122,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     const bool isBranch = lines[0].opensBlock && line.starts_with('}');
     // One that has just ended stays as it is.
     Node* block = isBranch && !level && HasBranches(next.Before()) ? next.Before() : typing.Top();
-    if (IsOpenLabel(block)) block = block->Parent();
+    if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
     if (block->Parent() && (!isBranch || HoldsSourceLines(block) || HasBranches(block))) {
       const EnteredLine ended = EndAround(block, lines[0]);
       if (lines.size() == 1) return ended;

@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
+#include "entry/branches.h"
 #include "entry/conversion/source_line.h"
 #include "entry/list_rows.h"
 #include "entry/same_source.h"
@@ -152,21 +153,6 @@ bool SourceReader::StandsIn(const Tree& tree) const {
 bool SourceReader::EndsCode(std::string_view line) const {
   return !isWithin_ && nextLevel_ == 0 && (line.starts_with("?>") || line.starts_with("</")) &&
          !IsMarkupLanguage(language_) && top_->Parent() && IsMarkupLanguage(GetNodeLanguage(top_));
-}
-
-// "when" and the "rescue" of a method have no end of their own, where words end the blocks.
-static bool EndsWithBlockAround(const Node* branch) {
-  constexpr KeywordSet kOwnEnd{kwBegin, kwIf, kwTry, kwUnless};
-  if (!branch) return false;
-  const int language = GetTreeLanguage(branch);
-  const Keyword word = Keyword(KeywordOf(branch));
-  const bool isLabel = IsRubyLanguage(language)    ? word == kwWhen
-                       : IsBasicLanguage(language) ? word == kwCase || word == kwDefault
-                                                   : false;
-  if (isLabel || !IsRubyLanguage(language) || !kContinuations(word)) return isLabel;
-  const Node* head = branch->PrevSibling();
-  while (head && (IsCommentLikeNode(head) || kContinuations(KeywordOf(head)))) head = head->PrevSibling();
-  return !head || !kOwnEnd(KeywordOf(head));
 }
 
 std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
