@@ -607,6 +607,11 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language) {
   statement.Add(title, nkInOut);
   if (hasBrace && pieces.EndsWith(" default ")) statement.Add(head, nkOut);  // "export default {"
   if (hasBrace) statement.Add(head, nkFunc);
+  if (hasBrace && IsStyleSheetLanguage(language)) {  // more selectors than a title can show: the last is its name
+    size_t last = pieces.Find(" , ");
+    for (size_t next = last; next != npos; next = pieces.Find(" , ", next + 1)) last = next;
+    if (last != npos) statement.Add(pieces.From(last + 1), nkFunc, pieces.Until(last + 1));
+  }
   const bool isMember = HasWord(" . -> ?. ?-> ", pieces[1]);       // which may begin a line
   if ((isMember || !pieces.HasGapBefore(1)) && pieces[1] != "::")  // too long for a title
     statement.Add(pieces.Until(1), nkInOut, pieces.From(1));
