@@ -388,9 +388,12 @@ class Scanner {
   size_t EndOfOperatorName() const {
     constexpr std::string_view kNames[] = {"[]=", "[]", "<=>", "===", "==", "=~", "!=", "!~", "<<", ">>", "<=", ">=",
                                            "**",  "+@", "-@",  "+",   "-",  "*",  "/",  "%",  "<",  ">",  "!",  "&"};
+    if (!Is(IsRubyLanguage)) return npos;
     const bool isSymbol = Last() == ":" && At(at_ - 1) == ':' && (at_ < 2 || Contains(" ([,", {&source_[at_ - 2], 1}));
     const bool isCalled = Last() == "." && At(at_ - 1) == '.' && At(at_) != '(';  // "a.==(b)"
-    if (!Is(IsRubyLanguage) || (Last() != "def" && !isSymbol && !isCalled)) return npos;
+    const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
+    const bool isAliased = TrimLeft(line).starts_with("alias ") && line.ends_with(' ');  // "alias store []="
+    if (Last() != "def" && !isSymbol && !isCalled && !isAliased) return npos;
     const auto* name = std::ranges::find_if(kNames, [&](std::string_view each) { return Rest().starts_with(each); });
     return name == std::end(kNames) ? npos : at_ + name->size();
   }

@@ -43,8 +43,8 @@ class RowEntry {
         typed_(TokensOf(IsHeadWithoutBrace() ? WithEndSign(line.text, language_, " {") : line.text, language_)) {}
 
   EnteredLine Run() {
-    constexpr size_t kLongest = 2000;  // a table, which is easier to read as it stands
-    const bool isTable = line_.text.size() > kLongest && !IsMarkupLanguage(language_);
+    constexpr size_t kLongest = 2000;
+    const bool isTable = line_.text.size() > kLongest && MayBeTable();
     if (line_.isKept || line_.text == "<?php" || IsOnlyText() || IsUnfinished() || isTable) return KeepRow(at_, line_);
     if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr)
       return {row, row};
@@ -87,6 +87,12 @@ class RowEntry {
     SourceTokens typed = typed_;
     if (line_.isElement && typed.code.size() > 1 && typed.code.back() == ",") typed.code.pop_back();
     return typed;
+  }
+
+  // Which is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
+  bool MayBeTable() const {
+    return !IsMarkupLanguage(language_) && language_ != kSQL &&
+           std::ranges::none_of(ScanSource(line_.text, language_), &SourceToken::isHereText);
   }
 
   // "f(a," is being typed.

@@ -312,6 +312,8 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 // |x|".
 static bool SaysHowDefined(const Node* node) {
   const std::string head = SourceHead(node);
+  constexpr std::string_view kResults = " array bool callable float int iterable mixed never string void ";
+  if (IsPhpLanguage(GetTreeLanguage(node)) && HasWord(kResults, head)) return true;
   return head.starts_with("->") || head.starts_with(':') || head.starts_with('(') || head.starts_with('@') ||
          HasWord(" * async default do export function function* get set ", SplitAt(head, " ").before);
 }
