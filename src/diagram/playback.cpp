@@ -1,5 +1,7 @@
 #include "diagram/playback.h"
 
+#include <algorithm>
+
 #include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -52,7 +54,8 @@ std::string TrackOf(const std::string& head) {
   const size_t start = name.find_first_of("0123456789");
   if (!Contains(head, ":") || start == std::string_view::npos) return {};
   const std::string_view digits = name.substr(start, name.find_first_not_of("0123456789", start) - start);
-  return "cdda://" + std::to_string(ToNumber(digits.substr(digits.find_first_not_of('0'))).value_or(0));
+  return "cdda://" +
+         std::to_string(ToNumber(digits.substr(std::min(digits.find_first_not_of('0'), digits.size()))).value_or(0));
 }
 
 Timer& Pause();

@@ -70,7 +70,8 @@ class BraceReader : DirectiveReader {
     for (size_t at = from; at < to; ++at) {
       const std::string_view text = Text(at);
       const bool goesOn = isOpen && (text.starts_with("//") || text.starts_with('#'));
-      line.text.append(" ").append(goesOn ? TrimLeft(text.substr(text.find_first_not_of("/#"))) : text);
+      line.text.append(" ").append(goesOn ? TrimLeft(text.substr(std::min(text.find_first_not_of("/#"), text.size())))
+                                          : text);
       isOpen = isOpen || !text.ends_with("*/");
     }
   }
@@ -117,7 +118,7 @@ class BraceReader : DirectiveReader {
     if (before == npos) return false;
     constexpr std::string_view kBefore = " = ( [ , : => return ? && || \?\? ";
     const std::string_view text = Text(before);
-    if (text == "&&" && Is(IsCppLanguage)) return false;                      // "int take() && {"
+    if (text == "&&" && Is(IsCppLanguage)) return false;  // "int take() && {"
     if (Is(IsPerlLanguage) && HasWord(" bless grep map sort ", text)) return Text(Before(before)) != "sub";
     if (HasWord(kBefore, text)) return text == "=>" ? Is(IsPerlLanguage | IsPhpLanguage) : !IsLabelColon(before);
     if (Is(IsJavaScriptLanguage) && HasWord(" const default export import let var ", text)) return true;

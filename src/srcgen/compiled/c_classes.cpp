@@ -73,7 +73,12 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
-  const std::string_view access = language == kCS && (HasPublicSign(node) || IsPublicByDefault(node)) ? "public " : "";
+  const std::string_view access = language != kCS                                  ? ""
+                                  : HasPublicSign(node) || IsPublicByDefault(node) ? "public "
+                                  : !StandsInClass(node)                           ? ""
+                                  : IsPrivateNode(node)                            ? "private "
+                                  : IsProtectedNode(node)                          ? "protected "
+                                                                                   : "";
   const std::string partial = language == kCS && HasWord(" " + keyword + " ", "partial") ? "partial " : "";
   const std::string_view valueType = run.announcedEnums.contains(node) ? " : int" : "";
   if (keyword == "enum" || keyword.starts_with("enum ")) {  // "enum class : int"
@@ -108,18 +113,18 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
-  const bool isAbstract = language == kCS && keyword.empty() && FindMember(node, [](const Node* child) {
-                            return IsAbstractFunction(child) || SourceHead(child).starts_with("abstract ");
-                          });
+  const bool isAbstract =
+      language == kCS && keyword.empty() && FindMember(node, [](const Node* child) {
+        return IsAbstractFunction(child) || (!IsClassNode(child) && SourceHead(child).starts_with("abstract "));
+      });
   // "public sealed partial class", "internal class"
-  const bool isBehind = language == kCS && keyword != "abstract";
   const bool isSaid = !keyword.empty() && Contains(" " + modifiers, " " + keyword + " ");  // "static" by its sign
-  const bool isInternal = isBehind && keyword.starts_with("internal");
-  const std::string words = isInternal ? SpacedWord(keyword) + ReplaceAll(modifiers, "public ", "")
-                            : isBehind ? modifiers + SpacedWord(isAbstract ? "abstract"
-                                                                : isSaid   ? ""
-                                                                           : keyword)
-                                       : SpacedWord(keyword) + modifiers;
+  const bool isInternal = language == kCS && keyword.starts_with("internal");
+  const std::string words = isInternal        ? SpacedWord(keyword) + ReplaceAll(modifiers, "public ", "")
+                            : language == kCS ? modifiers + SpacedWord(isAbstract ? "abstract"
+                                                                       : isSaid   ? ""
+                                                                                  : keyword)
+                                              : SpacedWord(keyword) + modifiers;
   const bool isFinal = keyword == "final";
   return (isFinal ? modifiers : words) + "class" + behind + " " + name + parameters + (isFinal ? " final" : "") +
          (isMap ? "" : BasesOf(head));
