@@ -747,7 +747,7 @@ class BraceReader : DirectiveReader {
     if (isDivided) return FollowPart(first, *part, line);
     const Holds around = HoldsAround(first);
     line.isElement = around == Holds::Elements || around == Holds::Links;
-    line.isChained = isChained_;
+    line.isChained = isChained_ || (around == Holds::Links && IsClosing(Text(first)));
     if (isChained_) {
       line.opensBlock = true;
       blocks_.push_back({Holds::Links, npos, first});

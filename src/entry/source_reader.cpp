@@ -66,7 +66,8 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
 std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_view statement) const {
   constexpr LanguageSet kHasBrackets = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const int language = line.language == kNone ? language_ : line.language;
-  const bool isLink = statement.starts_with('.') && !statement.starts_with("...");  // of a chain of calls
+  // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
+  const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
   if (line.isElement && !isLink) return ",";
   const bool isCall =
       isTyped_ && kHasBrackets(language) && !Contains(statement, " ") && FormOf(statement, language) == TypedForm::Name;
