@@ -82,6 +82,8 @@ class Scanner {
       return Add(Behind("*/", at_ + 2), !isRun), true;
     }
     if (Is(IsMarkupLanguage) && rest.starts_with("<!--")) return Add(Behind("-->", at_ + 4), true), true;
+    if (Is(IsPascalLanguage) && rest.starts_with("(*")) return Add(Behind("*)", at_ + 2), true), true;
+    if (Is(IsPascalLanguage) && rest[0] == '{' && !rest.starts_with("{$")) return Add(Behind("}", at_), true), true;
     if (StartsLine()) {
       if (Is(IsPerlLanguage) && rest[0] == '=' && IsWordLetter(At(at_ + 1))) return TakeDocumentation("\n=cut"), true;
       if (Is(IsRubyLanguage) && rest.starts_with("=begin")) return TakeDocumentation("\n=end"), true;

@@ -16,7 +16,8 @@ std::string_view WithoutOpener(std::string_view comment, int language) {
   if (comment.starts_with("<!--")) return comment.substr(4);
   if (comment.starts_with("--")) return comment.substr(2);
   if (StartsWithNoCase(comment, "rem ")) return comment.substr(4);
-  if (comment.starts_with("/*")) return comment.substr(2);
+  if (comment.starts_with("/*") || comment.starts_with("(*")) return comment.substr(2);
+  if (comment.starts_with('{')) return comment.substr(1);
   const char mark = comment.substr(0, 1) == "'" && !IsBasicLanguage(language) ? ' ' : comment[0];
   const size_t text = Contains("#/';", {&mark, 1}) ? comment.find_first_not_of(mark) : 0;
   return comment.substr(std::min(text, comment.size()));
@@ -25,6 +26,8 @@ std::string_view WithoutOpener(std::string_view comment, int language) {
 void AddWords(std::string& words, std::string_view comment, int language) {
   if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
   if (comment.ends_with("-->")) comment.remove_suffix(3);
+  if (comment.starts_with("(*") && comment.ends_with("*)")) comment.remove_suffix(2);
+  if (comment.starts_with('{') && comment.ends_with('}')) comment.remove_suffix(1);
   for (const std::string& line : Lines(WithoutOpener(comment, language))) {
     std::string_view rest = Trim(line);
     while (WithoutCommentStar(rest) != rest) rest = WithoutCommentStar(rest);

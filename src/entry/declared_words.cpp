@@ -107,31 +107,49 @@ bool DescribeVariable(Node* last, std::string_view text, uint32_t signs) {
 
 namespace {
 
-// Some words of a Java class or method have no sign that writes them: they stay in its text.
+bool IsModifier(const std::string& word) {
+  return HasWord(
+      " abstract default final internal native non-sealed partial private protected public sealed static strictfp "
+      "synchronized ",
+      word);
+}
+std::vector<std::string> ModifiersOf(std::string_view statement) {
+  const std::vector<std::string> words = Split(statement, " ");
+  return {words.begin(), std::ranges::find_if_not(words, IsModifier)};
+}
+bool HasOneOf(const std::vector<std::string>& words, std::string_view wanted) {
+  return std::ranges::any_of(words, [&](const std::string& word) { return HasWord(wanted, word); });
+}
+
+// They stay in the text, before the type and the bases, and need no signs.
+void KeepModifiers(Node* node, const std::vector<std::string>& words) {
+  std::vector<std::string> type = Split(GetNodeHeadText(node), " ");
+  type.erase(type.begin(), std::ranges::find_if_not(type, IsModifier));
+  std::string text = Join(type, " ");
+  if (text.empty() && !IsClassNode(node)) text = "void";
+  SetNodeHead(node, Join(words, " ") + (text.empty() || text.starts_with("  ") ? "" : " ") + text);
+  constexpr uint32_t kWritten = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsPublic;
+  SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs & ~kWritten));
+}
+
+// Where no sign writes one of the words before a Java class or method: "public final", "protected static int".
 void KeepAccess(Node* node, std::string_view statement) {
-  const int language = GetNodeLanguage(node);
-  if (!IsJavaLanguage(language) && !IsPhpLanguage(language)) return;
-  const std::string head = " " + std::string(statement.substr(0, statement.find('(')));
-  uint32_t signs = node->rec.signs & ~uint32_t{nsPublic};
-  if (Contains(head, " public ")) signs |= nsPublic;
-  const bool isMethod = IsFuncOrVirtualNode(node) && !IsConstructorNode(node) && Contains(statement, "(");
-  const std::string_view word = IsClassNode(node) && Contains(head, " final ") ? "final"
-                                : isMethod && Contains(head, " protected ")    ? "protected"
-                                                                               : "";
-  if (IsJavaLanguage(language) && !word.empty()) {
-    const std::string text = GetNodeHeadText(node);
-    SetNodeHead(node, std::string(word) + (isMethod ? " " : "") + (isMethod && text.empty() ? "void" : text));
-    signs &= ~uint32_t{nsProtected | nsFinal};
-  }
-  if (signs != node->rec.signs) SetNodeSigns(node, GetItemDlgSignSuffix(signs));
+  if (!IsJavaLanguage(GetNodeLanguage(node)) || IsConstructorNode(node)) return;
+  const std::vector<std::string> words = ModifiersOf(statement);
+  const bool isClass = IsClassNode(node);
+  if (HasOneOf(words, isClass ? " abstract final non-sealed sealed strictfp " : " default protected strictfp "))
+    KeepModifiers(node, words);
 }
 
 // In C# many types and methods are public without a sign.
 void KeepPublic(Node* node, std::string_view statement) {
   if (IsLeafNode(node) || GetNodeLanguage(node) != kCS) return;
-  constexpr std::string_view kAccess = " internal private protected public ";
-  const std::vector<std::string> words = Split(statement, " ");
-  const bool saysAccess = std::ranges::any_of(words, [&](const auto& word) { return HasWord(kAccess, word); });
+  const bool saysAccess = HasOneOf(Split(statement, " "), " internal private protected public ");
+  const std::vector<std::string> words = ModifiersOf(statement);
+  if (IsClassNode(node) && saysAccess && HasOneOf(words, " abstract ")) {
+    KeepModifiers(node, words);
+    return SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPrivate));
+  }
   const bool isPublic = TrimLeft(WrittenBy(node, node)).starts_with("public ");
   if (!isPublic && statement.starts_with("public ")) {
     SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));

@@ -141,19 +141,23 @@ static Node* EnterWholeTitle(Place place, Node* anchor, const EnteredItem& enter
 }
 
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
-  const int language = GetNodeLanguage(anchor, place == Place::LastChild || place == Place::FirstChild);
+  const bool isBelow = place == Place::LastChild || place == Place::FirstChild;
+  const int language = GetNodeLanguage(anchor, isBelow);
   ItemChoice choice = entered.choice;
   if (Node* node = EnterWholeTitle(place, anchor, entered)) return node;
   if (Node* node = EnterNote(place, anchor, entered, language)) return node;
   if (choice.isConverted) {
     if (Node* node = EnterAsItStands(place, anchor, entered, language)) return node;
   }
-  const Node* owner = place == Place::LastChild || place == Place::FirstChild ? anchor : anchor->Parent();
+  const Node* owner = isBelow ? anchor : anchor->Parent();
   // An enumeration has names alone, except in Java.
   if (choice.kind == nkFunc && owner && !IsJavaLanguage(language) &&
       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"))) {
     choice.kind = nkOut;
   }
+  // "_color // red" is a setting, no data.
+  const bool isSetting = isBelow && IsOptionSettingNode.Holds(entered.text.substr(0, entered.text.find(' ')));
+  if (isSetting) choice = {.isConverted = choice.isConverted, .commaSeparates = choice.commaSeparates};
   const TypedItem item = NormalizeTypedItemText(entered.text, choice, language);
   NodeLine line = SplitNodeLine(item.text, entered.keptBody);
   if (line.title.starts_with("throws ")) {

@@ -31,6 +31,11 @@ void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryE
   RecordLeftOpen(leftOpen_);
 }
 
+bool EntryHistory::IsPartOfLine(const HistoryEntry& entry) const {
+  return entry.source.empty() &&
+         std::ranges::any_of(leftOpen_, [&](const HistoryEntry& open) { return open.text == entry.text; });
+}
+
 const HistoryEntry* EntryHistory::Step(bool forward) {
   if (entries_.empty()) return nullptr;
   if (!forward) {

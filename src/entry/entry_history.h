@@ -19,6 +19,7 @@ class EntryHistory {
   const HistoryEntry* Step(bool forward);
   bool IsEmpty() const { return entries_.empty(); }
   bool HasLeftOpen() const { return !leftOpen_.empty(); }
+  bool IsPartOfLine(const HistoryEntry& entry) const;  // the rest of an expression that was taken apart
   const std::vector<HistoryEntry>& Entries() const { return entries_; }
 
  private:

@@ -253,17 +253,21 @@ std::optional<EntryAnswer> ItemDialog::Run() {
                      .closedWithModifier = closedWithModifier_,
                      .goesOn = goesOn_};
   if (answer.text.empty() && !isSource_) return std::nullopt;
+  answer.isConverted = answer.text == line_.text;
+  isSource_ = isSource_ || (answer.isConverted && line_.isPlain);
   answer.isSource = isSource_;
   if (isSource_) answer.line = line_;
-  answer.isConverted = answer.text == line_.text;
   answer.leavesParameters = !answer.isConverted && !line_.parameters.empty();
-  if (answer.isConverted) answer.parameters = line_.parameters;
+  if (answer.isConverted) answer.parameters = line_.parameters, answer.line.statement = line_.statement;
   if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
   answer.closesBlock = isSource_ && EndsBlock(line_.typed, LineLanguage());
   if (answer.closesBlock) return answer;
-  const bool leavesOpen = !isSource_ && (answer.isConverted || answer.leavesParameters);
-  memory.history.Confirm(EntryToKeep(answer.text, state, request.language),
-                         leavesOpen ? line_.entries : std::vector<HistoryEntry>());
+  std::vector<HistoryEntry> leftOpen;
+  if (!isSource_ && (answer.isConverted || answer.leavesParameters)) leftOpen = line_.entries;
+  if (answer.isConverted) {  // the new node gets its parameters itself
+    std::erase_if(leftOpen, [](const auto& each) { return each.state.Has(nsArgument) || each.state.Has(nsTemplate); });
+  }
+  memory.history.Confirm(EntryToKeep(answer.text, state, request.language), leftOpen);
   memory.history.RecordLeftOpen(answer.line.entries);
   return answer;
 }
@@ -395,6 +399,8 @@ void ItemDialog::StepHistory(bool forward) {
   const HistoryEntry* entry = Entries().history.Step(forward);
   if (!entry) return;
   state = entry->state;
+  line_ = {};
+  if (Entries().history.IsPartOfLine(*entry)) line_ = {.text = entry->text, .state = entry->state};
   const int language = request.language;
   const bool isPlain = IsVrmlLanguage(language) || IsTextLanguage(language);
   const MemberAccess access = isPlain ? MemberAccess() : ExtractMemberAccessObject(entry->text, false, language);
@@ -405,11 +411,11 @@ void ItemDialog::StepHistory(bool forward) {
 bool ItemDialog::Convert() {
   CloseList();
   const std::string typed = Text();
+  if (Trim(typed).empty()) return false;
   if (request.language == kNone) {
     ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください", "Please save file with src kind once");
     return false;
   }
-  if (Trim(typed).empty()) return false;
   // Whoever edits a text of several lines sees their marks, others mean the word.
   const bool hasMarks = Contains(request.text, kLineMark);
   ConvertedLine line = ReadSourceLine(PlaceOfNew(), hasMarks ? typed : KeepLineMarkWords(typed), state);

@@ -1,11 +1,20 @@
 #include "entry/read_line.h"
 
+#include <ranges>
+#include <vector>
+
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/block_ends.h"
 #include "entry/conversion/scan.h"
+#include "entry/enter_item.h"
+#include "entry/statement_rows.h"
+#include "entry/written_rows.h"
+#include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -25,7 +34,7 @@ static bool IsLeafName(std::string_view name, const Node* anchor) {
 // What a node would write, and a text document has no source.
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
 
-ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state) {
+static ConvertedLine TakeApart(LinePlace at, std::string_view typed, const EntryState& state) {
   Node* const owner = OwnerOfLines(at.Parent());
   LineContext context{.language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()))};
   EntryState before = state;
@@ -59,6 +68,57 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
   return line;
 }
 
+namespace {
+
+// What stands around a place, in an outline that nobody sees: a line can be entered there to see what it writes.
+class Trial {
+ public:
+  explicit Trial(LinePlace at) : reading_(tree_, GetTreeLanguage(at.anchor)) {
+    std::vector<const Node*> around;
+    for (const Node* node = at.Parent(); node->Parent(); node = node->Parent()) around.push_back(node);
+    for (const Node* node : std::views::reverse(around))
+      parent_ = CreateNode(Place::LastChild, parent_, node->title, node->text);
+  }
+  LinePlace Within() const { return {Place::LastChild, parent_}; }
+  bool IsRight(const ConvertedLine& line, const SourceTokens& typed, int language) const {
+    const EnteredLine entered = EnterLine(Within(), line);
+    const bool isRight = Writes(parent_->FirstChild(), entered.last, entered.node, typed, language);
+    while (parent_->HasChildren()) parent_->Owner().Delete(parent_->FirstChild());
+    return isRight;
+  }
+
+ private:
+  Tree tree_;
+  const ScopedReading reading_;
+  Node* parent_ = tree_.Root();
+};
+
+}  // namespace
+
+ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state) {
+  ConvertedLine line = TakeApart(at, typed, state);
+  const Node* const owner = OwnerOfLines(at.Parent());
+  const int language = LanguageOfLine(at);
+  const SourceTokens tokens = TokensOf(typed, language);
+  const bool isStatement = !HoldsDeclarations(owner) || IsCalledAtTop(typed, owner, language);
+  // "Foo(int a)" may be meant as any member, "a" as any part of a head.
+  const bool isWhole = isStatement || (!typed.empty() && Contains(";{}>", typed.substr(typed.size() - 1)));
+  const bool isPart = state.Has(nsArgument) || state.Has(nsTemplate) || state.Kind() == nkClass;
+  const bool hasSource = HasSource(language) && !IsTextLanguage(GetTreeLanguage(at.anchor));  // a note has none
+  if (!isWhole || isPart || !hasSource || tokens.code.empty() || EndsBlock(typed, language)) return line;
+  const Trial trial(at);
+  if (trial.IsRight(line, tokens, language)) return line;
+  ConvertedLine plain{
+      .typed = line.typed, .text = line.typed, .state = state, .chosenSigns = line.chosenSigns, .isPlain = true};
+  const bool hasRow = isStatement && !IsMarkupLanguage(language);
+  if (const Node* const row = hasRow ? CreateStatementRow(trial.Within(), typed, tokens, language) : nullptr) {
+    plain.text =
+        row->rec.name + (row->text.empty() || row->text.starts_with(kHeadBodySeparator) ? "" : " // ") + row->text;
+    plain.state.SetKind(row->rec.kind);
+  }
+  return plain;
+}
+
 // As a user finds the dialog.
 static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
   EntryState state;
@@ -68,7 +128,7 @@ static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
   if (IsTextLanguage(language)) return {.typed = typed, .text = typed, .state = EntryState()};
   if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
   if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
-  return ReadSourceLine(at, typed, state);
+  return TakeApart(at, typed, state);
 }
 
 std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line) {

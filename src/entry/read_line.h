@@ -7,8 +7,8 @@
 #include "entry/conversion/convert_line.h"
 #include "entry/line_place.h"
 
-// To be changed by a user or entered.
+// To be changed by a user: what it is taken apart into, if that writes the same source, or else its plain row.
 ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntryState& state);
-std::optional<ConvertedLine> ReadPlainLine(
-    LinePlace at, std::string_view line);  // as a user finds the dialog; nothing for a blank one
+// To be entered, as a user finds the dialog; nothing for a blank one.
+std::optional<ConvertedLine> ReadPlainLine(LinePlace at, std::string_view line);
 bool HasSource(int language);

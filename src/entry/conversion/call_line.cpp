@@ -169,12 +169,6 @@ void DropEnd(LineConverter& c, std::string& text) {
   }
 }
 
-void MakePublic(LineConverter& c, std::string& text) {
-  const std::string_view head = std::string_view(text).substr(0, text.find(' '));
-  const bool hasAccess = c.has.publicWord || (c.state.signs & (nsPrivate | nsProtected | nsPublic));
-  if (!hasAccess && !c.state.isCall && !c.state.leaf && !head.empty() && !c.IsKeyword(head)) c.Set(nsPublic);
-}
-
 constexpr struct {
   LanguageSet languages;
   void (*apply)(LineConverter&, std::string& text);
@@ -186,7 +180,6 @@ constexpr struct {
     {kAnyLanguage, SplitAtNew},      // return new Foo(a)
     {kAnyLanguage, TakeCall},        // f(a)
     {kAnyLanguage, DropEnd},         // x;
-    {IsJavaLanguage, MakePublic},    // int size
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/conversion/expressions.h"
@@ -17,50 +18,27 @@ namespace {
 
 using scan::npos;
 
-constexpr LanguageSet kSlashComments = IsCOrCppLanguage | IsPascalLanguage | IsJavaLanguage | IsJavaScriptLanguage;
-
-// A comment that begins the line or stands behind its statement.
-struct SplitComment {
-  size_t position = npos;
-  std::string_view opener;
-  std::string text;
-  std::string_view behind;  // the code that goes on behind "*/"
+// A line, and what it says beside its code.
+struct SplitLine {
+  std::string code, remark;
+  std::string_view opener;  // of the first comment, when nothing stands before it
 };
-SplitComment FindComment(std::string_view line, int language) {
-  const LanguageRow& row = Languages[language];
-  SplitComment found;
-  const auto take = [&](std::string_view opener, size_t at) {
-    if (at < found.position) found.position = at, found.opener = opener;
+SplitLine SplitComments(std::string_view line, int language) {
+  SplitLine split;
+  size_t from = 0;
+  const auto take = [&](size_t end) {
+    const std::string_view code = Trim(line.substr(from, end - from));
+    if (!code.empty()) split.code.append(split.code.empty() ? "" : " ").append(code);
   };
-  constexpr LanguageSet kHasPatterns = IsPerlLanguage | IsRubyLanguage;  // "$#a" and "/^#/" hold no comment
-  if (!row.commentStart.empty()) {
-    take(row.commentStart,
-         kHasPatterns(language) ? FindFirstComment(line, language) : scan::FindUnquoted(row.commentStart, line));
+  for (const SourceToken& token : ScanSource(line, language)) {
+    if (!token.isComment) continue;
+    take(token.begin);
+    if (token.begin == 0) split.opener = line.substr(0, 2);
+    from = token.end;
   }
-  if (kSlashComments(language)) {
-    take("//", scan::FindUnquoted("//", line));
-    take("/*", line.find("/*"));
-  }
-  if (IsPhpLanguage(language)) take("#", scan::FindUnquoted("#", line));
-  if (IsPascalLanguage(language)) take("(*", scan::FindUnquoted("(*", line));
-  if (IsBasicLanguage(language) && StartsWithNoCase(line, "rem ")) found.position = 0, found.opener = line.substr(0, 4);
-  if (found.position == npos) return found;
-  const std::string_view text = TrimLeft(line.substr(found.position + found.opener.size()));
-  if (const size_t close = found.opener == "(*" ? text.find("*)") : npos; close != npos) {
-    found.text = text.substr(0, close);
-    return found;
-  }
-  const size_t own = row.commentEnd.empty() ? npos : text.find(row.commentEnd);
-  const size_t block = found.opener == "#" ? npos : text.find("*/");
-  const size_t end = own == npos ? block : block == npos ? own : std::max(own, block);
-  found.text = std::string(text.substr(0, end));
-  const std::string_view behind = block == npos ? "" : Trim(text.substr(block + 2));
-  const bool goesOn = !behind.empty() && !behind.starts_with("//") && !behind.starts_with("/*");
-  if (found.opener == "/*" && goesOn && scan::FindUnquoted("/*", line) == found.position) {
-    found.text = std::string(text.substr(0, block));
-    found.behind = behind;
-  }
-  return found;
+  take(line.size());
+  if (from > 0) split.remark = TokensOf(line, language).comment;
+  return split;
 }
 
 // An entry that comes up again is offered once, where it came last; statements are all needed.
@@ -174,23 +152,17 @@ bool LineConverter::TakeRemark(std::string_view text) {
 
 // The comment goes with the first text that the line gives.
 void LineConverter::TakeStatement(std::string_view text) {
-  SplitComment found = Is(IsPascalLanguage) && text.starts_with("{$") ? SplitComment() : FindComment(text, language);
-  std::string notes;
-  while (found.position != 0 && !found.behind.empty()) {  // "x = 1 /* a */ + 2;"
-    notes += found.text;
-    line = scan::Head(line, found.position).append(" ").append(found.behind);
-    found = FindComment(line, language);
-  }
-  if (found.position == 0) {
+  const bool isDirective = Is(IsPascalLanguage) && text.starts_with("{$");
+  const SplitLine split = isDirective ? SplitLine{std::string(text)} : SplitComments(text, language);
+  if (split.code.empty() && !split.opener.empty()) {
     const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
-    result.text = isNote ? "_note // " + line : (found.opener == "//" ? " %% " : "// ") + found.text;
+    result.text = isNote ? "_note // " + line : (split.opener == "//" ? " %% " : "// ") + split.remark;
     state.hasComment = true;
     return;
   }
-  if (found.position != npos) line = scan::Head(line, found.position);
-  notes += found.text;
-  if (!notes.empty()) comment_ = " %% " + notes;
-  if (!Trim(line).empty()) ConvertStatement();
+  if (!split.remark.empty()) comment_ = " %% " + split.remark;
+  line = split.code;
+  if (!line.empty()) ConvertStatement();
   if (result.text.empty()) result.text = text;
 }
 

@@ -31,6 +31,7 @@ struct ConvertedLine {
   std::string statement;                 // the first one as it was typed, without its comment
   std::vector<HistoryEntry> parameters;  // those of them that declare the new node's parameters, in their order
   uint32_t chosenSigns = 0;              // that the line doesn't say: the user gave them to the node
+  bool isPlain = false;                  // the text is that of the line's own row
 };
 
 ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context);

@@ -135,8 +135,9 @@ Step PublicSection(LineConverter& c, std::string_view rest) {
   return Strip(c, rest);
 }
 Step PublicWord(LineConverter& c, std::string_view rest) {
+  constexpr LanguageSet kWritten = IsJavaLanguage | IsPhpLanguage | LanguageSet::Of(kBasic);  // routines, too
   c.has.publicWord = true;
-  if (c.language == kBasic) c.Set(nsPublic);
+  if (c.Is(kWritten)) c.Set(nsPublic);
   return PublicSection(c, rest);
 }
 Step RoutineWord(LineConverter& c, std::string_view rest) {
