@@ -608,7 +608,7 @@ class BraceReader : DirectiveReader {
     // Nothing else can follow in its block.
     if (text == "return") return behind == kNextWord || IsClosing(behind) || HasWord(" case default else ", behind);
     constexpr std::string_view kBehind =
-        " << >> += -= *= /= .= %= &= |= ^= ||= &&= :: -> implements throws where and or ";
+        " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> implements throws where and or ";
     if (HasWord(kBehind, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
     if (text == ")" && partner_[at] == Next(first) && IsLoopOfMacro(Text(first))) return false;
     if (behind.starts_with('"') && Is(IsCOrCppLanguage) && text.ends_with('"')) return false;
