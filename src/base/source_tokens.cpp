@@ -48,6 +48,14 @@ bool EndsLine(std::string_view gap) {
 
 }  // namespace
 
+std::string RemarkOf(std::string_view kept, int language) {
+  std::string words;
+  for (const SourceToken& token : ScanSource(kept, language)) {
+    if (token.isComment) AddWords(words, kept.substr(token.begin, token.end - token.begin), language);
+  }
+  return words;
+}
+
 SourceTokens TokensOf(std::string_view kept, int language) {
   const std::string source = RestoreLineMarkWords(kept);
   SourceTokens tokens;

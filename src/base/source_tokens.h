@@ -13,6 +13,8 @@ struct SourceTokens {
   bool operator==(const SourceTokens&) const = default;
 };
 SourceTokens TokensOf(std::string_view source, int language);
+// What its comments say, as an outline keeps it (line_marks.h).
+std::string RemarkOf(std::string_view kept, int language);
 // Less the star that begins a line of a comment. Those of "*word*" belong to its text.
 std::string_view WithoutCommentStar(std::string_view line);
 // "/** Doc. */" and "/*! Licence. */": tools look for them, and whoever changes their form takes them away.

@@ -4,7 +4,6 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "base/words.h"
 
 size_t BlockReader::EndOfHead(size_t first) const {
   if (Text(first) == "}" && Text(Next(first)) == "while") return npos;

@@ -145,11 +145,6 @@ void KeepAccess(Node* node, std::string_view statement) {
 void KeepPublic(Node* node, std::string_view statement) {
   if (IsLeafNode(node) || GetNodeLanguage(node) != kCS) return;
   const bool saysAccess = HasOneOf(Split(statement, " "), " internal private protected public ");
-  const std::vector<std::string> words = ModifiersOf(statement);
-  if (IsClassNode(node) && saysAccess && HasOneOf(words, " abstract ")) {
-    KeepModifiers(node, words);
-    return SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPrivate));
-  }
   const bool isPublic = TrimLeft(WrittenBy(node, node)).starts_with("public ");
   if (!isPublic && statement.starts_with("public ")) {
     SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));

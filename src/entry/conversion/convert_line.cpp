@@ -37,7 +37,7 @@ SplitLine SplitComments(std::string_view line, int language) {
     from = token.end;
   }
   take(line.size());
-  if (from > 0) split.remark = TokensOf(line, language).comment;
+  if (from > 0) split.remark = RemarkOf(line, language);
   return split;
 }
 
