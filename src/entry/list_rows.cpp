@@ -127,10 +127,12 @@ Node* CreateListRow(LinePlace at, const SourceLine& element, int language) {
 }
 
 bool EndsMethodWithComma(Node* row, const SourceLine& head, int language) {
-  if (!kHasListRows(language) || !IsFuncOrVirtualNode(row) || HoldsSourceLines(row)) return false;
+  const bool isFunction = IsFuncOrVirtualNode(row) || (IsOutNode(row) && HoldsFunctionValue(row));
+  if (!kHasListRows(language) || !isFunction || HoldsSourceLines(row)) return false;
   const size_t brace = head.text.rfind('{');
   if (brace == npos) return false;
   while (row->HasChildren() && HasArgumentOrTemplateSign(row->FirstChild())) EraseNode(row->FirstChild());
+  if (IsOutNode(row)) SetNodeHead(row, "");
   SetNodeTitle(row, head.text.substr(0, brace) + "{}, (out)");
   return true;
 }

@@ -162,8 +162,8 @@ bool PassesList(const Node* node) {
   const std::string typed = GetNodeHeadText(node);
   const std::string& whole = typed.empty() ? node->rec.name : typed;  // "return [ ()"
   const std::string head(TextUpToList(whole, language));
-  const bool isMethod =
-      IsJavaScriptLanguage(language) && !typed.empty() && head.ends_with('{') && IsFuncOrVirtualNode(first);
+  const bool isMethod = IsJavaScriptLanguage(language) && !typed.empty() &&
+                        Contains("{[", head.substr(head.size() - 1)) && IsFuncOrVirtualNode(first);
   if (!IsPlainInNode(first) && (typed.empty() || !IsOutNode(first)) && !isMethod) return false;
   const bool returnsIt = node->rec.name == "return" || node->rec.name.starts_with("return ");
   const bool mayBeCode = typed.empty() ? head.ends_with(" {") : head == "{";
