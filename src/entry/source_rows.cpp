@@ -198,7 +198,12 @@ class RowEntry {
   bool TakesApart() const {
     const bool isHead = !ControlHeadOf(line_.text, language_).word.empty();
     if (isHead) return option::DeconstructConditionExpOnEntering;
-    return option::DeconstructRValueOnEntering || option::DeconstructMethodInvocationOnEntering;
+    if (option::DeconstructRValueOnEntering == option::DeconstructMethodInvocationOnEntering)
+      return option::DeconstructRValueOnEntering;
+    const std::vector<StatementRow> rows = StatementRows(line_.text, language_);
+    const bool isCall = !rows.empty() && rows[0].title.ends_with(NodeKindSuffixes[nkFunc]) &&
+                        !HasWord(" return throw raise ", typed_.code.empty() ? "" : typed_.code[0]);
+    return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
   }
 
   // Nothing when its rows would write something else. One statement has one row, unless it is to be taken apart.
