@@ -23,7 +23,17 @@ std::string_view WithoutOpener(std::string_view comment, int language) {
   return comment.substr(std::min(text, comment.size()));
 }
 
-void AddWords(std::string& words, std::string_view comment, int language) {
+// A line break that no "\\" takes back.
+bool EndsLine(std::string_view gap) {
+  for (size_t at = gap.find('\n'); at != gap.npos; at = gap.find('\n', at + 1)) {
+    if (!TrimRight(gap.substr(0, at)).ends_with('\\')) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void AddRemark(std::string& words, std::string_view comment, int language) {
   if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
   if (comment.ends_with("-->")) comment.remove_suffix(3);
   if (comment.starts_with("(*") && comment.ends_with("*)")) comment.remove_suffix(2);
@@ -36,24 +46,6 @@ void AddWords(std::string& words, std::string_view comment, int language) {
       if (!word.empty() && !isLineBreak) words.append(words.empty() ? "" : " ").append(word);
     }
   }
-}
-
-// A line break that no "\\" takes back.
-bool EndsLine(std::string_view gap) {
-  for (size_t at = gap.find('\n'); at != gap.npos; at = gap.find('\n', at + 1)) {
-    if (!TrimRight(gap.substr(0, at)).ends_with('\\')) return true;
-  }
-  return false;
-}
-
-}  // namespace
-
-std::string RemarkOf(std::string_view kept, int language) {
-  std::string words;
-  for (const SourceToken& token : ScanSource(kept, language)) {
-    if (token.isComment) AddWords(words, kept.substr(token.begin, token.end - token.begin), language);
-  }
-  return words;
 }
 
 SourceTokens TokensOf(std::string_view kept, int language) {
@@ -71,7 +63,7 @@ SourceTokens TokensOf(std::string_view kept, int language) {
     before = token.end;
     tokens.isOpen = token.isOpen;
     if (token.isComment) {
-      AddWords(tokens.comment, text, language);
+      AddRemark(tokens.comment, text, language);
     } else if (text == "elseif" && IsPhpLanguage(language)) {  // which says the same in two words
       tokens.code.insert(tokens.code.end(), {"else", "if"});
     } else {

@@ -13,8 +13,8 @@ struct SourceTokens {
   bool operator==(const SourceTokens&) const = default;
 };
 SourceTokens TokensOf(std::string_view source, int language);
-// What its comments say, as an outline keeps it (line_marks.h).
-std::string RemarkOf(std::string_view kept, int language);
+// What a comment says, without its marks, behind the words of those before it.
+void AddRemark(std::string& words, std::string_view comment, int language);
 // Less the star that begins a line of a comment. Those of "*word*" belong to its text.
 std::string_view WithoutCommentStar(std::string_view line);
 // "/** Doc. */" and "/*! Licence. */": tools look for them, and whoever changes their form takes them away.

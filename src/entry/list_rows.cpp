@@ -132,7 +132,7 @@ bool EndsMethodWithComma(Node* row, const SourceLine& head, int language) {
   const size_t brace = head.text.rfind('{');
   if (brace == npos) return false;
   while (row->HasChildren() && HasArgumentOrTemplateSign(row->FirstChild())) EraseNode(row->FirstChild());
-  if (IsOutNode(row)) SetNodeHead(row, "");
+  SetNodeHead(row, "");
   SetNodeTitle(row, head.text.substr(0, brace) + "{}, (out)");
   return true;
 }

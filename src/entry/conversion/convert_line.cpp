@@ -34,10 +34,10 @@ SplitLine SplitComments(std::string_view line, int language) {
     if (!token.isComment) continue;
     take(token.begin);
     if (token.begin == 0) split.opener = line.substr(0, 2);
+    AddRemark(split.remark, line.substr(token.begin, token.end - token.begin), language);
     from = token.end;
   }
   take(line.size());
-  if (from > 0) split.remark = RemarkOf(line, language);
   return split;
 }
 
