@@ -319,7 +319,7 @@ class Scanner {
     size_t end = at;
     while (IsWordLetter(At(end))) ++end;
     const bool isName = end > at && !IsDigit(source_[at]);
-    const bool isUpper = isPhp || (source_[at] >= 'A' && source_[at] <= 'Z') || source_[at] == '_';
+    const bool isUpper = isPhp || (At(at) >= 'A' && At(at) <= 'Z') || At(at) == '_';
     // "list <<Item" adds to a list.
     const bool isShift = !isPhp && At(at - 1) == '<' && At(place - 1) != ' ' && At(place - 1) != '(';
     if (isName && isUpper && !isShift) hereTexts_.push_back({std::string(source_.substr(at, end - at)), place});
