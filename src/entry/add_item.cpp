@@ -53,15 +53,6 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   return request;
 }
 
-EnteredItem ItemOf(const EntryAnswer& answer, size_t number, size_t count) {
-  const std::string text = count > 1 ? ReplaceAll(answer.text, "%d", std::to_string(number)) : answer.text;
-  return {.text = text,
-          .choice = {answer.state.Kind(), answer.state.signs, answer.state.isCall, answer.isConverted,
-                     answer.commaSeparates, answer.closedWithModifier},
-          .parameters = answer.parameters,
-          .statement = count > 1 ? "" : answer.line.statement};
-}
-
 namespace {
 
 struct AddItem {
@@ -127,16 +118,23 @@ std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
   return {node};
 }
 
+// One of several copies: "%d" in its text becomes its number.
+EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
+  if (count == 1) return item;
+  item.text = ReplaceAll(item.text, "%d", std::to_string(number));
+  item.statement.clear();
+  return item;
+}
+
 // At each of the targets, with the number of each in place of "%d". The first of them.
 EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets) {
   EnteredLine first;
   for (size_t i = 0; i < targets.size(); ++i) {
     const LinePlace at{place, targets[i]};
     const NodeRef anchor = targets[i];  // the line can show that those around it are another row
-    const EnteredLine entered = !answer.isSource ? EnterLine(at, ItemOf(answer, i + 1, targets.size()), answer.line)
-                                : targets.size() > 1
-                                    ? EnterSourceLine(at, ReplaceAll(answer.line.typed, "%d", std::to_string(i + 1)))
-                                    : EnterSourceLine(at, answer.line);
+    const EnteredItem item = Numbered(answer.item, i + 1, targets.size());
+    const EnteredLine entered =
+        answer.form == EntryForm::Title ? EnterLine(at, item, {}) : EnterSourceLine(at, item.text, item.choice.signs);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;
@@ -153,16 +151,17 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;
-  const bool isSource = answer->isSource, followsTyped = bool(PlaceOfTyping(document.tree).anchor);
-  if (answer->text == "_uml") return AddItemWithTemplate(document, at.place, answer->text);
-  if (answer->closedWithModifier && !answer->state.leaf &&
-      CompleteMember(document, at.place, at.anchor, answer->text.substr(0, answer->text.find(' ')), request.language)) {
+  const bool isSource = answer->form != EntryForm::Title, followsTyped = bool(PlaceOfTyping(document.tree).anchor);
+  const std::string& text = answer->item.text;
+  if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
+  if (answer->item.choice.closedWithModifier && !answer->item.choice.IsLeaf() &&
+      CompleteMember(document, at.place, at.anchor, text.substr(0, text.find(' ')), request.language)) {
     return;
   }
   // A title that is to stand below a statement describes that; a text has nothing below it.
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
-  if (!isSource && !followsTyped && at.place == Place::After) at.anchor = BlockBefore(at.anchor, answer->text);
+  if (!isSource && !followsTyped && at.place == Place::After) at.anchor = BlockBefore(at.anchor, text);
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
@@ -172,10 +171,8 @@ void AddItems(Document& document, AddItem item) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     added = EnterAnswer(*answer, at.place, targets);
-    // Parameters wait for their types.
-    const bool isInTurn = answer->leavesParameters && added.node->HasChildren();
-    EditInTurn(isInTurn);
-    document.tree.Select(isInTurn ? added.node->FirstChild() : isSource ? added.last : added.node);
+    Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
+    document.tree.Select(next ? next : isSource ? added.last : added.node);
   }
   if (isSource) GoOnTyping(added);
   if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
@@ -218,15 +215,16 @@ void AddParentNodes(Command& command) {
   const bool takesFollowing = command.variant != "node" && command.variant != "each";
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
-  if (!answer || answer->closesBlock || !selected || !selected->Parent()) return;
+  if (!answer || answer->form == EntryForm::EndOfBlock || !selected || !selected->Parent()) return;
   const auto groups = GroupsFor(document, command);
   Node* first = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
       const LinePlace place{Place::Before, groups[i].front()};
-      Node* parent = !answer->isSource ? EnterItem(place.place, place.anchor, ItemOf(*answer, i + 1, groups.size()))
-                                       : EnterHeadOfBlock(place, answer->line);
+      const EnteredItem item = Numbered(answer->item, i + 1, groups.size());
+      Node* parent = answer->form == EntryForm::Title ? EnterItem(place.place, place.anchor, item)
+                                                      : EnterHeadOfBlock(place, item.text, item.choice.signs);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;

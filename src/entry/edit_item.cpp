@@ -99,18 +99,21 @@ void KeepNote(Node* node, const std::string& note) {
 
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
-  if (!answer || answer->closesBlock || !answer->node) return;
+  if (!answer || answer->form == EntryForm::EndOfBlock || !answer->node) return;
   const NodeRef node = answer->node;
   const std::string name = node->rec.name;
   const bool wasClass = IsClassNode(node);
-  if (FirstLineWidth(answer->text) > kLongestLine) {
-    Entries().history.Record({answer->text, answer->state});  // to be shortened
+  EnteredItem item = answer->item;
+  const ItemChoice& choice = item.choice;
+  const NodeRef next = NextInTurn(node->NextSibling());
+  if (FirstLineWidth(item.text) > kLongestLine) {
+    EntryState state{.signs = choice.signs, .isCall = choice.isCall};
+    state.SetKind(choice.kind);
+    Entries().history.Record({item.text, state});  // to be shortened
     return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                                 "make length of first line > 259 for instant node editing");
   }
-  const NodeLine line = SplitNodeLine(answer->text, GetNodeBodyText(node));
-  const ItemChoice choice{answer->state.Kind(), answer->state.signs,    answer->state.isCall,
-                          answer->isConverted,  answer->commaSeparates, answer->closedWithModifier};
+  const NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) {
     const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
@@ -118,36 +121,30 @@ void EditWithDialog(Document& document) {
     for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(choice.signs));
     return;
   }
-  if (answer->scope != EntryScope::None || isMarked) {
+  const EntryMemory& memory = Entries();
+  if (memory.scope != EntryScope::None || isMarked) {
     SetNodeText(node, line.text);
-    RenameInScope(document, {name, line.title, answer->state.leaf, answer->renamesInTexts, ScopeOf(answer->scope)});
+    RenameInScope(document, {name, line.title, choice.IsLeaf(), memory.renamesInTexts, ScopeOf(memory.scope)});
     return;
   }
   const TreeEdit edit(document, Reason::Inserting);
-  if (!answer->isConverted && answer->text == TrimRight(RequestToEdit(node).text)) {
+  if (!choice.isConverted && item.text == TrimRight(RequestToEdit(node).text)) {
     // "s, t" and "w = 3" are names here, not something that was typed.
     const std::string title = name + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs);
     if (choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns)) SetNodeTitle(node, title);
+    if (next) document.tree.Select(next);
     return;
   }
-  // "throw new E(1)" begins with what it throws, which stands before the node of the statement.
-  const bool isValue = (choice.signs & nsTrans) && !answer->line.entries.empty();
-  const EnteredItem item{.text = answer->text,
-                         .choice = choice,
-                         .parameters = answer->parameters,
-                         .mayReplace = !isValue,
-                         .keptBody = GetNodeBodyText(node)};
+  item.keptBody = GetNodeBodyText(node);
+  item.mayReplace = true;
   // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
-  const bool isSource = answer->isSource;
-  const EnteredLine added = isSource ? EnterSourceLine({Place::Before, node}, answer->line)
-                                     : EnterLine({Place::After, node}, item, answer->line);
+  const bool isSource = answer->form == EntryForm::Source;
+  const EnteredLine added = isSource ? EnterSourceLine({Place::Before, node}, item.text, choice.signs)
+                                     : EnterLine({Place::After, node}, item, {});
   Node* const entered = added.node;
-  if (node && entered != node.Get()) Replace(node, added, answer->line.typed, wasClass);
+  if (node && entered != node.Get()) Replace(node, added, isSource ? item.text : "", wasClass);
   if (isSource) KeepNote(entered, item.keptBody);
-  // The parameters of a function wait for their types one after another.
-  Node* next = answer->goesOn ? entered->NextSibling() : nullptr;
-  EditInTurn(next);
-  document.tree.Select(next ? next : entered);
+  document.tree.Select(next ? next.Get() : entered);
 }
 
 void EditNodeWithDialog(Command&) {

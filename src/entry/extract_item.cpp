@@ -38,13 +38,15 @@ std::optional<EntryAnswer> AskForTrunk(TrunkKind kind) {
   request.state.MakeTrunk(kind);
   if (kind == TrunkKind::Class) request.state.isCall = false;
   const std::optional<EntryAnswer> answer = AskForItem(request);
-  if (!answer || answer->closesBlock || answer->text.empty() || selected != tree.Selected()) return {};
+  if (!answer || answer->form == EntryForm::EndOfBlock || answer->item.text.empty() || selected != tree.Selected())
+    return {};
   return answer;
 }
 
 Node* Enter(Place place, Node* anchor, const EntryAnswer& answer) {
-  return answer.line.typed.empty() ? EnterItem(place, anchor, ItemOf(answer))
-                                   : EnterHeadOfBlock({place, anchor}, answer.line);
+  const EnteredItem& item = answer.item;
+  return answer.form == EntryForm::Title ? EnterItem(place, anchor, item)
+                                         : EnterHeadOfBlock({place, anchor}, item.text, item.choice.signs);
 }
 
 std::vector<Node*> ChosenNodes(const Document& document) {
@@ -214,9 +216,9 @@ void ExtractMethod(Command&) {
   // A line of source says there what it says among functions.
   Node* function = FunctionAround(statements.front());
   Node* method = nullptr;
-  if (const LinePlace place{Place::Before, function}; !item->line.typed.empty() && function) {
+  if (const LinePlace place{Place::Before, function}; item->form == EntryForm::Source && function) {
     const NodeRef before = function->PrevSibling();
-    method = EnterHeadOfBlock(place, item->line);
+    method = EnterHeadOfBlock(place, item->item.text, item->item.choice.signs);
     if (HoldsSourceLines(method) || !IsFuncOrVirtualNode(method) || Contains(method->rec.name, "(")) {
       while (function->PrevSibling() != before) EraseNode(function->PrevSibling());
       document.tree.Select(selected);

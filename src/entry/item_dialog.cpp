@@ -245,31 +245,37 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (request.mode == EntryMode::Edit) PlaceCaretToEdit();
   if (dialog_.Run() != Answer::Ok) return std::nullopt;
 
-  const std::string text(TrimRight(Text()));
-  EntryAnswer answer{.node = edited_,
-                     .text = text == proposed_ ? request.text : text,  // nobody filled it in
-                     .state = state,
-                     .commaSeparates = memory.commaSeparates,
-                     .closedWithModifier = closedWithModifier_,
-                     .goesOn = goesOn_};
-  if (answer.text.empty() && !isSource_) return std::nullopt;
-  answer.isConverted = answer.text == line_.text;
-  isSource_ = isSource_ || (answer.isConverted && line_.isPlain);
-  answer.isSource = isSource_;
-  if (isSource_) answer.line = line_;
-  answer.leavesParameters = !answer.isConverted && !line_.parameters.empty();
-  if (answer.isConverted) answer.parameters = line_.parameters, answer.line.statement = line_.statement;
-  if (request.mode == EntryMode::Edit) answer.scope = memory.scope, answer.renamesInTexts = memory.renamesInTexts;
-  answer.closesBlock = isSource_ && EndsBlock(line_.typed, LineLanguage());
-  if (answer.closesBlock) return answer;
+  std::string text(form_ == EntryForm::Title ? TrimRight(Text()) : Text());
+  if (text == proposed_) text = request.text;  // nobody filled it in
+  const bool isConverted = form_ == EntryForm::Title && text == line_.text;
+  if (isConverted && line_.isPlain) form_ = EntryForm::Source, text = line_.typed;
+  EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_};
+  memory.goesOn = goesOn_;
+  if (form_ == EntryForm::EndOfBlock) return answer;
+  if (form_ == EntryForm::Source) {
+    answer.item.choice.signs = SignsBesideLine();
+    memory.history.Confirm(EntryToKeep(text, state, request.language), {});
+    return answer;
+  }
+  if (text.empty()) return std::nullopt;
+  answer.item.choice = {state.Kind(), state.signs,           state.isCall,
+                        isConverted,  memory.commaSeparates, closedWithModifier_};
+  if (isConverted) answer.item.parameters = line_.parameters, answer.item.statement = line_.statement;
+  const bool leavesParameters = !isConverted && !line_.parameters.empty();
+  memory.goesOn = goesOn_ || leavesParameters;
   std::vector<HistoryEntry> leftOpen;
-  if (!isSource_ && (answer.isConverted || answer.leavesParameters)) leftOpen = line_.entries;
-  if (answer.isConverted) {  // the new node gets its parameters itself
+  if (isConverted || leavesParameters) leftOpen = line_.entries;
+  if (isConverted) {  // the new node gets its parameters itself
     std::erase_if(leftOpen, [](const auto& each) { return each.state.Has(nsArgument) || each.state.Has(nsTemplate); });
   }
-  memory.history.Confirm(EntryToKeep(answer.text, state, request.language), leftOpen);
-  memory.history.RecordLeftOpen(answer.line.entries);
+  memory.history.Confirm(EntryToKeep(text, state, request.language), leftOpen);
   return answer;
+}
+
+// The words that a declaration of this place doesn't need to repeat; the other signs tell what is typed.
+uint32_t ItemDialog::SignsBesideLine() const {
+  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
+  return HoldsDeclarations(ParentOfNew()) ? state.signs & kOfWords : 0;
 }
 
 // "main" and "printf" are followed by what they print.
@@ -453,19 +459,22 @@ bool ItemDialog::IsSource(std::string_view text) const {
   return isCalled || HoldsNames(owner) || isType || (kTyped(language) && Contains(text, " "));
 }
 
-void ItemDialog::HandleEnter() {
+EntryForm ItemDialog::FormOfText(const std::string& text) const {
   const Modifiers keys = HeldKeys();
+  const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
+  const bool isConverted = !text.empty() && TrimRight(text) == line_.text;
+  if (keys.ctrl || keys.shift || isUntouched || isConverted || !IsSource(text)) return EntryForm::Title;
+  return EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
+}
+
+void ItemDialog::HandleEnter() {
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
   if (std::ranges::count(Entries().candidates, Text())) SetTextAtMarker(Text());  // a completion was taken
   const std::string text = Text();
-  const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
-  isSource_ = false;
-  const bool asTyped = keys.ctrl || keys.shift || isUntouched || (!text.empty() && TrimRight(text) == line_.text);
-  const bool isSource = !asTyped && IsSource(text);  // also an empty line of a text
-  const bool takesNext = (Trim(text).empty() && !isSource) || (goesOn_ && isUntouched);
+  form_ = FormOfText(text);
+  // An empty line may be one of a text.
+  const bool takesNext = form_ == EntryForm::Title && (Trim(text).empty() || (goesOn_ && text == request.text));
   if (takesNext && Entries().history.HasLeftOpen()) return StepHistory(false);
-  isSource_ = isSource;
-  if (isSource_ && !Convert()) line_ = {.typed = text, .text = text, .state = state};
   dialog_.Close(Answer::Ok);
 }
 
@@ -514,6 +523,10 @@ void ItemDialog::StepNode(bool forward) {
   Show();
 }
 
-void EditInTurn(bool on) { Entries().goesOn = on; }
+Node* NextInTurn(Node* next) {
+  bool& goesOn = Entries().goesOn;
+  goesOn = goesOn && next;
+  return goesOn ? next : nullptr;
+}
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }

@@ -3,9 +3,8 @@
 
 #include <optional>
 #include <string>
-#include <vector>
 
-#include "entry/conversion/convert_line.h"
+#include "entry/enter_item.h"
 #include "entry/entry_state.h"
 #include "entry/line_place.h"
 #include "outline/document.h"
@@ -26,25 +25,18 @@ struct EntryRequest {
 // In which part of the outline an edited name changes; none: in the node alone.
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
 
+// What was confirmed: a title in the outline's own way, a line of source as it was typed, or one like "}", which has no
+// node of its own.
+enum class EntryForm { Title, Source, EndOfBlock };
+
 struct EntryAnswer {
+  EntryForm form = EntryForm::Title;
+  EnteredItem item;      // the text and what the buttons say; of source, the signs that its line doesn't say
   Node* node = nullptr;  // that the dialog was about in the end; null when its document went meanwhile
-  std::string text;
-  EntryState state;
-  std::vector<HistoryEntry> parameters;  // declared by the typed line
-  bool isConverted = false;              // the text was made of a line of source
-  bool isSource = false;                 // a line of source was confirmed as it was typed, which may be an empty one
-  ConvertedLine line;                    // that
-  bool commaSeparates = true;
-  bool closedWithModifier = false;  // Ctrl or Shift was held
-  bool leavesParameters = false;    // those of a converted line that was changed again: the history offers them
-  bool goesOn = false;              // the next sibling is to be edited after this one
-  bool closesBlock = false;         // "}": no node, what comes next stands behind the parent
-  EntryScope scope = EntryScope::None;
-  bool renamesInTexts = true;
 };
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled
 
-// Parameters wait in the history for the nodes that stand for them: Enter gives the next node that is edited the next
-// of them.
-void EditInTurn(bool on);
+// Parameters that a converted line left without their types wait in the history for the nodes that stand for them.
+// Gives the node back that is to take the next of them when it is edited, or null when none waits.
+Node* NextInTurn(Node* next);

@@ -79,6 +79,8 @@ class ItemDialog {
   bool HandleKey(const KeyPress& press);
   void HandleEnter();
   bool IsSource(std::string_view text) const;
+  EntryForm FormOfText(const std::string& text) const;
+  uint32_t SignsBesideLine() const;
   void Changed();
   void ChooseCandidate(int line);
   void FillValues();
@@ -99,10 +101,10 @@ class ItemDialog {
     bool isNew = true, isExhausted = false;
     std::set<std::string> offered = {};  // names of the outline
   } search_;
-  std::string nothingFor_;  // no completion begins so: what is typed behind it has none either
-  std::string proposed_;    // quotes to fill in
-  ConvertedLine line_;      // the last one
-  bool isSource_ = false;   // it was converted on closing
+  std::string nothingFor_;             // no completion begins so: what is typed behind it has none either
+  std::string proposed_;               // quotes to fill in
+  ConvertedLine line_;                 // the last one
+  EntryForm form_ = EntryForm::Title;  // of the text that was confirmed
   bool closedWithModifier_ = false;
   bool goesOn_ = false;
   NodeRef edited_;

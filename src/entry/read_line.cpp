@@ -126,7 +126,8 @@ static ConvertedLine ReadSourceLine(LinePlace at, const std::string& typed) {
   state.isCall = !HoldsDeclarations(owner);
   const int language = LanguageOfLine(owner, GetNodeLanguage(at.anchor, at.IsBelow()));
   if (IsTextLanguage(language)) return {.typed = typed, .text = typed, .state = EntryState()};
-  if (IsStyleSheetLanguage(language) && !Contains(typed, "{")) state.MakeLeaf(nkOut);  // "color: red;"
+  const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(owner);
+  if (isAttribute || (IsStyleSheetLanguage(language) && !Contains(typed, "{"))) state.MakeLeaf(nkOut);  // "color: red;"
   if (EndsBlock(typed, language) || typed == "{") return {.typed = typed, .text = typed, .state = state};
   return TakeApart(at, typed, state);
 }

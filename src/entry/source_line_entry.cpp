@@ -142,43 +142,36 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 
 }  // namespace
 
-EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line) {
-  // What a note of a text holds is written in no language.
-  const bool hasSource = HasSource(LanguageOfLine(at)) && !IsTextLanguage(DocumentOf(at.anchor).language);
-  // An attribute of a document type is what the user made of it.
-  const bool isAttribute = IsMarkupLanguage(LanguageOfLine(at)) && IsInAttListNode(at.Parent()) && !line.text.empty();
-  if (!hasSource || isAttribute) return EnterLine(at, line);
+EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
+  const std::string kept = KeepLineMarkWords(typed);
+  std::string_view line = kept;
+  if (!IsWithinTyped(at)) line = Trim(line);
+  const bool isBlank = Trim(line).empty();
+  if (isBlank && !IsWithinTyped(at)) return {at.anchor, at.anchor, at.IsBelow()};
+  const int language = LanguageOfLine(at);
+  // What a note of a text holds is written in no language, and an attribute of a document type isn't source.
+  const bool hasSource = HasSource(language) && !IsTextLanguage(DocumentOf(at.anchor).language);
+  const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
+  if (!isBlank && (!hasSource || isAttribute)) return EnterLine(at, *ReadPlainLine(at, line));
   EnteredLine entered;
   if (at.place == Place::Before) {  // one node takes the place of another
-    const KeptElsewhere kept;
+    const KeptElsewhere alsoThere;
     SourceReader alone(at);
-    entered = alone.Type(line.typed);
+    entered = alone.Type(line);
   } else {
-    entered = Enter(at, line.typed);
+    entered = Enter(at, line);
   }
-  if (line.chosenSigns) GiveSigns(entered.node, entered.last, line.chosenSigns);
+  if (chosenSigns) GiveSigns(entered.node, entered.last, chosenSigns);
   Typing().NoteChanges();
   return entered;
 }
 
-EnteredLine EnterSourceLine(LinePlace at, std::string_view typed) {
-  const std::string kept = KeepLineMarkWords(typed);
-  std::string_view line = kept;
-  if (!IsWithinTyped(at)) {
-    line = Trim(line);
-    if (line.empty()) return {at.anchor, at.anchor, at.IsBelow()};
-  }
-  if (HasSource(LanguageOfLine(at))) return EnterSourceLine(at, ConvertedLine{.typed = std::string(line)});
-  return EnterSourceLine(at, *ReadPlainLine(at, line));
-}
-
-Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line) {
+Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   constexpr LanguageSet kHasBraces =
       IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage;
-  ConvertedLine whole = line;
-  if (kHasBraces(LanguageOfLine(at)) && !line.typed.ends_with('{')) whole.typed += " {";
-  Node* const node = EnterSourceLine(at, whole).node;
-  return node;
+  std::string line(TrimRight(typed));
+  if (kHasBraces(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
+  return EnterSourceLine(at, line, chosenSigns).node;
 }
 
 void GoOnTyping(const EnteredLine& line) {

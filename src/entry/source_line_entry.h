@@ -2,16 +2,16 @@
 // typed line by line is a text that grows, and its rows are read from that (source_reader.h).
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
-#include "entry/conversion/convert_line.h"
 #include "entry/line_place.h"
 
 // Also lines that end a block or go on with it: "}", "} else {", "});", "end".
-EnteredLine EnterSourceLine(LinePlace at, const ConvertedLine& line);
-EnteredLine EnterSourceLine(LinePlace at, std::string_view line);
+// The user chose signs for the new nodes that their line doesn't say.
+EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 // The head of a block that is to hold nodes which are there already; it may come without its brace.
-Node* EnterHeadOfBlock(LinePlace at, const ConvertedLine& line);
+Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
 // The edit that entered the line is over, and a node is selected: the next line follows this one.
 void GoOnTyping(const EnteredLine& line);

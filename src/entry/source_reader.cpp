@@ -136,6 +136,7 @@ void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0
 std::optional<int> SourceReader::LevelAt(LinePlace at) const {
   if (!at.anchor || !StandsIn(at.anchor->Owner())) return std::nullopt;
   LinePlace next = Next();
+  if (!next.anchor) return std::nullopt;  // its row is gone
   const auto isThere = [&] { return at.Parent() == next.Parent() && at.Before() == next.Before(); };
   int level = nextLevel_;
   // No sign ends a block of Python: its place alone tells what a line belongs to.

@@ -6,7 +6,6 @@
 #include "base/source_tokens.h"
 #include "document_fixture.h"
 #include "entry/import_source.h"
-#include "entry/read_line.h"
 #include "entry/source_line_entry.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
@@ -17,10 +16,7 @@
 class RoundTrip : public DocumentTest {
  protected:
   RoundTrip() { LoadSettings(); }
-  Node* Enter(Place place, Node* anchor, std::string_view text, const EntryState& state) {
-    const LinePlace at{place, anchor};
-    return EnterSourceLine(at, ReadSourceLine(at, text, state)).node;
-  }
+  Node* Enter(Place place, Node* anchor, std::string_view text) { return EnterSourceLine({place, anchor}, text).node; }
   std::string Generate() {
     return GenerateSourceFile(document_, {.fileName = "demo.c", .target = Target::Clipboard}).text;
   }
@@ -59,7 +55,7 @@ TEST_F(RoundTrip, GivesBackStatements) {
   for (const auto& [language, typed] : CasesOf("statements")) {
     Open("root ()\n\tmain () // int\n");
     document_.language = language;
-    Enter(Place::LastChild, tree_.At(1), typed, {.isCall = true});
+    Enter(Place::LastChild, tree_.At(1), typed);
     std::string source = Generate();
     const std::vector<std::string> lines = Lines(source);
     const bool isThere = std::ranges::any_of(lines, [&](const std::string& line) { return Trim(line) == typed; });
@@ -71,7 +67,7 @@ TEST_F(RoundTrip, GivesBackDefinitions) {
   for (const auto& [language, typed] : CasesOf("definitions")) {
     Open("root ()\n");
     document_.language = language;
-    Enter(Place::LastChild, tree_.Root(), ReplaceAll(typed, "\n", " "), {});
+    Enter(Place::LastChild, tree_.Root(), ReplaceAll(typed, "\n", " "));
     std::string source = Generate();
     source = std::string(Trim(source.substr(source.rfind("*/") == source.npos ? 0 : source.rfind("*/") + 2)));
     EXPECT_EQ(source, typed) << Shape(tree_);
@@ -271,10 +267,7 @@ TEST_F(RoundTrip, TakesAnyLine) {
       for (uint32_t pieces = next(10); pieces > 0; --pieces) line += kPieces[next(std::size(kPieces))];
       Node* anchor = tree_.At(1 + next(uint32_t(tree_.Count() - 1)));
       const Place place = std::array{Place::Before, Place::After, Place::LastChild}[next(3)];
-      EntryState state;
-      state.leaf = next(3) == 0;
-      state.isCall = next(2);
-      ASSERT_TRUE(Enter(place, anchor, line, state)) << line;
+      ASSERT_TRUE(Enter(place, anchor, line)) << line;
     }
     Generate();
   }
@@ -286,8 +279,7 @@ TEST_F(RoundTrip, TakesLongLines) {
   for (const auto& [language, piece] : kPieces) {
     Open("root ()\n\tmain () // int\n");
     document_.language = language;
-    const EntryState state{.leaf = language == kStyleSheet, .isCall = true};
-    ASSERT_TRUE(Enter(Place::LastChild, tree_.At(1), Repeat(piece, 30000 / piece.size()), state)) << piece;
+    ASSERT_TRUE(Enter(Place::LastChild, tree_.At(1), Repeat(piece, 30000 / piece.size()))) << piece;
   }
 }
 
