@@ -93,7 +93,7 @@ class BraceReader : BlockReader {
     if (!Is(IsCLanguage) || isInBlock || IsSign(Text(first)) || HasWord(" else return ", Text(first))) return npos;
     size_t open = Next(first);
     while (!IsSign(Text(open)) || HasWord(" * ** ", Text(open))) open = Next(open);
-    if (Text(open) != "(" || partner_[open] == npos) return npos;
+    if (Text(open) != "(" || partner_[open] == npos || Text(Next(partner_[open])) == ";") return npos;
     for (size_t at = Next(open); at < partner_[open]; at = Next(Next(at))) {
       if (IsSign(Text(at)) || IsBuiltinTypeName(Text(at), language_) || !HasWord(" , ) ", Text(Next(at)))) return npos;
     }
@@ -408,19 +408,26 @@ class BraceReader : BlockReader {
     const std::string plain = ReplaceAll(LowerCase(name), "_", "");
     return Contains(plain, "foreach") && name != "foreach";
   }
-  // "static", "template <class T>" and "char *" stand above "f(int a)".
+  // "static", "template <class T>", "char *" and "struct point" stand above "f(int a)". "int x" declares something
+  // itself, and a name alone is finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const {
     constexpr std::string_view kModifiers =
         " abstract const extern final inline private protected public static synchronized unsigned virtual ";
-    bool areModifiers = true, isType = HoldsAround(first) == Holds::Statements;
+    bool areModifiers = true, isType = HoldsAround(first) == Holds::Statements, hasType = false, isKnown = false;
     int angles = 0;
     for (size_t each = BehindPrefix(first); each <= at; each = Next(each)) {
       const std::string_view word = Text(each);
       const bool isAttribute = word == "(" && Text(Before(each)).starts_with("__") && partner_[each] != npos;
       if (isAttribute) each = partner_[each];
       angles += (word == "<") - (word == ">") - 2 * (word == ">>");
-      areModifiers = areModifiers && HasWord(kModifiers, word);
-      isType = isType && (isAttribute || angles > 0 || !IsSign(word) || HasWord(" * ** & > >> :: ", word));
+      const bool isModifier = HasWord(kModifiers, word), isSign = isAttribute || IsSign(word);
+      areModifiers = areModifiers && isModifier;
+      isType = isType && (isAttribute || angles > 0 || !isSign || HasWord(" * ** & > >> :: ", word));
+      isKnown = isSign || isModifier || IsBuiltinTypeName(word, language_);
+      if (angles > 0 || isSign || isModifier || word.starts_with("__") || HasWord(kTypeWords, word)) continue;
+      if (first != at && IsMacroWord(word)) continue;  // "EXPORTED"
+      if (!isKnown && hasType && Text(Before(each)) != "::") return false;
+      hasType = true;
     }
     if (areModifiers || (Text(first) == "template" && Text(at) == ">")) return true;
     constexpr std::string_view kStatements = " do for foreach if lock return switch throw try using while ";
@@ -431,7 +438,17 @@ class BraceReader : BlockReader {
     size_t open = Next(next);
     while (Text(open) == "::") open = Next(Next(open));
     if (IsSign(Text(next)) || Text(open) != "(" || partner_[open] == npos) return false;
-    return Text(Next(partner_[open])) == "{" || IsBuiltinTypeName(Text(first), language_) || blocks_.empty();
+    return isKnown || DeclaresParameters(open) || (first != at && Text(Next(partner_[open])) == "{");
+  }
+  // "(int a, b *c)", "(void)": no call is given that.
+  bool DeclaresParameters(size_t open) const {
+    for (size_t at = Next(open); at < partner_[open]; at = Next(at)) {
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+      const bool isFirst = HasWord(" ( , ", Text(Before(at)));
+      const bool isName = !IsSign(Text(at)) && !IsDigit(Text(at)[0]) && !Contains("\"'", Text(at).substr(0, 1));
+      if (isFirst && isName && (IsBuiltinTypeName(Text(at), language_) || !IsSign(Text(Next(at))))) return true;
+    }
+    return false;
   }
 
   size_t EndOfName(size_t at) const {

@@ -11,6 +11,7 @@
 #include "editing/edit.h"
 #include "entry/block_ends.h"
 #include "entry/branches.h"
+#include "entry/conversion/source_line.h"
 #include "entry/enter_item.h"
 #include "entry/read_line.h"
 #include "entry/source_reader.h"
@@ -27,10 +28,16 @@
 
 namespace {
 
-// The text that is being typed.
+// The text that is being typed: what it was while nobody else changes its outline. The tree holds all that it says, so
+// nothing is lost with it.
 SourceReader& Typing() {
   static SourceReader typing;
   return typing;
+}
+// Anything else that changed the outline ended that text.
+SourceReader& TypingIn(const Tree& tree) {
+  if (!Typing().StandsIn(tree)) Typing() = {};
+  return Typing();
 }
 
 // Nothing but its branches may stand between "if" and its "else".
@@ -67,8 +74,13 @@ bool BeginsLabel(std::string_view line, int language) {
   return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
 }
 
-// What comes goes on with a statement or a text.
-bool IsWithinTyped(LinePlace at) { return Typing().LevelAt(at) && Typing().IsWithinStatement(); }
+// What comes goes on with a statement or a text: that which is being typed, or a row that was left unfinished.
+SourceReader TypedBefore(LinePlace at) {
+  if (Typing().LevelAt(at)) return Typing();
+  SourceReader unfinished;
+  unfinished.TakeUp(at.Before());
+  return unfinished;
+}
 
 // A line that is typed somewhere else than behind the last one may belong to the block that it stands behind.
 LinePlace PlaceOfFirst(LinePlace at, std::string_view line) {
@@ -110,9 +122,13 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;          // what the line says is kept, whichever nodes say it
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and wants rows for it
-  if (line.size() > kLongest) return KeepRow(at, {.text = std::string(line)});
-  SourceReader& typing = Typing();
-  const std::optional<int> level = typing.LevelAt(at);
+  SourceReader& typing = TypingIn(at.anchor->Owner());
+  std::optional<int> level = typing.LevelAt(at);
+  if (!level && typing.TakeUp(at.Before())) level = 0;
+  if (line.size() > kLongest && !(level && typing.IsWithinStatement())) {
+    typing = {};
+    return KeepRow(at, {.text = std::string(line)});
+  }
   // Typing may have begun below a label.
   const bool endsLabel =
       level == 0 && !typing.IsWithinStatement() && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
@@ -145,9 +161,11 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   const std::string kept = KeepLineMarkWords(typed);
   std::string_view line = kept;
-  if (!IsWithinTyped(at)) line = Trim(line);
   const bool isBlank = Trim(line).empty();
-  if (isBlank && !IsWithinTyped(at)) return {at.anchor, at.anchor, at.IsBelow()};
+  if (!TypedBefore(at).IsWithinStatement()) {
+    line = Trim(line);
+    if (isBlank) return {at.anchor, at.anchor, at.IsBelow()};
+  }
   const int language = LanguageOfLine(at);
   // What a note of a text holds is written in no language, and an attribute of a document type isn't source.
   const bool hasSource = HasSource(language) && !IsTextLanguage(DocumentOf(at.anchor).language);
@@ -156,8 +174,8 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   EnteredLine entered;
   if (at.place == Place::Before) {  // one node takes the place of another
     const KeptElsewhere alsoThere;
-    SourceReader alone(at);
-    entered = alone.Type(line);
+    Typing() = {};
+    entered = SourceReader(at).Type(line);
   } else {
     entered = Enter(at, line);
   }
@@ -180,13 +198,15 @@ void GoOnTyping(const EnteredLine& line) {
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
-  if (!IsWithinTyped(at)) return false;
-  if (Trim(line).empty()) return Typing().IsWithinText();
+  const SourceReader typed = TypedBefore(at);
+  if (!typed.IsWithinStatement()) return false;
+  if (Trim(line).empty()) return typed.IsWithinText();
+  const int language = LanguageOfLine(at);
+  if (!IsMarkupLanguage(language)) return typed.IsWithinBrackets() || FormOf(line, language) != TypedForm::Title;
   const Node* const before = at.Before();
-  const bool isKept = before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<');
-  if (!IsMarkupLanguage(LanguageOfLine(at)) || isKept) return true;
+  if (before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<')) return true;
   // The text of a page can end with any line, but not its tags and remarks.
   const auto isElement = [](std::string_view item) { return IsHtmlTagName(Trim(item)); };
   const bool isNote = line.starts_with("%%") || Contains(line, kHeadBodySeparator);
-  return !isNote && !std::ranges::all_of(Split(line, ","), isElement);
+  return !isNote && !std::ranges::all_of(Split(SplitAt(line, " // ").before, ","), isElement);
 }

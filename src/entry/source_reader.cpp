@@ -188,6 +188,11 @@ bool SourceReader::BranchesAround(std::string_view line) const {
 
 bool SourceReader::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
 
+bool SourceReader::IsWithinBrackets() const {
+  const SourceTokens tokens = TokensOf(source_, language_);
+  return isWithin_ && (tokens.isOpen || !OpenBrackets(tokens.code).empty());
+}
+
 // --- From lines to rows
 
 void SourceReader::EraseFrom(size_t line) {
@@ -478,6 +483,18 @@ std::string SourceReader::IndentationBehind(std::string_view source, size_t stat
   const std::vector<std::string> code = TokensOf(text, language_).code;
   return std::string(text.substr(0, text.size() - TrimLeft(text).size())) +
          (!code.empty() && code.back() == ":" ? "    " : "");
+}
+
+bool SourceReader::TakeUp(Node* row) {
+  if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
+  SourceReader taken({Place::Before, row});
+  taken.isTyped_ = true;
+  taken.behind_ = row->NextSibling();
+  taken.Split(DecodeLineBreaks(GetNodeBodyText(row)), 0);
+  if (!taken.isWithin_ || taken.lines_.size() != 1) return false;
+  taken.rows_ = {{row, row, row}};
+  *this = std::move(taken);
+  return true;
 }
 
 EnteredLine SourceReader::Type(std::string_view line, int level) {

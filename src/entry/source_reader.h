@@ -17,6 +17,9 @@ class SourceReader {
 
   void Read(std::string_view source);  // all of it
 
+  // An unfinished statement stands as it was typed, and the next line goes on with it, whenever that comes. False: the
+  // row holds none.
+  bool TakeUp(Node* row);
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
   EnteredLine Type(std::string_view line, int level = 0);
@@ -29,6 +32,7 @@ class SourceReader {
   std::optional<int> LevelAt(LinePlace at) const;
   bool IsWithinStatement() const { return isWithin_; }
   bool IsWithinText() const;
+  bool IsWithinBrackets() const;      // or a text
   LinePlace Next() const;             // where it stands
   Node* Top() const { return top_; }  // what all of it stands in
   Node* First() const;                // of its rows, or null
