@@ -259,8 +259,9 @@ class Scanner {
     size_t close = EndOfQuoted(open + 1, mark, ClosingOf(mark), true);
     if (close == npos) {
       const bool endsLine = Trim(source_.substr(open + 1, EndOfLine(open) - open - 1)).empty();
-      const bool isQuote = isBracket || (HasWord(" q qq qw ", word) && Contains("|!/", {&mark, 1}));
-      return isQuote && (endsLine || (isBracket && open == end)) && (Add(npos), true);
+      const bool isWord = HasWord(" qq qw ", word) && open == end;  // which names nothing
+      const bool isQuote = isBracket || isWord || (word == "q" && Contains("|!/", {&mark, 1}));
+      return isQuote && (endsLine || isWord || (isBracket && open == end)) && (Add(npos), true);
     }
     if (HasWord(" s tr y ", word)) {
       if (ClosingOf(mark) != mark) {

@@ -161,7 +161,8 @@ void AddItems(Document& document, AddItem item) {
   // A title that is to stand below a statement describes that; a text has nothing below it.
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
-  if (!isSource && !followsTyped && at.place == Place::After) at.anchor = BlockBefore(at.anchor, text);
+  if (!isSource && !followsTyped && at.place == Place::After)
+    at.anchor = LastBranchOf(BlockBefore(at.anchor, text), text);
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;

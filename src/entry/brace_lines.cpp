@@ -380,7 +380,7 @@ class BraceReader : BlockReader {
     if (behind == "(") return HasWord(" ) } ", text);  // "new Callback" above "(run);"
     if (Is(IsPerlLanguage)) {
       constexpr std::string_view kOpen =
-          " !~ -> .= // //= =~ ||= and cmp eq ge gt le lt map ne or grep join keys push sort unless until if x die "
+          " !~ -> .= // //= =~ ||= and cmp eq ge gt le lt map ne or grep join keys push sort unless until if for foreach while x die "
           "print "
           "return xor ";
       constexpr std::string_view kModifiers = " cmp eq for foreach if ne unless until while x xor ";

@@ -15,6 +15,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 
@@ -68,6 +69,16 @@ Node* BlockBefore(Node* selected, std::string_view line) {
   if (HasBranch(before, word, language)) return selected;
   const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
   return endsLabel || HasBranch(parent, word, language) ? parent : selected;
+}
+
+Node* LastBranchOf(Node* block, std::string_view line) {
+  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), GetNodeLanguage(block));
+  if (kContinuations(word) || line.starts_with('}') || KeywordOf(block) == kwCase) return block;
+  for (Node* next = block; (next = SkipToStatementSibling(next->NextSibling()));) {
+    if (!HasContinuationSibling(block) && !kContinuations(KeywordOf(next))) break;
+    block = next;
+  }
+  return block;
 }
 
 bool EndsWithBlockAround(const Node* branch) {

@@ -13,5 +13,7 @@ bool EndsWithBlockAround(const Node* branch);
 
 // "else" typed behind the last statement of an "if" ends that block: the node that it stands behind.
 Node* BlockBefore(Node* selected, std::string_view line);
+// Nothing but its branches may stand between "if" and its "else": the last of them, unless the line is one.
+Node* LastBranchOf(Node* block, std::string_view line);
 // "else" typed below the "if" that it goes on with.
 bool GoesOnWithBlock(const Node* block, std::string_view line);

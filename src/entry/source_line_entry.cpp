@@ -40,24 +40,15 @@ SourceReader& TypingIn(const Tree& tree) {
   return Typing();
 }
 
-// Nothing but its branches may stand between "if" and its "else".
-Node* LastBranchOf(Node* block, std::string_view line) {
-  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), GetNodeLanguage(block));
-  const bool isBranch = kContinuations(word) || line.starts_with('}') || KeywordOf(block) == kwCase;
-  while (!isBranch && HasContinuationSibling(block)) {
-    Node* const next = SkipToStatementSibling(block->NextSibling());
-    if (!next) break;
-    block = next;
-  }
-  return block;
-}
-
 // "puts("a");" has no block for a line that is typed below its row. "show ()" may be a part that still gets its lines.
 bool IsPlainStatement(Node* node) {
   constexpr LanguageSet kKnown = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
                                  IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
   const int language = GetNodeLanguage(node, true);
-  if (!node->Parent() || !kKnown(language) || node->HasChildren() || HoldsSourceLines(node)) return false;
+  if (!node->Parent() || node->HasChildren()) return false;
+  if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
+  if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
+  if (!kKnown(language)) return false;
   const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
   if (!IsLeafNode(node) && isNamed) return false;
   const std::string written(Trim(WrittenBy(node, node)));
@@ -99,6 +90,16 @@ bool HasBranches(const Node* block) {
   return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
 }
 
+// "{" below "main () // int" or "h1 ()", which have no block yet: what comes stands there.
+Node* HeadBefore(LinePlace at, std::string_view line) {
+  constexpr KeywordSet kHeads{kwIf, kwElseIf, kwElse, kwFor,   kwForEach, kwWhile,
+                              kwDo, kwSwitch, kwTry,  kwCatch, kwFinally};
+  Node* const head = at.place == Place::After ? at.anchor : nullptr;
+  if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
+  if (!HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
+  return FindChild(head, [](const Node* child) { return !HasArgumentOrTemplateSign(child); }) ? nullptr : head;
+}
+
 // "}" and "} else {" of a block that wasn't typed with it.
 EnteredLine EndAround(Node* block, const SourceLine& line) {
   const int language = GetNodeLanguage(block, true);
@@ -128,6 +129,10 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (line.size() > kLongest && !(level && typing.IsWithinStatement())) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
+  }
+  if (Node* const head = level ? nullptr : HeadBefore(at, line)) {
+    typing = {};
+    return {.node = head, .last = head, .opensBlock = true};
   }
   // Typing may have begun below a label.
   const bool endsLabel =

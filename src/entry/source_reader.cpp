@@ -135,16 +135,9 @@ void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0
 
 std::optional<int> SourceReader::LevelAt(LinePlace at) const {
   if (!at.anchor || !StandsIn(at.anchor->Owner())) return std::nullopt;
-  LinePlace next = Next();
+  const LinePlace next = Next();
   if (!next.anchor) return std::nullopt;  // its row is gone
-  const auto isThere = [&] { return at.Parent() == next.Parent() && at.Before() == next.Before(); };
-  int level = nextLevel_;
-  // No sign ends a block of Python: its place alone tells what a line belongs to.
-  while (!isThere() && IsPythonLanguage(language_) && !isWithin_ && level > 0) {
-    next = {Place::After, next.Parent()};
-    --level;
-  }
-  return isThere() ? std::optional(level) : std::nullopt;
+  return at.Parent() == next.Parent() && at.Before() == next.Before() ? std::optional(nextLevel_) : std::nullopt;
 }
 
 bool SourceReader::StandsIn(const Tree& tree) const {
@@ -164,8 +157,10 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
     if (const size_t next = line.find_first_not_of(' ', end); next != npos) lines.push_back({.begin = next});
     return lines;
   }
-  const bool isInside = nextLevel_ > 0;  // below a label, which has no end of its own
-  if (isWithin_ || (isInside && !EndsBlock(line, language_))) return {};
+  // The text of a page can always go on, but not with the end of an element that stands around it.
+  const bool isInText = isWithin_ && IsMarkupLanguage(language_) && line.starts_with("</") && !IsWithinBrackets();
+  const bool isInside = nextLevel_ > 0 || isInText;  // below a label, which has no end of its own
+  if ((isWithin_ && !isInText) || (isInside && !EndsBlock(line, language_))) return {};
   const size_t start = isInside ? source_.size() : 0;
   std::vector<SourceLine> lines =
       SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);

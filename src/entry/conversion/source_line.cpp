@@ -50,7 +50,7 @@ constexpr struct {
      "namespace new package partial private protected public require return static struct throw trait typedef union "
      "use using var virtual yield "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
-    {IsPythonLanguage, " assert async await class def del from global import lambda nonlocal not raise return with "},
+    {IsPythonLanguage, " assert async await class def del from global import lambda nonlocal not raise return with yield "},
     {IsRubyLanguage, " alias class def module raise return undef yield "},
     {IsBasicLanguage,
      " const declare dim end exit friend function global implements option private property public redim select set "
