@@ -108,3 +108,49 @@ std::string ExtractLinkUrl(std::string_view line) {
   if (const RegexMatch match = anchor.Find(line)) return std::string(GetValueAfterEquals(match.In(line)));
   return std::string(line.starts_with("http://") ? line : "");
 }
+
+namespace {
+
+// Where the link stands in what the pattern has found, without quotes.
+std::string_view LinkIn(std::string_view found) {
+  if (found.starts_with("[[")) {
+    found = found.substr(2, found.size() - 4);
+    const size_t mark = found.rfind('!');
+    return found.substr(mark == npos ? found.size() : mark + 1);
+  }
+  const bool isStyle = StartsWithNoCase(found, "url") && !Contains(found, "=");
+  const size_t mark = found[0] == '@' ? found.find_first_of("\"'") : found.find(isStyle ? '(' : '=') + 1;
+  std::string_view link = Trim(found.substr(mark));
+  if (link.size() > 1 && (link[0] == '"' || link[0] == '\'')) link = link.substr(1, link.size() - 2);
+  return link;
+}
+
+}  // namespace
+
+std::string ChangeLinks(std::string_view markup, const std::function<std::string(const std::string& link)>& change) {
+  static const Regex kLinks(
+      R"x((action|background|cite|data|formaction|href|longdesc|poster|src|srcset)[ \t\r\n]*=[ \t\r\n]*)x"
+      R"x(("[^"]*"|'[^']*'|[^"' \t\r\n<>]+)|url\([ \t]*("[^"]*"|'[^']*'|[^"' \t\r\n()]+)|)x"
+      R"x(@import[ \t]+("[^"]*"|'[^']*')|\[\[([^\]]|\[[^\[\]]*\])+\]\])x",
+      Case::Ignore);
+  std::string result;
+  size_t from = 0;
+  for (RegexMatch match = kLinks.Find(markup); match; match = kLinks.Find(markup, match.End())) {
+    const std::string_view found = match.In(markup), written = LinkIn(found);
+    if (match.start > 0 && isalnum(static_cast<unsigned char>(markup[match.start - 1]))) continue;  // "mysrc="
+    const bool isSet = StartsWithNoCase(found, "srcset");  // "a.png 2x, b.png 3x"
+    std::vector<std::string> links = {DecodeHtmlEntities(written)};
+    if (isSet) links = Split(links[0], ", ");
+    bool isChanged = false;
+    for (std::string& each : links) {
+      const std::string link = each.substr(0, isSet ? each.find(' ') : npos), changed = change(link);
+      isChanged |= changed != link;
+      each.replace(0, link.size(), changed);
+    }
+    if (!isChanged) continue;
+    const auto at = static_cast<size_t>(written.data() - markup.data());
+    result.append(markup.substr(from, at - from)).append(EscapeAttribute(Join(links, ", ")));
+    from = at + written.size();
+  }
+  return result.append(markup.substr(from));
+}

@@ -1,6 +1,7 @@
 // Fragments of markup as plain text, and plain text as markup.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -35,3 +36,6 @@ class AttributePattern {
 
 // The target of the first link in a line: "[[label!target]]", an "href", or the line itself when it is an address.
 std::string ExtractLinkUrl(std::string_view line);
+
+// Every link in a piece of markup, in its attributes, its styles and between "[[" and "]]", as the function changes it.
+std::string ChangeLinks(std::string_view markup, const std::function<std::string(const std::string& link)>& change);

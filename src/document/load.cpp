@@ -113,6 +113,12 @@ void SetTreeFileName(Document& document, std::string_view file) {
   }
 }
 
+std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
+  std::vector<RenamedNode> renamed = MoveNames({document, file}, {document.tree.Root()});
+  SetTreeFileName(document, file);
+  return renamed;
+}
+
 void BeginDocument(Document& document, std::string_view file) {
   if (&document == &MainDocument()) {
     ForgetNodeTextEdit();

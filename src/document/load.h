@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "outline/document.h"
+#include "outline/moved_names.h"
 
 struct LoadTarget {
   int index = -1;         // of the node to select
@@ -20,6 +21,8 @@ void ApplyExpandState(Node* top, bool expandOther = false);
 void BeginDocument(Document& document, std::string_view file);
 
 void SetTreeFileName(Document& document, std::string_view file);
+// The same for a tree that holds something: what it names stays where it is.
+std::vector<RenamedNode> MoveTree(Document& document, const std::string& file);
 
 // Holds the painting of a tree's view; events fire all the same.
 class TreeUpdate {

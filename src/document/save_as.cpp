@@ -71,16 +71,23 @@ class Renaming {
     SetTreeFileName(document_, fileName_);
     document_.savedBytes = savedBytes_;
     const KeptElsewhere kept;  // the text of a moment
+    UndoMove(renamed_);
     SetNodeText(document_.tree.Root(), rootText_);
     document_.SetModified(modified_);
   }
-  void Keep() { kept_ = true; }
+  void Keep() {
+    kept_ = true;
+    if (!renamed_.empty()) ShowNodeText(document_, document_.tree.Selected());
+  }
+
+  void MoveTo(const std::string& file) { renamed_ = MoveTree(document_, file); }
 
  private:
   Document& document_;
   std::string fileName_, rootText_;
   bool modified_;
   uint64_t savedBytes_;
+  std::vector<RenamedNode> renamed_;
   bool kept_ = false;
 };
 
@@ -145,7 +152,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   const Busy busy(Reason::Saving);
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
   if (request.forUpdate) PrepareTreeForUpdateSave(document);
-  SetTreeFileName(document, file);
+  renaming.MoveTo(file);
   StampRootFileHeader(document, ChangeExtension(file, GetSrcExtension(document)));
   const uint64_t bytes = SaveTreeToFile(document, file);
   if (!bytes) {

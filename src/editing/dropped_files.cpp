@@ -155,7 +155,7 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
     }
   }
   if (isFresh && !merged.empty()) {
-    SetTreeFileName(document, NameOfMerged(document, FolderOf(files.front()), merged));
+    MoveTree(document, NameOfMerged(document, FolderOf(files.front()), merged));
   }
   if (selected) document.tree.Select(selected);
 }

@@ -1,9 +1,14 @@
 #include "outline/linked_files.h"
 
+#include <algorithm>
+#include <functional>
+#include <set>
+
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
@@ -113,4 +118,31 @@ bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile) {
   if (!IsPartOrTextNode(node)) return false;
   const LinkedFile linked = GetNodeLinkedFile(node);
   return linked && FileTime(linked.file) > FileTime(generatedFile);
+}
+
+LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
+  const std::string link = FileUrlToPath(given), folder(FolderOf(page));
+  const auto from = [&](size_t name, std::string file) -> LinkedPlace {
+    const std::string rest = link.substr(name);
+    return {std::move(file), std::string(SplitAt(rest, "#").after), rest};
+  };
+  if (link.find_first_of("#?") == 0 || link.empty()) return from(0, std::string(page));
+  // A name can stand there as it is, "C#.html", or as a page writes it.
+  const std::set<size_t, std::greater<>> ends = {link.size(), PlaceInPage(link), std::min(link.find('#'), link.size()),
+                                                 std::min(link.find('?'), link.size())};
+  for (const size_t end : ends) {
+    const std::string name = link.substr(0, end);
+    for (const std::string& each : {name, DecodeUrl(name)}) {
+      const std::string file = ResolveFile(folder, each), index = CombinePath(file, "index.html");
+      if (FileExists(file)) return from(end, file);
+      if (FileExists(index)) return from(end, index);
+    }
+  }
+  const size_t end = PlaceInPage(link);
+  return {ResolveFile(folder, DecodeUrl(link.substr(0, end))), {}, link.substr(end)};
+}
+
+bool IsRelativeLink(std::string_view link) {
+  return !Trim(link).empty() && link.find_first_of("#?") != 0 && LeadsToFile(link) && !IsAbsolutePath(link) &&
+         !StartsWithNoCase(link, "file:");
 }

@@ -21,3 +21,11 @@ std::string GetReferencedPartFile(const Node* node, bool requireExisting = true)
 bool NodeBodyFileExists(const Node* node);
 bool IsIncludeWithFile(const Node* node);  // "#include" too
 bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile);
+
+// The file that a link on a page leads to, as a browser looks for it, and the place in it.
+struct LinkedPlace {
+  std::string file, anchor;
+  std::string rest;  // all that stands behind the file's name, "?page=2#top"
+};
+LinkedPlace PlaceOfLink(std::string_view page, std::string_view link);
+bool IsRelativeLink(std::string_view link);  // leads to a file by the way from the page

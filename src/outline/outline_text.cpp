@@ -129,21 +129,28 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
   return top;
 }
 
-void AppendNodeLine(std::string& text, const Node* node, int level) {
+static void AppendLine(std::string& text, std::string_view title, std::string_view attached, int level) {
   text.append(level, '\t');
-  // A document is known by the name of its root, whatever the user called it.
-  std::string_view title = node->Parent() ? GetTitleHead(node->title) : kRootTitle;
   // A tab in front would count as a level.
   title.remove_prefix(std::min(title.find_first_not_of('\t'), title.size()));
   // An empty note says something where two blanks stand behind its mark: that there is to be none.
-  const bool hasText = !node->text.empty() && (Trim(node->text) != "%%" || node->text.ends_with("%%  "));
+  const bool hasText = !attached.empty() && (Trim(attached) != "%%" || attached.ends_with("%%  "));
   if (title.empty() && !hasText) title = NodeKindSuffixes[nkFunc];  // who pastes an empty line gets no node
   AppendInOneLine(text, title, " ");
   if (hasText) {
     text += " // ";
-    AppendInOneLine(text, node->text, kLineMark);
+    AppendInOneLine(text, attached, kLineMark);
   }
   text += '\n';
+}
+
+void AppendNodeLine(std::string& text, const Node* node, int level) {
+  // A document is known by the name of its root, whatever the user called it.
+  AppendLine(text, node->Parent() ? GetTitleHead(node->title) : kRootTitle, node->text, level);
+}
+
+void AppendNodeLine(std::string& text, const NodeLine& line, int level) {
+  AppendLine(text, GetTitleHead(line.title), line.text, level);
 }
 
 std::string WriteTreeText(const Node* top) {

@@ -19,4 +19,5 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
 
 NodeLine SplitOutlineLine(std::string_view line);  // without its tabs
 void AppendNodeLine(std::string& text, const Node* node, int level);
+void AppendNodeLine(std::string& text, const NodeLine& line, int level);
 std::string WriteTreeText(const Node* top);  // the node and its subtree, indented by their levels in the tree

@@ -173,7 +173,7 @@ void OpenGeneratedFile(Command&) {
 void NameDocumentAfterSource(Command&) {
   const std::string& file = SrcPanel().fileName;
   if (file.empty()) return;
-  SetTreeFileName(MainDocument(), ChangeExtension(file, ".pat"));
+  MoveTree(MainDocument(), ChangeExtension(file, ".pat"));
   UpdateWindowTitle();
 }
 

@@ -90,8 +90,15 @@ bool ClonePages(const BookRequest& request) {
   return CloneForBook(request.presets ? PresetCloneFilter() : UserCloneFilter());
 }
 
+// A book is made where its pages lie, whatever outline they were copied for.
 bool SavePages(const BookRequest& request) {
-  return request.first <= BookStep::Clone ? SaveDocument() : SaveTreeAs(MainDocument());
+  if (request.first <= BookStep::Clone) return SaveDocument();
+  for (const Node* node = FirstPage(); node; node = node->Next()) {
+    const std::string page = GetNodeBodyText(node);
+    if (!IsAbsolutePath(page) || !IsHtmlFileName(page) || !FileExists(page)) continue;
+    return SaveTreeAs(MainDocument(), {.folder = std::string(FolderOf(page))});
+  }
+  return SaveTreeAs(MainDocument());
 }
 
 bool SortPages(const BookRequest&) {

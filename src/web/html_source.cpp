@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/html_tags.h"
 #include "base/regex.h"
 #include "base/text.h"
 
@@ -206,6 +207,36 @@ std::string HtmlElement::Value(std::string_view wanted) const {
 std::vector<HtmlElement> ReadElements(std::string_view source) {
   std::vector<HtmlElement> elements = std::move(Reader(source).elements);
   return elements;
+}
+
+std::string ContentOfPage(std::string_view source) {
+  // "<?xml ... ?>", "<!DOCTYPE html>" and remarks are no elements.
+  size_t start = 0;
+  bool isPage = false;
+  for (size_t at = 0; (at = source.find_first_not_of(" \t\r\n", start)) != source.npos;) {
+    const std::string_view rest = source.substr(at);
+    const size_t end = rest.starts_with("<!") || rest.starts_with("<?") ? FindTagEnd(source, at) : source.npos;
+    if (end == source.npos) break;
+    isPage |= StartsWithNoCase(rest, "<!doctype");
+    start = end;
+  }
+  const std::vector<HtmlElement> elements = ReadElements(source);
+  const HtmlElement* body = nullptr;
+  std::vector<TextEdit> edits;
+  std::vector<bool> isInHead(elements.size());
+  for (size_t i = 0; i < elements.size(); ++i) {
+    const HtmlElement& element = elements[i];
+    const bool isTop = i == 0 || element.parent == 0;
+    isInHead[i] = element.parent > 0 ? isInHead[static_cast<size_t>(element.parent)] : isTop && element.name == "head";
+    isPage |= (isTop && !element.open.IsEmpty()) || (isInHead[i] && element.name == "title");
+    if (isTop && element.name == "body") body = &element;
+    if (isTop && element.name != "head") edits.push_back({element.close, ""});
+    if (isInHead[i] || i == 0) start = std::max({start, element.open.end, isInHead[i] ? element.close.end : 0});
+  }
+  if (!isPage) return std::string(source);
+  if (!body) return {};  // a page of frames
+  edits.push_back({{0, std::max(start, body->open.end)}, ""});
+  return std::string(Trim(ApplyEdits(source, std::move(edits))));
 }
 
 std::vector<std::string> LinksOfStyles(std::string_view sheet) {

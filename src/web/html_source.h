@@ -32,6 +32,9 @@ struct HtmlElement {
 // In the order of the source.
 std::vector<HtmlElement> ReadElements(std::string_view source);
 
+// What a whole page shows: all that stands in its body. A piece of a page is that already.
+std::string ContentOfPage(std::string_view source);
+
 // Pictures, fonts and other sheets that a style sheet names.
 std::vector<std::string> LinksOfStyles(std::string_view sheet);
 std::string StylesOf(const HtmlElement& element);  // its own, and the sheet that it holds

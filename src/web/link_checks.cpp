@@ -1,8 +1,6 @@
 #include "web/link_checks.h"
 
 #include <algorithm>
-#include <functional>
-#include <set>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -49,26 +47,6 @@ bool IsKnownSiteUrl(std::string_view url) {
     if (slash != std::string::npos && slash >= kShortest && url.starts_with(line.text.substr(0, slash))) return true;
   }
   return false;
-}
-
-LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
-  const std::string link = FileUrlToPath(given), folder(FolderOf(page));
-  const auto from = [&](size_t name, std::string file) -> LinkedPlace {
-    return {std::move(file), std::string(SplitAt(std::string_view(link).substr(name), "#").after)};
-  };
-  if (link.find_first_of("#?") == 0 || link.empty()) return from(0, std::string(page));
-  // A name can stand there as it is, "C#.html", or as a page writes it.
-  const std::set<size_t, std::greater<>> ends = {link.size(), PlaceInPage(link), std::min(link.find('#'), link.size()),
-                                                 std::min(link.find('?'), link.size())};
-  for (const size_t end : ends) {
-    const std::string name = link.substr(0, end);
-    for (const std::string& each : {name, DecodeUrl(name)}) {
-      const std::string file = ResolveFile(folder, each), index = CombinePath(file, "index.html");
-      if (FileExists(file)) return from(end, file);
-      if (FileExists(index)) return from(end, index);
-    }
-  }
-  return {ResolveFile(folder, DecodeUrl(link.substr(0, PlaceInPage(link)))), {}};
 }
 
 bool IsValidLinkTarget(std::string_view page, std::string_view link, const PageReader& read) {

@@ -6,14 +6,10 @@
 #include <string>
 #include <string_view>
 
+#include "outline/linked_files.h"
+
 bool IsOwnSiteUrl(std::string_view url);    // of a look-up service in the settings
 bool IsKnownSiteUrl(std::string_view url);  // below a site of the link list
-
-// The file that a link on a page leads to, as a browser looks for it, and the place in it.
-struct LinkedPlace {
-  std::string file, anchor;
-};
-LinkedPlace PlaceOfLink(std::string_view page, std::string_view link);
 
 // Fetches a page to see whether it is there, and its text for an anchor.
 using PageReader = std::function<std::optional<std::string>(const std::string& url)>;

@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
+#include "document/document_state.h"
 #include "document/load.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -222,7 +223,9 @@ bool CloneSite(Document& document, const CloneRequest& request) {
     return false;
   }
   KeepOwnPages(copies);
-  if (request.root.empty()) SetTreeFileName(document, CombinePath(folder, FileNameOf(document.fileName)));
+  if (request.root.empty() && IsUnnamed(document)) {
+    MoveTree(document, CombinePath(folder, FileNameOf(document.fileName)));
+  }
 
   const std::vector<NodeRef> nodes(range.begin(), range.end());
   const bool converts = option::ConvertToSJISToGenHTMLHelp;

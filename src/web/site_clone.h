@@ -7,7 +7,7 @@
 struct CloneRequest {
   CloneFilter filter;
   bool selectionOnly = false;  // what mark and selection delimit, else everything from the first node on
-  std::string root = {};       // empty: the folder of the settings, to which the document moves then
+  std::string root = {};       // empty: the folder of the settings, where a document without a file goes, too
 };
 // False when the user stopped it, or there is no folder.
 bool CloneSite(Document& document, const CloneRequest& request);

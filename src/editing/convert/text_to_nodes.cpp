@@ -47,7 +47,7 @@ void NameAfter(const std::string& file) {
   Document& document = MainDocument();
   const std::string name = ChangeExtension(file, ".pat");
   if (!IsUnnamed(document) || file.empty() || FileExists(name)) return;
-  SetTreeFileName(document, name);
+  MoveTree(document, name);
   UpdateWindowTitle();
 }
 

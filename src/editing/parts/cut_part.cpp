@@ -26,6 +26,7 @@
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
+#include "outline/moved_names.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -234,17 +235,19 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
       ++level;
     }
   }
+  MovedNames names(nodes, document.fileName, file);
   for (const Node* node = first; node != end; node = node->Next()) {
     const int depth = level + node->Level() - first->Level();
+    const NodeLine line = names.Of(node);
     if (isFolder && depth == 2 && IsPathNode(node)) continue;  // a new one stands above
     if (isFolder && node == first) {
       // Its head names the file that this has become.
-      const std::string body = BodyOfText(node->text);
+      const std::string body = BodyOfText(line.text);
       text.append(depth, '\t').append(node->title);
       if (!body.empty()) text.append(" //  %% ").append(body);
       text += '\n';
     } else {
-      AppendNodeLine(text, node, depth);
+      AppendNodeLine(text, line, depth);
     }
   }
   return text;

@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/load.h"
@@ -14,6 +15,7 @@
 #include "editing/parts/cut_part.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/moved_names.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
@@ -91,7 +93,7 @@ void OpenPartFile(Command& command) {
       OpenInOtherCopy({"/V", file});
     } else if (row->use == PartUse::Refer) {
       if (NormalisePartFile(file)) {
-        CreateNode(row->place, selected, "_part ()", FileNameOf(file));
+        CreateNode(row->place, selected, "_part ()", RelativePath(document.fileName, file));
         NotifyTreeChanged(document);
       }
     } else if (!InsertPartFile(row->place, selected, file).empty()) {
@@ -237,7 +239,9 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   if (!text) return {};
   NoteTakenIn(document, file);
   const TreeUpdate update(document);
-  return InsertTabbedText(place, anchor, *text);
+  const std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
+  if (!nodes.empty()) MoveNames({nodes, file, document.fileName}, nodes);
+  return nodes;
 }
 
 void OpenPartInTree(Document& document, const std::string& file) {

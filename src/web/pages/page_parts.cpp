@@ -1,10 +1,12 @@
 #include "web/pages/page_parts.h"
 
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "diagram/diagram_file.h"
 #include "outline/file_names.h"
+#include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -15,6 +17,7 @@
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
+#include "web/html_source.h"
 #include "web/pages/page_text.h"
 
 namespace {
@@ -134,9 +137,19 @@ PartHtml RenderPart(Page& page, Node* node) {
           {}};
 }
 
+std::string ContentFor(const Page& page, const std::string& file, std::string_view bytes) {
+  const std::string content = ContentOfPage(TextFromOutside(bytes));
+  if (FolderOf(file) == FolderOf(page.file)) return content;
+  return ChangeLinks(content, [&](const std::string& link) {
+    if (!IsRelativeLink(link)) return link;
+    const LinkedPlace place = PlaceOfLink(file, link);
+    return RelativeLink(page.file, place.file) + place.rest;
+  });
+}
+
 std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
   if (part.file.empty()) return part.text;
   const auto bytes = ReadFor(page.site.document, part.file);
-  return bytes ? std::string(TrimRight(TextFromOutside(*bytes))) : std::string();
+  return bytes ? std::string(TrimRight(ContentFor(page, part.file, *bytes))) : std::string();
 }

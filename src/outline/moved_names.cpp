@@ -1,0 +1,216 @@
+#include "outline/moved_names.h"
+
+#include <algorithm>
+
+#include "base/html_tags.h"
+#include "base/html_text.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/url.h"
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/markup.h"
+#include "outline/media_nodes.h"
+#include "outline/node_files.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/parts.h"
+#include "outline/pictures.h"
+#include "outline/title.h"
+#include "platform/files.h"
+
+namespace {
+
+constexpr std::string_view kIncludes = " #include include include_once load require require_once require_relative ";
+
+// Their heads name what is made of them.
+bool IsWritten(const Node* node) {
+  if (IsTextLanguage(GetTreeLanguage(node)) && IsFolderNode(node)) {
+    return node->HasChildren() || !Trim(GetNodeBodyText(node)).empty();
+  }
+  return IsCopyNode(node) || (IsPartNode(node) && node->HasChildren() && !IsPictureOrMediaPartNode(node));
+}
+
+bool IsInMarkup(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  const Node* element = IsOutNode(node) ? node->Parent() : node;  // a script's own attributes are no script
+  return IsTextLanguage(language) ||
+         (IsWebDocumentLanguage(language) && (!IsScriptContext(node) || IsElementNamed(element, "script")));
+}
+
+// "Mr. Miller" is no name of a file, and neither is ".css", which means the document's own.
+bool CanBeFileName(std::string_view name) {
+  constexpr size_t kLongest = 250, kLongestExtension = 6;
+  const std::string_view extension = ExtensionOf(name);
+  return !name.empty() && name.size() <= kLongest && LeadsToFile(name) && !IsAbsolutePath(name) &&
+         name.size() > extension.size() && extension.size() > 1 && extension.size() <= kLongestExtension &&
+         std::ranges::all_of(extension.substr(1), [](char c) { return isalnum(static_cast<unsigned char>(c)); });
+}
+
+// The folder from which the links on the node's page lead on.
+std::string FolderOfPage(const Node* node) {
+  std::string folder = GetNodeFolderPath(node);
+  const std::string head = IsFolderNode(node) ? GetNodeHeadText(node) : std::string();
+  return folder.empty() || head.empty() ? folder.append(FolderOf(head)) : folder.append("/").append(FolderOf(head));
+}
+
+}  // namespace
+
+MovedNames::MovedNames(const Document& document, const std::string& file)
+    : document_(document), from_(FolderOf(document.fileName)), to_(FolderOf(file)) {
+  if (AreSame()) return;
+  AddWritten(document.tree.Root());
+  if (FileNameOf(file) != FileNameOf(document.fileName)) return;
+  for (const std::string& own : {GetHtmlFileName(file), GetSrcFileName(document), ChangeExtension(file, ".h")}) {
+    written_.insert(CombinePath(from_, FileNameOf(own)));
+  }
+}
+
+MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to)
+    : document_(DocumentOf(nodes.front())), from_(FolderOf(from)), to_(FolderOf(to)) {
+  if (AreSame()) return;
+  for (const Node* node : nodes) AddWritten(node);
+}
+
+void MovedNames::AddWritten(const Node* top) {
+  const Node* end = top->NextOutside();
+  for (const Node* node = top; node != end; node = node->Next()) {
+    if (!IsWritten(node) || IsCopyNode(node)) continue;
+    const std::string head = GetNodeHeadText(node);
+    const std::string file =
+        CombinePath(CombinePath(from_, GetNodeFolderPath(node)), head.empty() ? node->rec.name : head);
+    written_.insert({file, ChangeExtension(file, ".html"), file + ".html"});
+  }
+}
+
+// A page that nobody has written yet will stand beside its outline.
+bool MovedNames::StaysBehind(const std::string& file) const {
+  if (written_.contains(file)) return false;
+  return FileExists(file) || (IsHtmlFileName(file) && FileExists(ChangeExtension(file, ".pat")));
+}
+
+// A text that is a name as a whole, "rose.png" or "zoo.html#lions"; any other comes back as it is.
+// With an extension the name can do without it: "chapter" is the part "chapter.pat".
+std::string MovedNames::Name(std::string_view text, bool isWritten, std::string_view extension) {
+  if (!isWritten && !extension.empty() && ExtensionOf(text).empty()) {
+    return std::string(WithoutExtension(Name(std::string(text).append(extension))));
+  }
+  const size_t end = PlaceInPage(text);
+  const std::string name(text.substr(0, end));
+  if (!CanBeFileName(name)) return std::string(text);
+  if (isWritten) return name.starts_with("..") ? RelativePath(to_ + "/", ResolveFile(from_, name)) : std::string(text);
+  const auto [known, isNew] = known_.try_emplace(name, name);
+  if (const std::string file = isNew ? ResolveFile(from_, name) : ""; isNew && StaysBehind(file)) {
+    known->second = RelativePath(to_ + "/", file);
+  }
+  return known->second + std::string(text.substr(end));
+}
+
+std::string MovedNames::Link(const std::string& link, const std::string& folder) const {
+  // A page outside the outline's folder stays where it is.
+  if (!IsRelativeLink(link) || folder.starts_with("..")) return link;
+  const LinkedPlace place = PlaceOfLink(CombinePath(from_, folder) + "/", link);
+  if (!StaysBehind(place.file)) return link;
+  return RelativeLink(CombinePath(to_, folder) + "/", place.file) + place.rest;
+}
+
+// In programs "src = x" is no attribute.
+std::string MovedNames::Links(const Node* node, std::string_view text) const {
+  if (text.find_first_of("=([") == text.npos) return std::string(text);
+  const std::string folder = FolderOfPage(node);
+  const auto change = [&](std::string_view markup) {
+    return ChangeLinks(markup, [&](const std::string& link) { return Link(link, folder); });
+  };
+  if (IsInMarkup(node)) return change(text);
+  std::string result;
+  for (size_t at = 0; at < text.size();) {
+    const bool isBracket = text.substr(at).starts_with("[[");
+    size_t end = isBracket ? text.find("]]", at) : text[at] == '<' ? FindTagEnd(text, at) : text.npos;
+    if (end == text.npos) {
+      result += text[at++];
+      continue;
+    }
+    end += isBracket ? 2 : 0;
+    result += change(text.substr(at, end - at));
+    at = end;
+  }
+  return result;
+}
+
+// A page of its own that a folder only leads to: "chapter.pat" for the folder "chapter".
+std::string MovedNames::HeadByName(const Node* node) {
+  if (!IsTextLanguage(GetTreeLanguage(node)) || !IsFolderNode(node) || IsWritten(node)) return {};
+  for (const std::string_view extension : {".pat", ".html"}) {
+    const std::string name = node->rec.name + std::string(extension), moved = Name(name);
+    if (moved != name) return moved;
+  }
+  return {};
+}
+
+// An attribute in a row of its own, 'src (out) //  "rose.png"', also without the quotes.
+std::string MovedNames::Value(const Node* node, const std::string& head) const {
+  const std::string value(Trim(head));
+  const bool isQuoted = value.size() > 1 && value.starts_with('"') && value.ends_with('"');
+  const std::string before = node->rec.name + (isQuoted ? "=" : "=\""), after = isQuoted ? "" : "\"";
+  const std::string moved = Links(node, before + value + after);
+  return head.substr(0, head.find(value)) + moved.substr(before.size(), moved.size() - before.size() - after.size());
+}
+
+std::string MovedNames::Head(const Node* node, const std::string& head) {
+  if (Trim(head).empty()) return head + HeadByName(node);
+  if (const auto definitions = DtdFileOf(node)) return ReplaceAll(head, *definitions, Name(*definitions));
+  if (IsOutNode(node) && IsInMarkup(node)) return Value(node, head);
+  const bool isInclude = HasWord(kIncludes, LowerCase(node->rec.name));
+  if (!IsInMarkup(node) && !isInclude && !node->rec.name.starts_with('_')) return Links(node, head);
+  const std::string value(Trim(head));
+  if (value.size() > 2 && Contains("\"'", value.substr(0, 1)) && value.find(value[0], 1) == value.size() - 1) {
+    const std::string inside = value.substr(1, value.size() - 2);
+    const std::string_view extension = IsRubyLanguage(document_.language) ? ".rb" : "";
+    const std::string moved = isInclude ? Name(inside, false, extension) : Link(inside, FolderOfPage(node));
+    return head.substr(0, head.find(value) + 1) + moved + value.back();
+  }
+  // "book.pat 3 func" tells a chapter where it belongs.
+  const size_t outline = head.find(".pat ");
+  const std::string name = head.substr(0, outline == head.npos ? outline : outline + 4);
+  const std::string moved = Name(name, IsWritten(node), IsPartNode(node) ? ".pat" : "");
+  return moved == name ? Links(node, head) : moved + head.substr(name.size());
+}
+
+NodeLine MovedNames::Of(const Node* node) {
+  if (AreSame()) return {node->title, node->text};
+  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  std::string text = Name(body);
+  if (text == body) text = Links(node, body);
+  const std::string_view between =
+      std::string_view(node->text).substr(head.size(), node->text.size() - head.size() - body.size());
+  const bool isTag = node->title.starts_with('<') || node->title.starts_with('@');  // "@import"
+  return {isTag ? Links(node, node->title) : node->title, Head(node, head).append(between).append(text)};
+}
+
+static void SetNodeLine(Node* node, const NodeLine& line) {
+  SetNodeTitle(node, line.title);
+  SetNodeText(node, line.text);
+  UpdateNodeImage(node);
+}
+
+std::vector<RenamedNode> MoveNames(MovedNames names, const std::vector<Node*>& nodes) {
+  const KeptElsewhere kept;  // the old file has the old names
+  std::vector<RenamedNode> renamed;
+  for (Node* top : names.AreSame() ? std::vector<Node*>() : nodes) {
+    const Node* end = top->NextOutside();
+    for (Node* node = top; node != end; node = node->Next()) {
+      const NodeLine line = names.Of(node);
+      if (line.title == node->title && line.text == node->text) continue;
+      renamed.push_back({node, {node->title, node->text}});
+      SetNodeLine(node, line);
+    }
+  }
+  return renamed;
+}
+
+void UndoMove(const std::vector<RenamedNode>& renamed) {
+  const KeptElsewhere kept;
+  for (const auto& [node, before] : renamed) {
+    if (node) SetNodeLine(node, before);
+  }
+}

@@ -1,0 +1,45 @@
+// The names of files in nodes that go to another folder: from there they lead to the same files. What the nodes write
+// themselves, their pages and sources, is written anew beside their new file, and so its names stay.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "outline/document.h"
+#include "outline/node_text.h"
+
+class MovedNames {
+ public:
+  // Of a document, which gets that name; of some nodes with all below them, from one outline into another.
+  MovedNames(const Document& document, const std::string& file);
+  MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to);
+
+  bool AreSame() const { return from_ == to_ || from_.empty() || to_.empty(); }  // nothing changes within a folder
+  NodeLine Of(const Node* node);  // its title and text as they have to be there
+
+ private:
+  void AddWritten(const Node* top);
+  bool StaysBehind(const std::string& file) const;
+  std::string Name(std::string_view text, bool isWritten = false, std::string_view extension = {});
+  std::string Link(const std::string& link, const std::string& folder) const;
+  std::string Links(const Node* node, std::string_view text) const;
+  std::string Head(const Node* node, const std::string& head);
+  std::string Value(const Node* node, const std::string& head) const;
+  std::string HeadByName(const Node* node);
+
+  const Document& document_;
+  std::string from_, to_;                    // the folders
+  std::unordered_set<std::string> written_;  // files that the nodes write
+  std::unordered_map<std::string, std::string> known_;
+};
+
+struct RenamedNode {
+  NodeRef node;
+  NodeLine before;
+};
+// Gives the nodes, and all below them, their new names; those that had others are returned.
+std::vector<RenamedNode> MoveNames(MovedNames names, const std::vector<Node*>& nodes);
+void UndoMove(const std::vector<RenamedNode>& renamed);
