@@ -72,7 +72,7 @@ bool WritePart(Page& page, Node* node) {
     page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));
     return false;
   }
-  for (const std::string& line : Lines(ContentFor(page, part.file, *bytes))) page.Line(node, line);
+  for (const std::string& line : Lines(ContentOfPart(page, node, part.file, *bytes))) page.Line(node, line);
   return true;
 }
 

@@ -137,9 +137,10 @@ PartHtml RenderPart(Page& page, Node* node) {
           {}};
 }
 
-std::string ContentFor(const Page& page, const std::string& file, std::string_view bytes) {
+std::string ContentOfPart(const Page& page, const Node* part, const std::string& file, std::string_view bytes) {
   const std::string content = ContentOfPage(TextFromOutside(bytes));
-  if (FolderOf(file) == FolderOf(page.file)) return content;
+  // What the outline holds itself was written for this page.
+  if (part->HasChildren() || FolderOf(file) == FolderOf(page.file)) return content;
   return ChangeLinks(content, [&](const std::string& link) {
     if (!IsRelativeLink(link)) return link;
     const LinkedPlace place = PlaceOfLink(file, link);
@@ -151,5 +152,5 @@ std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
   if (part.file.empty()) return part.text;
   const auto bytes = ReadFor(page.site.document, part.file);
-  return bytes ? std::string(TrimRight(ContentFor(page, part.file, *bytes))) : std::string();
+  return bytes ? std::string(TrimRight(ContentOfPart(page, node, part.file, *bytes))) : std::string();
 }

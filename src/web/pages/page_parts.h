@@ -11,7 +11,7 @@ struct PartHtml {
 };
 PartHtml RenderPart(Page& page, Node* node);
 // What the page in that file shows, with links that lead on from this page.
-std::string ContentFor(const Page& page, const std::string& file, std::string_view bytes);
+std::string ContentOfPart(const Page& page, const Node* part, const std::string& file, std::string_view bytes);
 
 // The same for a part within a line: the page of another document comes as its text.
 std::string RenderInlinePart(Page& page, Node* node);
