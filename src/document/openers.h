@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "outline/completion_list.h"
 #include "outline/document.h"
@@ -31,6 +32,9 @@ struct FileOpeners {
 
   // Saves the text that the program was started with. False: there is none.
   std::function<bool()> saveFirstText;
+
+  // The topmost rows of a copied text that is source of the language at that place; none for any other text.
+  std::function<std::vector<Node*>(Place place, Node* anchor, const std::string& text)> enterSource;
 
   // Completion lists, as titles and texts are completed from them.
   CompletionLookup findCompletion = LookUpCompletion;

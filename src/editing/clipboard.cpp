@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/openers.h"
 #include "editing/edit.h"
 #include "outline/navigation.h"
 #include "outline/outline_text.h"
@@ -59,7 +60,11 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
-  std::vector<Node*> nodes = InsertTabbedText(place, anchor, ClipboardText());
+  const std::string text = ClipboardText();
+  if (const auto& enter = Openers().enterSource) {
+    if (std::vector<Node*> rows = enter(place, anchor, text); !rows.empty()) return rows;
+  }
+  std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }

@@ -1,4 +1,5 @@
-// Nodes on the clipboard: outline text, as a part file holds it.
+// Nodes on the clipboard: outline text, as a part file holds it. Source that was copied elsewhere becomes rows as if it
+// were typed.
 #pragma once
 
 #include <string_view>

@@ -1,20 +1,28 @@
 // The source in a text panel as nodes of the document: each line as if it were typed into the node input dialog.
 #include "entry/import_source.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
+#include "base/at_start.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/text.h"
 #include "document/language.h"
+#include "document/openers.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
+#include "entry/conversion/source_line.h"
+#include "entry/read_line.h"
 #include "entry/source_reader.h"
 #include "entry/written_rows.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
+#include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
@@ -58,6 +66,37 @@ static Node* EnterSource(LinePlace at, std::string_view source) {
   reader.Read(source);
   return reader.First();
 }
+
+// Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
+static bool IsSource(std::string_view text, int language) {
+  if (!HasSource(language)) return false;
+  bool hasSource = false;
+  for (const std::string& line : Lines(text)) {
+    const TypedForm form = FormOf(line, language);
+    if (form == TypedForm::Title && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
+    hasSource = hasSource || (form == TypedForm::Source && !Trim(line).empty());
+  }
+  return hasSource;
+}
+
+static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
+  const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
+  if (!IsSource(text, LanguageOfLine(at))) return {};
+  std::vector<Node*> rows;
+  {
+    const KeptElsewhere kept;  // what is removed here was made here
+    SourceReader reader(at);
+    reader.Read(KeepLineMarkWords(text));
+    Node* const last = reader.Last();
+    for (Node* row = reader.First(); row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
+    // A text that says nothing in the language is no source, whatever signs it holds.
+    const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos;
+    if (hasSigns || !std::ranges::all_of(rows, [](const Node* row) { return HoldsSourceLines(row); })) return rows;
+    EraseNodes(rows);
+  }
+  return {};
+}
+static const AtStart entersCopiedSource{[] { Openers().enterSource = EnterCopiedSource; }};
 
 void ImportSource(Document& document, const std::string& text, int language) {
   const std::string source = KeepLineMarkWords(text);

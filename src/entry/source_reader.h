@@ -35,7 +35,8 @@ class SourceReader {
   bool IsWithinBrackets() const;      // or a text
   LinePlace Next() const;             // where it stands
   Node* Top() const { return top_; }  // what all of it stands in
-  Node* First() const;                // of its rows, or null
+  Node* First() const;                // of its topmost rows, or null
+  Node* Last() const { return First() ? LastAtTop() : nullptr; }
   void NoteChanges();                 // what came since belongs to the last line
 
  private:
