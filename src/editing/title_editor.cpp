@@ -5,6 +5,7 @@
 #include "base/html_text.h"
 #include "base/text.h"
 #include "document/backups.h"
+#include "document/openers.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
@@ -137,4 +138,20 @@ void CutFromTitle(Document& document, TitleCut cut) {
   view.SelectEditText(start, 0);
 }
 
-void PasteIntoTitle(Document& document) { TypeIntoTitle(document, JoinLinesWithSpaces(ClipboardText())); }
+// Source of several lines has rows of its own, in the place of the one that nobody has named yet.
+static bool PasteSourceForTitle(Document& document, const std::string& text) {
+  Node* const node = document.tree.Selected();
+  if (!Contains(Trim(text), "\n") || !PaneOf(document).view->EditText().empty() || node->HasChildren()) return false;
+  const TreeEdit edit(document, Reason::Pasting);
+  const std::vector<Node*> rows = Openers().enterSource(Place::Before, node, text);
+  if (rows.empty()) return false;
+  PaneOf(document).view->EndEdit(false);
+  EraseNode(node);
+  document.tree.Select(rows.front());
+  return true;
+}
+
+void PasteIntoTitle(Document& document) {
+  const std::string text = ClipboardText();
+  if (!PasteSourceForTitle(document, text)) TypeIntoTitle(document, JoinLinesWithSpaces(text));
+}
