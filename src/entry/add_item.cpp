@@ -1,6 +1,7 @@
 // The commands that ask for a new node with the node input dialog.
 #include "entry/add_item.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/keywords.h"
@@ -126,6 +127,18 @@ EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
   return item;
 }
 
+// Several names that were pasted are a row each. The lines of a note belong to its title.
+EnteredLine EnterTitles(LinePlace at, EnteredItem item) {
+  const std::string text = item.text;
+  const size_t end = text.find(kLineMark);
+  if (end >= std::min(text.find("//"), text.find("%%"))) return EnterLine(at, item, {});
+  item.text = text.substr(0, end);
+  const EnteredLine first = EnterLine(at, item, {});
+  item.text = text.substr(end + kLineMark.size());
+  const EnteredLine rest = EnterTitles({Place::After, first.last}, item);
+  return {.node = first.node, .last = rest.last};
+}
+
 // At each of the targets, with the number of each in place of "%d". The first of them.
 EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets) {
   EnteredLine first;
@@ -134,7 +147,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
     const NodeRef anchor = targets[i];  // the line can show that those around it are another row
     const EnteredItem item = Numbered(answer.item, i + 1, targets.size());
     const EnteredLine entered =
-        answer.form == EntryForm::Title ? EnterLine(at, item, {}) : EnterSourceLine(at, item.text, item.choice.signs);
+        answer.form == EntryForm::Title ? EnterTitles(at, item) : EnterSourceLine(at, item.text, item.choice.signs);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;

@@ -22,7 +22,6 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
@@ -67,21 +66,10 @@ static Node* EnterSource(LinePlace at, std::string_view source) {
   return reader.First();
 }
 
-// Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
-static bool IsSource(std::string_view text, int language) {
-  if (!HasSource(language)) return false;
-  bool hasSource = false;
-  for (const std::string& line : Lines(text)) {
-    const TypedForm form = FormOf(line, language);
-    if (form == TypedForm::Title && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
-    hasSource = hasSource || (form == TypedForm::Source && !Trim(line).empty());
-  }
-  return hasSource;
-}
-
 static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
   const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
-  if (!IsSource(text, LanguageOfLine(at))) return {};
+  const int language = LanguageOfLine(at);
+  if (!HasSource(language) || !HoldsSource(text, language)) return {};
   std::vector<Node*> rows;
   {
     const KeptElsewhere kept;  // what is removed here was made here

@@ -253,6 +253,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   memory.goesOn = goesOn_;
   if (form_ == EntryForm::EndOfBlock) return answer;
   if (form_ == EntryForm::Source) {
+    if (holdsLines) answer.item.text = DecodeLineBreaks(text);
     answer.item.choice.signs = SignsBesideLine();
     memory.history.Confirm(EntryToKeep(text, state, request.language), {});
     return answer;
@@ -463,7 +464,9 @@ EntryForm ItemDialog::FormOfText(const std::string& text) const {
   const Modifiers keys = HeldKeys();
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   const bool isConverted = !text.empty() && TrimRight(text) == line_.text;
-  if (keys.ctrl || keys.shift || isUntouched || isConverted || !IsSource(text)) return EntryForm::Title;
+  if (keys.ctrl || keys.shift || isUntouched || isConverted) return EntryForm::Title;
+  if (holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
+  if (!IsSource(text)) return EntryForm::Title;
   return EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
 }
 

@@ -124,6 +124,7 @@ void PasteEntry(ItemDialog& dialog, const Command&) {
   std::string text = ClipboardText();
   while (text.ends_with('\n')) text.pop_back();
   if (text.empty()) return;
+  dialog.holdsLines = dialog.holdsLines || Contains(text, "\n");
   text = EncodeLineBreaks(text);
   dialog.ReplaceSelection(dialog.Text().empty() ? WithoutKind(text) : text);
 }

@@ -48,6 +48,7 @@ class ItemDialog {
   size_t SelectionLength() const { return edit_.SelectionLength(); }
   void Select(size_t start, size_t length = 0) { edit_.Select(start, length); }
   void ReplaceSelection(std::string_view text);
+  bool holdsLines = false;  // some were pasted: their marks stand for line breaks
 
   // --- The kind
   EntryState state;

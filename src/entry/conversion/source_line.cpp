@@ -13,6 +13,7 @@
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/title.h"
 
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language) {
@@ -135,6 +136,16 @@ TypedForm FormOf(std::string_view text, int language) {
 }
 
 bool ReadsAsSource(std::string_view text, int language) { return FormOf(text, language) == TypedForm::Source; }
+
+bool HoldsSource(std::string_view lines, int language) {
+  bool hasSource = false;
+  for (const std::string& line : Lines(lines)) {
+    const TypedForm form = FormOf(line, language);
+    if (form == TypedForm::Title && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
+    hasSource = hasSource || (form == TypedForm::Source && !Trim(line).empty());
+  }
+  return hasSource;
+}
 
 constexpr LanguageSet kHoldsFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 

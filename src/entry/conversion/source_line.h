@@ -8,6 +8,8 @@
 enum class TypedForm { Title, Name, Source };
 TypedForm FormOf(std::string_view text, int language);
 bool ReadsAsSource(std::string_view text, int language);
+// Of a copied text. Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
+bool HoldsSource(std::string_view lines, int language);
 
 // Where "//" or "%%" can divide a title in the outline's own way: not within a quoted text, a pattern or a remark. npos
 // for none.
