@@ -176,16 +176,16 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const bool hasSource = HasSource(language) && !IsTextLanguage(DocumentOf(at.anchor).language);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!hasSource || isAttribute)) return EnterLine(at, *ReadPlainLine(at, line));
-  EnteredLine entered;
   if (at.place == Place::Before) {  // one node takes the place of another
     const KeptElsewhere alsoThere;
+    SourceReader alone(at);
+    const EnteredLine entered = alone.Type(line);
+    alone.GiveChosenSigns(chosenSigns);
     Typing() = {};
-    entered = SourceReader(at).Type(line);
-  } else {
-    entered = Enter(at, line);
+    return entered;
   }
-  if (chosenSigns) GiveSigns(entered.node, entered.last, chosenSigns);
-  Typing().NoteChanges();
+  const EnteredLine entered = Enter(at, line);
+  Typing().GiveChosenSigns(chosenSigns);
   return entered;
 }
 

@@ -26,6 +26,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "srcgen/compiled/c_heads.h"
 
 namespace {
@@ -480,6 +481,18 @@ std::string SourceReader::IndentationBehind(std::string_view source, size_t stat
          (!code.empty() && code.back() == ":" ? "    " : "");
 }
 
+void SourceReader::GiveSignsTo(Row& row, uint32_t signs) {
+  if (!signs || !row.node) return;
+  row.signs = signs;
+  row.plain = {row.node->title, row.node->text};
+  GiveSigns(row.node, row.last, signs);
+}
+
+void SourceReader::GiveChosenSigns(uint32_t signs) {
+  if (!rows_.empty()) GiveSignsTo(rows_.back(), signs);
+  NoteChanges();
+}
+
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
   SourceReader taken({Place::Before, row});
@@ -513,9 +526,17 @@ EnteredLine SourceReader::Type(std::string_view line, int level) {
   for (size_t at = 0; at < same && at < rows_.size(); ++at) {
     if (rows_[at].end >= same && rows_[at].end > at + 1) same = at;
   }
+  std::vector<uint32_t> signs;  // no line says them
+  for (const Row& row : rows_) {
+    signs.push_back(row.signs);
+    if (!row.signs || !row.node) continue;
+    SetNodeTitle(row.node, row.plain.title);
+    SetNodeText(row.node, row.plain.text);
+  }
   EraseFrom(same);
   Enter(same);
   if (!IsWithinText()) Compare(std::min(same, lines_.size() - 1));
+  for (size_t at = 0; at < std::min(signs.size(), rows_.size()); ++at) GiveSignsTo(rows_[at], signs[at]);
   // The row that the line is about: of the end of a block that block, of a line that is kept with others theirs.
   size_t shown = lines_.size() - 1;
   if (const size_t head = lines_.back().endsBlock ? HeadOf(shown) : npos; !rows_[shown].node && head != npos)

@@ -9,6 +9,7 @@
 
 #include "entry/line_place.h"
 #include "entry/source_lines.h"
+#include "outline/node_text.h"
 
 class SourceReader {
  public:
@@ -23,6 +24,8 @@ class SourceReader {
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
   EnteredLine Type(std::string_view line, int level = 0);
+  // The user gave them to the row of the last line, which doesn't say them. They stay when it becomes another row.
+  void GiveChosenSigns(uint32_t signs);
   // The line ends a block around this text: what it says, or nothing.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
   // "else" without a sign before it, and no block of this text is open: it goes on with one around it.
@@ -43,6 +46,8 @@ class SourceReader {
   struct Row {
     NodeRef first, last, node;  // the node that the line is about
     size_t end = 0;             // behind the lines that it holds as they stand
+    uint32_t signs = 0;         // that the user chose
+    NodeLine plain = {};        // the row without them
   };
 
   std::vector<SourceLine> LinesOf(std::string_view source) const;
@@ -56,6 +61,7 @@ class SourceReader {
   void EraseFrom(size_t line);
   void Enter(size_t from);
   void EndBlock(size_t head, size_t line);
+  void GiveSignsTo(Row& row, uint32_t signs);
   void Split(std::string_view source, size_t lastStatement);
   void KeepUnfinished(SourceLine& line) const;
   std::string IndentationBehind(std::string_view source, size_t statement) const;
