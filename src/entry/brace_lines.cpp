@@ -373,6 +373,7 @@ class BraceReader : BlockReader {
     if (text == "return") return behind == kNextWord || IsClosing(behind) || HasWord(" case default else ", behind);
     constexpr std::string_view kBehind =
         " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> implements throws where and or ";
+    if (behind.starts_with("__attribute") || behind == "__asm__") return false;
     if (HasWord(kBehind, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
     if (text == ")" && partner_[at] == Next(first) && IsLoopOfMacro(Text(first))) return false;
     if (behind.starts_with('"') && Is(IsCOrCppLanguage) && text.ends_with('"')) return false;
@@ -380,7 +381,8 @@ class BraceReader : BlockReader {
     if (behind == "(") return HasWord(" ) } ", text);  // "new Callback" above "(run);"
     if (Is(IsPerlLanguage)) {
       constexpr std::string_view kOpen =
-          " !~ -> .= // //= =~ ||= and cmp eq ge gt le lt map ne or grep join keys push sort unless until if for foreach while x die "
+          " !~ -> .= // //= =~ ||= and cmp eq ge gt le lt map ne or grep join keys push sort unless until if for "
+          "foreach while x die "
           "print "
           "return xor ";
       constexpr std::string_view kModifiers = " cmp eq for foreach if ne unless until while x xor ";
@@ -394,7 +396,9 @@ class BraceReader : BlockReader {
       for (size_t each = first; each < at && text == "}"; ++each) {  // "sort { $a <=> $b }" above "@c;"
         if (HasWord(kLists, Text(each))) return false;
       }
-      return !HasWord(kOpen, text) && (!HasWord(kModifiers, behind) || isHead) && Text(Next(next)) != "=>";
+      const bool isVariable = at > first && HasWord(" $ @ % & -> :: ", Text(at - 1));  // "$x", "%map"
+      return (isVariable || !HasWord(kOpen, text)) && (!HasWord(kModifiers, behind) || isHead) &&
+             Text(Next(next)) != "=>";
     }
     if (Is(IsCSharpLanguage) && HasWord(" from group join let orderby select where ", behind)) {
       for (size_t each = first; each < at; ++each) {

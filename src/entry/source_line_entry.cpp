@@ -25,6 +25,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 
 namespace {
 
@@ -33,11 +34,6 @@ namespace {
 SourceReader& Typing() {
   static SourceReader typing;
   return typing;
-}
-// Anything else that changed the outline ended that text.
-SourceReader& TypingIn(const Tree& tree) {
-  if (!Typing().StandsIn(tree)) Typing() = {};
-  return Typing();
 }
 
 // "puts("a");" has no block for a line that is typed below its row. "show ()" may be a part that still gets its lines.
@@ -65,12 +61,12 @@ bool BeginsLabel(std::string_view line, int language) {
   return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
 }
 
-// What comes goes on with a statement or a text: that which is being typed, or a row that was left unfinished.
-SourceReader TypedBefore(LinePlace at) {
+// What a line at this place goes on with: that text, a row that was left unfinished, or nothing.
+SourceReader& TypingAt(LinePlace at) {
   if (Typing().LevelAt(at)) return Typing();
-  SourceReader unfinished;
-  unfinished.TakeUp(at.Before());
-  return unfinished;
+  Typing() = {};
+  Typing().TakeUp(at.Before());
+  return Typing();
 }
 
 // A line that is typed somewhere else than behind the last one may belong to the block that it stands behind.
@@ -123,10 +119,9 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;          // what the line says is kept, whichever nodes say it
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and wants rows for it
-  SourceReader& typing = TypingIn(at.anchor->Owner());
-  std::optional<int> level = typing.LevelAt(at);
-  if (!level && typing.TakeUp(at.Before())) level = 0;
-  if (line.size() > kLongest && !(level && typing.IsWithinStatement())) {
+  SourceReader& typing = TypingAt(at);
+  const std::optional<int> level = typing.LevelAt(at);
+  if (line.size() > kLongest && !typing.IsWithinStatement()) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
   }
@@ -167,7 +162,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const std::string kept = KeepLineMarkWords(typed);
   std::string_view line = kept;
   const bool isBlank = Trim(line).empty();
-  if (!TypedBefore(at).IsWithinStatement()) {
+  if (!TypingAt(at).IsWithinStatement()) {
     line = Trim(line);
     if (isBlank) return {at.anchor, at.anchor, at.IsBelow()};
   }
@@ -203,11 +198,14 @@ void GoOnTyping(const EnteredLine& line) {
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
-  const SourceReader typed = TypedBefore(at);
+  const SourceReader& typed = TypingAt(at);
   if (!typed.IsWithinStatement()) return false;
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);
-  if (!IsMarkupLanguage(language)) return typed.IsWithinBrackets() || FormOf(line, language) != TypedForm::Title;
+  if (!IsMarkupLanguage(language)) {  // "a, b" may go on with "f 1,", but not a title that says it is one
+    const bool isTitle = Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind;
+    return typed.IsWithinBrackets() || !isTitle || FormOf(line, language) != TypedForm::Title;
+  }
   const Node* const before = at.Before();
   if (before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<')) return true;
   // The text of a page can end with any line, but not its tags and remarks.

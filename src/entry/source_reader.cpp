@@ -501,6 +501,7 @@ bool SourceReader::TakeUp(Node* row) {
   taken.Split(DecodeLineBreaks(GetNodeBodyText(row)), 0);
   if (!taken.isWithin_ || taken.lines_.size() != 1) return false;
   taken.rows_ = {{row, row, row}};
+  taken.NoteChanges();
   *this = std::move(taken);
   return true;
 }
