@@ -12,7 +12,7 @@
 #include "editing/events.h"
 #include "editing/keys.h"
 #include "editing/title_editor.h"
-#include "entry/typed_title.h"
+#include "entry/edit_item.h"
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
@@ -97,8 +97,7 @@ void ConnectTree(Document& document) {
   }
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
   view.onEdited = [&document](void* row, const std::string& label) {
-    const bool isNew = label != DisplayedTitle(AsNode(row));
-    ApplyEditedTitle(document, AsNode(row), isNew ? TitleFromTyped(AsNode(row), label) : label);
+    EditInPlace(document, AsNode(row), label);
     if (option::PlaySoundOnEditText) PlayClickSound();
   };
   view.onKey = [&document](const KeyPress& press) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -12,6 +13,7 @@
 #include "entry/line_place.h"
 #include "entry/node_titles.h"
 #include "entry/source_line_entry.h"
+#include "entry/typed_form.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
@@ -71,20 +73,33 @@ void AdaptChildren(Node* node, bool wasClass) {
   }
 }
 
-// The typed line made new nodes: the old one gives them its children and goes. A line of source says its arguments
-// itself, and nothing stands below a statement that it ends.
-void Replace(Node* old, const EnteredLine& line, std::string_view source, bool wasClass) {
+// The new line says these itself.
+bool IsSaidByLine(const Node* child, bool isSource) {
+  if (IsMarkupLanguage(GetNodeLanguage(child))) return isSource && IsLeafNode(child);  // attributes
+  return IsArgumentNode(child) || (isSource && IsSuperClassChild(child));
+}
+
+// The typed line made new rows beside the old one, which takes the place of the one that the line is about and keeps
+// what stands below it. Nothing stands below a statement that its line ends.
+void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
+  const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;
-  const bool hasArguments = added->HasChildren() || !source.empty();
+  const bool wasClass = IsClassNode(node), isSource = !source.empty();
   const bool isStatement = source.ends_with(';') && !HoldsDeclarations(added->Parent());
-  const bool isWhole = !line.opensBlock && (isStatement || (!source.empty() && IsLeafNode(added)));
-  std::vector<Node*> children;
-  for (Node* child = old->FirstChild(); child; child = child->NextSibling()) {
-    if (!hasArguments || !IsArgumentNode(child)) children.push_back(child);
-  }
-  MoveNodes(children, isWhole ? Place::After : Place::LastChild, isWhole ? line.last : added);
-  AdaptChildren(added, wasClass);
-  EraseNode(old);
+  const bool isWhole = !line.opensBlock && (isStatement || (isSource && IsLeafNode(added)));
+  std::vector<Node*> said, kept;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling())
+    ((added->HasChildren() || isSource) && IsSaidByLine(child, isSource) ? said : kept).push_back(child);
+  EraseNodes(said);
+  std::vector<Node*> below;
+  for (Node* child = added->FirstChild(); child; child = child->NextSibling()) below.push_back(child);
+  MoveNodes(below, Place::LastChild, node);
+  SetNodeTitle(node, added->title);
+  SetNodeText(node, added->text);
+  MoveNodes({node}, Place::After, added);
+  MoveNodes(kept, isWhole ? Place::After : Place::LastChild, isWhole && line.last != added ? line.last : node);
+  EraseNode(added);
+  AdaptChildren(node, wasClass);
 }
 
 void KeepNote(Node* node, const std::string& note) {
@@ -97,23 +112,51 @@ void KeepNote(Node* node, const std::string& note) {
   }
 }
 
+// Trees have no undo: a copy has what the new words don't say.
+void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
+  const bool saysAll = Contains(title, WholeName(node)) && Contains(text, node->text);
+  if (!saysAll) NoteLoss(node->Owner());
+}
+
+// The line stands before the row until that takes it over, so that nothing goes on with it. What is typed in its place
+// may need to be one row.
+bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool mayBeSeveral) {
+  node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
+  const NodeRef before = node->PrevSibling();
+  const std::string note = HoldsSourceLines(node) ? "" : GetNodeBodyText(node);
+  if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
+  const EnteredLine entered = EnterSourceLine({Place::Before, node}, line, chosenSigns);
+  Node* const first = before ? before->NextSibling() : node->Parent()->FirstChild();
+  const bool isOne = first->NextSibling() == node && !first->HasChildren();
+  if (!isOne && !mayBeSeveral) {
+    const KeptElsewhere kept;  // these are but a moment old
+    while (node->PrevSibling() != before) EraseNode(node->PrevSibling());
+    return false;
+  }
+  TakeOver(node, entered, line);
+  KeepNote(node, note);
+  return true;
+}
+
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || answer->form == EntryForm::EndOfBlock || !answer->node) return;
-  const NodeRef node = answer->node;
-  const std::string name = node->rec.name;
-  const bool wasClass = IsClassNode(node);
+  const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
+  const std::string name = WholeName(node);
   EnteredItem item = answer->item;
   const ItemChoice& choice = item.choice;
-  const NodeRef next = NextInTurn(node->NextSibling());
-  if (FirstLineWidth(item.text) > kLongestLine) {
+  const bool isTitle = answer->form == EntryForm::Title;
+  std::optional<NodeLine> shown;  // the title with its changed words
+  if (isTitle && !choice.isConverted) shown = ReadRetyped(node, item.text).shown;
+  const bool isSame = shown && shown->title == name && shown->text == node->text;
+  if (!isSame && FirstLineWidth(item.text) > kLongestLine) {
     EntryState state{.signs = choice.signs, .isCall = choice.isCall};
     state.SetKind(choice.kind);
     Entries().history.Record({item.text, state});  // to be shortened
     return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                                 "make length of first line > 259 for instant node editing");
   }
-  const NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
+  const NodeLine line = shown ? *shown : SplitNodeLine(item.text, GetNodeBodyText(node));
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) {
     const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
@@ -128,23 +171,26 @@ void EditWithDialog(Document& document) {
     return;
   }
   const TreeEdit edit(document, Reason::Inserting);
-  if (!choice.isConverted && item.text == TrimRight(RequestToEdit(node).text)) {
-    // "s, t" and "w = 3" are names here, not something that was typed.
-    const std::string title = name + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs);
-    if (choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns)) SetNodeTitle(node, title);
+  if (shown) {
+    NoteTypedOver(node, line.title, line.text);
+    const std::string title =
+        line.title + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs);
+    const bool isOther = choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns);
+    SetNodeText(node, line.text);
+    if (isOther || line.title != name) SetNodeTitle(node, title);
     if (next) document.tree.Select(next);
     return;
   }
-  item.keptBody = GetNodeBodyText(node);
-  item.mayReplace = true;
-  // A line of source stands before the node that it takes the place of, so that nothing goes on with it.
-  const bool isSource = answer->form == EntryForm::Source;
-  const EnteredLine added = isSource ? EnterSourceLine({Place::Before, node}, item.text, choice.signs)
-                                     : EnterLine({Place::After, node}, item, {});
-  Node* const entered = added.node;
-  if (node && entered != node.Get()) Replace(node, added, isSource ? item.text : "", wasClass);
-  if (isSource) KeepNote(entered, item.keptBody);
-  document.tree.Select(next ? next.Get() : entered);
+  if (isTitle) {
+    NoteLoss(node->Owner());
+    item.keptBody = GetNodeBodyText(node);
+    item.mayReplace = true;
+    const EnteredLine added = EnterLine({Place::After, node}, item, {});
+    if (added.node != node.Get()) TakeOver(node, added, "");
+  } else {
+    EnterOver(node, item.text, choice.signs, true);
+  }
+  document.tree.Select(next ? next : node);
 }
 
 void EditNodeWithDialog(Command&) {
@@ -162,12 +208,24 @@ const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 
 }  // namespace
 
+void EditInPlace(Document& document, Node* node, const std::string& typed) {
+  const bool isWhole = typed == DisplayedTitle(node) || LengthOfName(typed) || ParseTitle(typed).hadKind;
+  if (isWhole || !node->Parent()) return ApplyEditedTitle(document, node, typed);
+  const RetypedRow row = ReadRetyped(node, typed);
+  if (row.form == EntryForm::Source) {
+    const TreeEdit edit(document, Reason::Replacing);
+    if (EnterOver(node, typed, node->rec.signs, node->HasChildren())) return;
+  }
+  const bool isSame = row.shown && row.shown->title == WholeName(node) && row.shown->text == node->text;
+  if (!isSame) ApplyEditedTitle(document, node, typed);
+}
+
 EntryRequest RequestToEdit(Node* node) {
   EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
   request.state.SetKind(node->rec.kind);
   request.state.signs = node->rec.signs & kDialogSigns;
   request.state.isCall = !request.state.leaf && !HoldsDeclarations(node->Parent());
-  request.text = node->rec.name + GetNodeTextAsComment(node);
+  request.text = WholeName(node) + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
   request.position =
       " - " + std::to_string(node->SiblingIndex() + 1) + "/" + std::to_string(node->Parent()->ChildCount());

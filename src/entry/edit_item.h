@@ -1,4 +1,4 @@
-// An existing node in the node input dialog.
+// What is typed over an existing node, in the node input dialog or in the node's place.
 #pragma once
 
 #include <string>
@@ -6,3 +6,6 @@
 #include "entry/item_dialog.h"
 
 EntryRequest RequestToEdit(Node* node);
+
+// A title was changed as the tree shows it.
+void EditInPlace(Document& document, Node* node, const std::string& typed);

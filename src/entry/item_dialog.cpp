@@ -254,7 +254,7 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (form_ == EntryForm::EndOfBlock) return answer;
   if (form_ == EntryForm::Source) {
     if (holdsLines) answer.item.text = DecodeLineBreaks(text);
-    answer.item.choice.signs = SignsBesideLine();
+    answer.item.choice.signs = state.signs;
     memory.history.Confirm(EntryToKeep(text, state, request.language), {});
     return answer;
   }
@@ -271,12 +271,6 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   }
   memory.history.Confirm(EntryToKeep(text, state, request.language), leftOpen);
   return answer;
-}
-
-// The words that a declaration of this place doesn't need to repeat; the other signs tell what is typed.
-uint32_t ItemDialog::SignsBesideLine() const {
-  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
-  return HoldsDeclarations(ParentOfNew()) ? state.signs & kOfWords : 0;
 }
 
 // "main" and "printf" are followed by what they print.
@@ -440,34 +434,15 @@ bool ItemDialog::Convert() {
 
 // --- Keys
 
-// What goes on with a typed text is source whatever it looks like, other lines tell it themselves.
-bool ItemDialog::IsSource(std::string_view text) const {
-  const int language = LineLanguage();
-  const bool isNew = edited_ && (request.mode == EntryMode::Add || request.mode == EntryMode::AddChild ||
-                                 request.mode == EntryMode::Insert);
-  if (EndsBlock(text, language) || (isNew && GoesOnWithTyped(PlaceOfNew(), text))) return true;
-  const TypedForm form = FormOf(text, language);
-  const Node* const owner = ParentOfNew();
-  if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
-    return text.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
-  }
-  if (form != TypedForm::Name) return form == TypedForm::Source;
-  if (!isNew || state.Kind() != nkFunc || state.signs) return false;  // the user has told what it names
-  // Where nothing is declared, a name is called. "int x" has a type, and C may have that on a line of its own.
-  constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
-  const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(text, owner, language);
-  const bool isType = IsCOrCppLanguage(language) && !IsClassNode(owner);
-  return isCalled || HoldsNames(owner) || isType || (kTyped(language) && Contains(text, " "));
-}
-
 EntryForm ItemDialog::FormOfText(const std::string& text) const {
   const Modifiers keys = HeldKeys();
-  const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   const bool isConverted = !text.empty() && TrimRight(text) == line_.text;
-  if (keys.ctrl || keys.shift || isUntouched || isConverted) return EntryForm::Title;
-  if (holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
-  if (!IsSource(text)) return EntryForm::Title;
-  return EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
+  if (keys.ctrl || keys.shift || isConverted || !edited_) return EntryForm::Title;
+  const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
+  if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
+  if (request.mode == EntryMode::Edit) return ReadRetyped(edited_, text).form;
+  const bool takesRows = request.mode == EntryMode::AddParent || request.mode == EntryMode::AddParentOfFollowing;
+  return FormOfNew(text, PlaceOfNew(), state, takesRows);
 }
 
 void ItemDialog::HandleEnter() {

@@ -7,6 +7,7 @@
 #include "entry/enter_item.h"
 #include "entry/entry_state.h"
 #include "entry/line_place.h"
+#include "entry/typed_form.h"
 #include "outline/document.h"
 
 // Where the new node goes, or that an existing one is edited.
@@ -25,11 +26,7 @@ struct EntryRequest {
 // In which part of the outline an edited name changes; none: in the node alone.
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
 
-// What was confirmed: a title in the outline's own way, a line of source as it was typed, or one like "}", which has no
-// node of its own.
-enum class EntryForm { Title, Source, EndOfBlock };
-
-struct EntryAnswer {
+struct EntryAnswer {  // what was confirmed
   EntryForm form = EntryForm::Title;
   EnteredItem item;      // the text and what the buttons say; of source, the signs that its line doesn't say
   Node* node = nullptr;  // that the dialog was about in the end; null when its document went meanwhile

@@ -79,9 +79,7 @@ class ItemDialog {
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
   void HandleEnter();
-  bool IsSource(std::string_view text) const;
   EntryForm FormOfText(const std::string& text) const;
-  uint32_t SignsBesideLine() const;
   void Changed();
   void ChooseCandidate(int line);
   void FillValues();

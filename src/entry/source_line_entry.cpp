@@ -171,16 +171,19 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const bool hasSource = HasSource(language) && !IsTextLanguage(DocumentOf(at.anchor).language);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!hasSource || isAttribute)) return EnterLine(at, *ReadPlainLine(at, line));
+  // Words that a declaration doesn't need to repeat; the other signs tell what is typed.
+  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
+  const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kOfWords : 0;
   if (at.place == Place::Before) {  // one node takes the place of another
     const KeptElsewhere alsoThere;
     SourceReader alone(at);
     const EnteredLine entered = alone.Type(line);
-    alone.GiveChosenSigns(chosenSigns);
+    alone.GiveChosenSigns(signs);
     Typing() = {};
     return entered;
   }
   const EnteredLine entered = Enter(at, line);
-  Typing().GiveChosenSigns(chosenSigns);
+  Typing().GiveChosenSigns(signs);
   return entered;
 }
 

@@ -16,8 +16,16 @@
 #include "outline/node_text.h"
 #include "outline/title.h"
 
+bool IsOfAddress(std::string_view text, size_t slashes) {
+  const std::string_view before = text.substr(0, slashes), behind = text.substr(slashes + 2);
+  const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; };
+  return before.size() > 2 && before.ends_with(':') && isLetter(before.end()[-2]) && isLetter(before.end()[-3]) &&
+         !behind.empty() && isLetter(behind[0]);
+}
+
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language) {
   size_t at = text.find(mark);
+  while (at != scan::npos && mark == "//" && IsOfAddress(text, at)) at = text.find(mark, at + 2);
   if (at == scan::npos) return at;
   int brackets = 0;
   for (const SourceToken& token : ScanSource(text, language)) {
@@ -73,10 +81,14 @@ bool IsWholeStatement(std::string_view word, int language) {
   return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
 }
 
-// "x", "~Point", "a.b", "line[80]", "*next": no sign in it calls, compares or ends anything.
+// "x", "~Point", "a.b", "Stack::pop", "n->next", "line[80]", "$total", "long?", "http://a.b": no sign in it calls,
+// compares or ends anything.
 bool IsName(std::string_view word) {
-  return !word.empty() && word[0] != '[' && word[0] != ']' &&
-         word.find_first_of("(){}<>=\"'`;:|?!+@$%^\\") == scan::npos && word.find_first_not_of("*&/-.") != scan::npos;
+  std::string name(word);
+  for (const std::string_view access : {"://", "::", "->"}) name = ReplaceAll(name, access, ".");
+  if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
+  return !name.empty() && name[0] != '[' && name[0] != ']' &&
+         name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
 }
 
 bool BeginsWithComment(std::string_view text, int language) {

@@ -1,0 +1,117 @@
+#include "entry/typed_form.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/block_ends.h"
+#include "entry/conversion/source_line.h"
+#include "entry/node_titles.h"
+#include "entry/read_line.h"
+#include "entry/source_line_entry.h"
+#include "entry/written_rows.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
+#include "outline/title.h"
+
+EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
+  const Node* const owner = OwnerOfLines(at.Parent());
+  const int language = LanguageOfLine(at);
+  if (EndsBlock(typed, language)) return EntryForm::EndOfBlock;
+  if (!takesRows && GoesOnWithTyped(at, typed)) return EntryForm::Source;
+  const TypedForm form = FormOf(typed, language);
+  bool isSource = form == TypedForm::Source;
+  if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
+    isSource = typed.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
+  } else if (form == TypedForm::Name && !takesRows && state.Kind() == nkFunc &&
+             !state.signs) {  // else the user told what it names
+    // Where nothing is declared, a name is called. "int x" has a type, and C may have that on a line of its own.
+    constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+    const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(typed, owner, language);
+    const bool isType = IsCOrCppLanguage(language) && !IsClassNode(owner);
+    isSource = isCalled || HoldsNames(owner) || isType || (kTyped(language) && Contains(typed, " "));
+  }
+  return isSource ? EntryForm::Source : EntryForm::Title;
+}
+
+namespace {
+
+// "} else {" ends the block before it, too, and not every language wants the last sign.
+std::vector<std::string> CodeOfRow(std::string_view line, int language) {
+  std::vector<std::string> code = TokensOf(line, language).code;
+  if (code.size() > 1 && code[0] == "}") code.erase(code.begin());
+  return code;
+}
+
+// What the user sees of the row in its source: the line itself, or the first one of what the row holds.
+bool IsOwnLine(Node* node, std::string_view typed, int language) {
+  const std::string written(Trim(WrittenBy(node, node)));
+  if (IsMarkupLanguage(language)) return typed.starts_with('<') && typed.ends_with('>') && written.starts_with(typed);
+  const std::vector<std::string> code = CodeOfRow(typed, language);
+  if (code.empty()) return false;
+  std::string head;
+  for (const std::string& line : Lines(written)) {
+    head += line + "\n";
+    std::vector<std::string> own = CodeOfRow(head, language);
+    if (own == code) return true;
+    if (own.size() > code.size() + 1) return false;
+    if (!own.empty() && Contains(";{:", own.back())) own.pop_back();
+    if (own == code) return true;
+  }
+  return false;
+}
+
+// "a2.b(1)" for "a.b(1)": the same signs stand between other words.
+std::string SignsOf(std::string_view name) {
+  std::string signs;
+  for (const char c : name) {
+    const bool isLetter = c == '_' || std::isalnum(static_cast<unsigned char>(c)) || static_cast<signed char>(c) < 0;
+    if (!isLetter) {
+      signs += c;
+    } else if (!signs.ends_with('w')) {
+      signs += 'w';
+    }
+  }
+  return signs;
+}
+
+bool IsBehindName(std::string_view rest) {
+  return Trim(rest).empty() || rest.starts_with(" //") || rest.starts_with(kHeadBodySeparator);
+}
+
+// The words behind a name become the text of its node, as they do in a title. A remark that isn't typed stays.
+std::string TextBehindName(std::string_view rest, const Node* node) {
+  const std::string remark = GetNodeBodyText(node);
+  const size_t mark = PosOfBodyMark(rest);
+  if (mark != rest.npos && Trim(rest.substr(mark + 2)) == Trim(remark)) rest = TrimRight(rest.substr(0, mark));
+  return SplitNodeLine("x" + std::string(rest), remark).text;
+}
+
+}  // namespace
+
+RetypedRow ReadRetyped(Node* node, std::string_view typed) {
+  typed = TrimRight(typed);
+  const int language = LanguageOfLine({Place::Before, node});
+  const std::string name = WholeName(node), text(TrimRight(GetNodeTextAsComment(node)));
+  const NodeLine same{name, node->text};
+  if (typed == TrimRight(name + text)) return {.shown = same};
+  // One of the two stays as it was, and the other can hold anything.
+  if (!name.empty() && typed.starts_with(name) && IsBehindName(typed.substr(name.size())))
+    return {.shown = NodeLine{name, TextBehindName(typed.substr(name.size()), node)}};
+  if (!text.empty() && typed.size() > text.size() && typed.ends_with(text))
+    return {.shown = NodeLine{std::string(TrimRight(typed.substr(0, typed.size() - text.size()))), node->text}};
+  if (typed.starts_with("//")) return {.shown = NodeLine{"", TextBehindName(" " + std::string(typed), node)}};
+  if (EndsBlock(typed, language)) return {.form = EntryForm::EndOfBlock};
+  if (HasSource(language) && IsOwnLine(node, typed, language)) return {.shown = same};
+  const size_t mark =
+      std::min(FindTitleMark(" // ", typed, language), FindTitleMark(kHeadBodySeparator, typed, language));
+  const std::string_view newName = TrimRight(typed.substr(0, mark));
+  if (SignsOf(newName) == SignsOf(name))
+    return {.shown = NodeLine{std::string(newName), TextBehindName(typed.substr(newName.size()), node)}};
+  const TypedForm form = FormOf(typed, language);
+  return {.form = form == TypedForm::Source ? EntryForm::Source : EntryForm::Title};
+}
