@@ -134,7 +134,8 @@ bool Load(const CommandLine& line, const std::string& file) {
   if (IsBackupFile(file)) TakeBackup(file);
   if (!line.others.empty()) {
     std::vector<std::string> names = {BaseNameOf(file)};
-    if (IsTrusted(main)) main.origin.clear();  // a new document, as trusted as what goes into it
+    main.origin.clear();  // a new document, as trusted as what goes into it
+    NoteTakenIn(main, file);
     for (const std::string& other : line.others) {
       InsertPartFile(Place::LastChild, main.tree.Root(), other);
       names.push_back(BaseNameOf(other));

@@ -16,6 +16,7 @@
 #include "document/text_panel.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/toolkit.h"
 #include "platform/worker.h"
@@ -154,7 +155,8 @@ CopyOrigin OriginOf(const Document& document) {
   const auto copy = IsUnnamed(document) ? ReadFile(document.fileName) : std::nullopt;
   CopyOrigin origin{document.fileName, document.savedBytes};
   if (copy) origin = OriginOf(document.fileName, *copy).value_or(origin);
-  origin.madeFrom = document.origin;
+  const bool isOwn = IsTrusted({.fileName = document.fileName, .origin = document.origin});
+  origin.madeFrom = isOwn && !document.takenIn.empty() ? document.takenIn.front() : document.origin;
   return origin;
 }
 

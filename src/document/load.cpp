@@ -145,6 +145,7 @@ void BeginDocument(Document& document, std::string_view file) {
   ResetDocumentSettings(document);
   SetTreeFileName(document, file);
   document.origin.clear();
+  document.takenIn.clear();
 }
 
 void ApplyExpandState(Node* top, bool expandOther) {
@@ -177,7 +178,8 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
     const auto copied = IsBackupFile(file) ? OriginOf(file, *bytes) : std::nullopt;
-    document.origin = copied ? copied->madeFrom : file;
+    document.origin = !copied ? file : copied->madeFrom == copied->fileName ? copied->madeFrom : "";
+    if (copied && copied->madeFrom != document.origin) document.takenIn = {copied->madeFrom};
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();

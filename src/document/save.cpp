@@ -85,6 +85,7 @@ uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
 void NoteSaved(Document& document, uint64_t bytes) {
   PassTrust(document, document.fileName);
   document.origin = document.fileName;
+  document.takenIn.clear();
   document.SetModified(false);
   document.savedBytes = bytes;
   if (&document == &MainDocument()) RetireBackup();

@@ -22,6 +22,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
 #include "platform/messages.h"
@@ -103,6 +104,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   }
   const std::string copy = CombinePath(FolderOf(document.fileName), NameWithoutCounter(file));
   if (copy != file && !FileExists(copy)) {
+    if (!MayWrite(document, copy)) return false;
     if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;

@@ -110,7 +110,7 @@ void WriteJavaDoc(Command&) {
   // It writes an "index.html" and more, which must not meet the user's own.
   if (std::ranges::find(arguments, "-d") == arguments.end()) {
     const std::string folder = JavaDocFolder(MainDocument().fileName);
-    if (!MayWrite(MainDocument(), folder)) return;  // it can be a link
+    if (!MayWrite(MainDocument(), folder) || !MayFill(MainDocument(), folder)) return;
     MakeFolders(folder);
     arguments.insert(arguments.end(), {"-d", NoOption(FileNameOf(folder))});
   }

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 #include "base/languages.h"
 #include "outline/page_style.h"
@@ -47,6 +48,7 @@ struct Document {
   Tree tree = {};
   std::string fileName = {};
   std::string origin = {};  // the file that it was opened from or saved to; empty: somebody began it here
+  std::vector<std::string> takenIn = {};  // outlines of others whose nodes went into it
   NodeRef marked = {};
   DocumentRole role = {};
   DocumentSettings settings = {};

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/at_start.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -15,10 +16,27 @@
 #include "platform/process.h"
 #include "settings/busy.h"
 #include "settings/command.h"
+#include "settings/own_files.h"
+#include "settings/panels.h"
 
 namespace {
 
 int leftOut = 0;
+
+// What the status line says after a no, also when the rest of the command was done.
+struct Refusal {
+  std::string text;
+  int command = -1;  // in which
+};
+Refusal& LastRefusal() {
+  static Refusal refusal;
+  return refusal;
+}
+const AtStart refusalsStay{[] {
+  AfterEachCommand([](const Command&) {
+    if (LastRefusal().command == CommandsBegun()) ShowStatus(LastRefusal().text);
+  });
+}};
 
 // --- The record: a folder or an outline a line
 
@@ -32,7 +50,7 @@ std::string LineOf(const std::string& path) { return "\n" + path + "\n"; }
 bool FitsLine(const std::string& path) { return !Contains(path, "\n"); }
 
 void Trust(const std::string& path) {
-  if (!FitsLine(path) || Contains(Record(), LineOf(path))) return;
+  if (!FitsLine(path) || Contains("\n" + Kept(), LineOf(path))) return;
   if (!AppendToFile(RecordPath(), path + "\n").empty()) forNow += path + "\n";
 }
 
@@ -45,14 +63,22 @@ void Distrust(const std::string& path) {
 
 // --- Places
 
+bool IsCheckout(const std::string& folder) { return FileExists(folder + "/.git") || FolderExists(folder + "/.git"); }
+
+// What mail programs and browsers open lies in folders of theirs there, one thing after the other.
+bool IsPassing(std::string folder) {
+  static const auto& place = *new std::string(RealPath(PlaceOfTemporaryFiles()));
+  if (!IsWithin(place, folder)) return false;
+  while (folder != place && !IsCheckout(folder)) folder = FolderOf(folder);
+  return folder == place;
+}
+
 // Who says yes to one thing there doesn't mean all the others.
 bool IsShared(const std::string& folder) {
   static const Regex kShared("/[^/]*|/(home|mnt|run|var)/[^/]*|(/run)?/media/[^/]*(/[^/]*)?|/run/user/.*");
   const auto holds = [&](const std::string& each) { return IsWithin(folder, each); };
-  return kShared.MatchesWhole(folder) || std::ranges::any_of(UserFolders(), holds);
+  return kShared.MatchesWhole(folder) || std::ranges::any_of(UserFolders(), holds) || IsPassing(folder);
 }
-
-bool IsCheckout(const std::string& folder) { return FileExists(folder + "/.git") || FolderExists(folder + "/.git"); }
 
 // Those that a yes to the outline can be given to, the nearest one first. A checkout is the last one.
 std::vector<std::string> FoldersAround(const std::string& outline) {
@@ -69,17 +95,51 @@ std::string ProjectOf(const std::string& outline) {
   return folders.empty() ? outline : IsCheckout(folders.back()) ? folders.back() : folders.front();
 }
 
+// What came with this program, and what the user keeps for it. A backup is as trusted as what it is a copy of.
+bool IsOwnPlace(const std::string& outline) {
+  const std::string folders[] = {TemplatesFolder(), ShippedDataFolder(), ShippedDataFolder() + "/../examples"};
+  const auto holds = [&](const std::string& folder) { return IsWithin(RealPath(folder), outline); };
+  return std::ranges::any_of(folders, holds) &&
+         !IsBackupFile(CombinePath(TemplatesFolder(), FileNameOf(outline)));
+}
+
+// A name there can be that of another file tomorrow: a yes is one to what the file held.
+std::string PassingLine(const std::string& outline) {
+  return outline + " " + Fingerprint(ReadFile(outline).value_or(""));
+}
+
+bool IsTrustedFolder(const std::string& outline) {
+  const std::string record = Record();
+  const auto isNoted = [&](const std::string& folder) { return Contains(record, LineOf(folder)); };
+  return IsOwnPlace(outline) || std::ranges::any_of(FoldersAround(outline), isNoted);
+}
+
 bool IsTrustedPlace(const std::string& outline) {
   const std::string record = Record();
-  const auto isNoted = [&](const std::string& path) { return FitsLine(path) && Contains(record, LineOf(path)); };
-  return isNoted(outline) || std::ranges::any_of(FoldersAround(outline), isNoted);
+  if (!FitsLine(outline)) return IsTrustedFolder(outline);
+  return Contains(record, LineOf(outline)) || IsTrustedFolder(outline) ||
+         (Contains(record, "\n" + outline + " ") && Contains(record, LineOf(PassingLine(outline))));
 }
 
 // Where it lies and, when that is a link, where that leads to: both have to be trusted.
 std::vector<std::string> EndsOf(const std::string& outline) {
+  if (outline.empty()) return {};
   const std::string place = CombinePath(RealPath(std::string(FolderOf(outline))), FileNameOf(outline));
   const std::string end = RealPath(outline);
-  return end == place ? std::vector{place} : std::vector{place, end};
+  return end == place || IsOwnPlace(place) ? std::vector{place} : std::vector{place, end};
+}
+
+bool AreTrusted(const std::vector<std::string>& outlines) {
+  return Busy::With(Reason::Batch) || std::ranges::all_of(outlines, IsTrustedPlace);
+}
+
+// The outlines that a document is made of, as far as they have files.
+std::vector<std::string> SourcesOf(const Document& document) {
+  std::vector<std::string> sources = EndsOf(document.origin);
+  for (const std::string& outline : document.takenIn) {
+    for (const std::string& end : EndsOf(outline)) sources.push_back(end);
+  }
+  return sources;
 }
 
 // One below the outline's folder is as much somebody else's as one beside it.
@@ -108,45 +168,59 @@ std::string Shown(std::string_view name) {
   return std::string(CutToWidth(line, kHalf)) + "..." + line.substr(end);
 }
 
-std::string Question(const std::string& outline, const std::string& trusted, const Wish& wish) {
-  const std::string name = Shown(FileNameOf(outline)), target = Shown(wish.target);
-  const std::string place = trusted == outline ? name : Shown(trusted);
+std::string Question(const Document& document, const std::string& outline, const Wish& wish) {
+  const std::vector<std::string> own = EndsOf(document.origin);
+  const bool isTakenIn = std::ranges::find(own, outline) == own.end();
+  const std::string project = ProjectOf(outline), source = Shown(FileNameOf(outline)), target = Shown(wish.target);
+  const std::string name = isTakenIn ? Shown(FileNameOf(document.fileName)) : source;
+  const std::string place = project == outline ? source : Shown(project);
   const bool reads = wish.deed == Deed::Read, runs = wish.deed == Deed::Run;
   const std::string_view verb = reads ? "read " : runs ? "run " : wish.isForeign ? "replace " : "write ";
   const std::string_view japanese = reads            ? " を読み込もう"
                                     : runs           ? " を実行しよう"
                                     : wish.isForeign ? " を書き換えよう"
                                                      : " に書き込もう";
-  return Say(
-      name + " は " + target + std::string(japanese) + "としています\n" + place +
-          (trusted == outline ? " " : " の文書") + "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
-      name + " wants to " + std::string(verb) + target + ".\nTrust " + (trusted == outline ? "" : "the outlines in ") +
-          place + "?\nTrusted outlines can do whatever you can.");
+  const std::string holds =
+      isTakenIn ? Say(source + " の項目が含まれています\n", "It holds nodes of " + source + ".\n") : std::string();
+  return Say(name + " は " + target + std::string(japanese) + "としています\n" + holds + place +
+                 (project == outline ? " " : " の文書") +
+                 "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
+             name + " wants to " + std::string(verb) + target + ".\n" + holds + "Trust " +
+                 (project == outline ? "" : "the outlines in ") + place +
+                 "?\nTrusted outlines can do whatever you can.");
 }
 
-bool AskForTrust(const std::string& outline, const Wish& wish) {
+bool AskForTrust(const Document& document, const std::string& outline, const Wish& wish) {
   if (IsTrustedPlace(outline)) return true;
   static std::unordered_map<std::string, int> refused;  // in which command
   const std::string trusted = ProjectOf(outline);
   const auto known = refused.find(trusted);
   if (known != refused.end() && (KeepsRefusals::Now() || known->second == CommandsBegun())) return false;
   const bool may =
-      ShowMessageDlg(Question(outline, trusted, wish), MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
-  if (may) {
-    refused.erase(trusted);
-    Trust(trusted);
-  } else {
-    refused[trusted] = CommandsBegun();
-  }
-  return may;
+      ShowMessageDlg(Question(document, outline, wish), MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
+  if (!may) return refused[trusted] = CommandsBegun(), false;
+  refused.erase(trusted);
+  if (!IsPassing(std::string(FolderOf(outline)))) return Trust(trusted), true;
+  forNow += outline + "\n";
+  Trust(PassingLine(outline));
+  return true;
+}
+
+// Its text, page and source, whoever wrote a part of it.
+bool IsNamedAfter(const Document& document, const std::string& folder, const std::string& target) {
+  return FolderOf(target) == folder && BaseNameOf(target) == BaseNameOf(document.fileName);
+}
+
+std::string PlaceOf(const Document& document) {
+  return RealPath(std::string(FolderOf(document.origin.empty() ? document.fileName : document.origin)));
 }
 
 Wish WishOf(const Document& document, Deed deed, const std::string& target) {
-  const std::string folder =
-      RealPath(std::string(FolderOf(document.origin.empty() ? document.fileName : document.origin)));
+  const std::string folder = PlaceOf(document);
+  const bool isOwn = deed != Deed::Run && IsNamedAfter(document, folder, target);
   // What the program writes for itself, in its private folder, has no name in an outline.
   const bool isPrivate = deed == Deed::Write && IsWithin(RealPath(TemporaryFolder()), target);
-  Wish wish{.deed = deed, .folder = folder, .target = target, .isTrusted = isPrivate || IsTrusted(document)};
+  Wish wish{.deed = deed, .folder = folder, .target = target, .isTrusted = isPrivate || (isOwn ? AreTrusted(EndsOf(document.origin)) : IsTrusted(document))};
   if (wish.isTrusted && FolderOf(target) == folder) return wish;  // beside the outline, as nearly all
   for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
     if (deed == Deed::Run || !IsWithin(RealPath(own), target)) continue;
@@ -170,10 +244,11 @@ bool May(const Document& document, Deed deed, const std::string& target, bool* w
     LeaveOut(target + " には書き込めません QZ のﾌｫﾙﾀﾞです", target + " can't be written: the folder belongs to QZ");
     return false;
   }
-  const auto isAllowed = [&](const std::string& outline) { return AskForTrust(outline, wish); };
-  const bool may = std::ranges::all_of(EndsOf(document.origin), isAllowed);
+  const auto isAllowed = [&](const std::string& outline) { return AskForTrust(document, outline, wish); };
+  const bool may = std::ranges::all_of(SourcesOf(document), isAllowed);
   if (wasAsked) *wasAsked = may;
   leftOut += !may;
+  if (!may) SayRefused(deed, target);
   return may;
 }
 
@@ -188,10 +263,7 @@ Verdict Judge(const Wish& wish) {
   return wish.deed == Deed::Write && (wish.isForeign || wish.isOthers) ? Verdict::Ask : Verdict::Yes;
 }
 
-bool IsTrusted(const Document& document) {
-  return document.origin.empty() || Busy::With(Reason::Batch) ||
-         std::ranges::all_of(EndsOf(document.origin), IsTrustedPlace);
-}
+bool IsTrusted(const Document& document) { return AreTrusted(SourcesOf(document)); }
 
 bool MayRead(const Document& document, const std::string& file) { return May(document, Deed::Read, RealPath(file)); }
 std::optional<std::string> ReadFor(const Document& document, const std::string& file) {
@@ -207,19 +279,51 @@ bool MayWrite(const Document& document, const std::string& file, bool* wasAsked)
   return May(document, Deed::Write, RealPath(file), wasAsked);
 }
 
+bool MayFill(const Document& document, const std::string& folder, std::string_view source) {
+  static const Regex kMade(R"(.*\.(a|class|dll|exe|o|obj|out|ppu|res|swf|tmp))", Case::Ignore);
+  if (IsTrusted(document)) return true;
+  for (const std::string& link : LinksIn(folder, !IsShared(RealPath(folder)))) {
+    const std::string_view name = FileNameOf(link);
+    const bool isMade = source.empty() || name == BaseNameOf(source) || kMade.MatchesWhole(name);
+    if (isMade && !MayWrite(document, link)) return false;
+  }
+  return true;
+}
+
+const Document* StrangerBehind(const std::string& file) {
+  const std::string path = RealPath(file);
+  for (const Document& document : Documents) {
+    if (IsTrusted(document)) continue;
+    const std::string folder = PlaceOf(document);
+    const bool cameAlong = IsShared(folder) ? IsNamedAfter(document, folder, path) : IsWithin(folder, path);
+    if (cameAlong || HasWritten(document, path)) return &document;
+  }
+  return nullptr;
+}
+
 void LeaveOut(const std::string& japanese, const std::string& english) {
   ++leftOut;
   ShowWarning(Say(japanese, english));
 }
 int LeftOut() { return leftOut; }
 
+void SayRefused(Deed deed, const std::string& target) {
+  const std::string what = deed == Deed::Read  ? Say("読み込んでいません: ", "Not read: ")
+                           : deed == Deed::Run ? Say("実行していません: ", "Not run: ")
+                                               : Say("書き込んでいません: ", "Not written: ");
+  LastRefusal() = {what + Shown(target), CommandsBegun()};
+  ShowStatus(LastRefusal().text);
+}
+
 void PassTrust(const Document& writer, const std::string& outline) {
   if (Busy::With(Reason::Batch)) return;  // which is trusted for once
   const std::string path = RealPath(outline);
   if (!IsTrusted(writer)) return Distrust(path);
-  if (!IsTrustedPlace(path)) Trust(path);
+  if (!IsTrustedFolder(path)) Trust(path);
 }
 
 void NoteTakenIn(Document& document, const std::string& outline) {
-  if (document.origin.empty() && !std::ranges::all_of(EndsOf(outline), IsTrustedPlace)) document.origin = outline;
+  const std::vector<std::string> own = EndsOf(document.origin);
+  const bool isInTrustedFolder = !own.empty() && std::ranges::all_of(own, IsTrustedFolder);
+  if (!isInTrustedFolder && !AreTrusted(EndsOf(outline))) document.takenIn.push_back(outline);
 }

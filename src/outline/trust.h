@@ -1,7 +1,7 @@
 // What an outline may do.
 //
 // An outline that you trust does whatever it says, together with the parts that it takes in. You trust
-// - what you began here yourself,
+// - what you began here yourself, what came with this program and what lies among your templates,
 // - what you said yes to, and all that lies in a folder that you said yes to, apart from what has a ".git" of its own,
 // - what you give to "qz /S", as you trust the Makefile that you give to make.
 //
@@ -13,7 +13,11 @@
 // - before it touches what other programs obey: hidden files, folders of the system, the search path.
 //
 // It asks once, and the yes is one to its whole project: the checkout that it lies in, or its folder. Where many things
-// lie together the yes is one to this outline. After a no, what it wanted is left out, and the rest is done.
+// lie together the yes is one to this outline, and below the folder for temporary files, where names come again, to
+// what it held. After a no, what it wanted is left out, the rest is done, and the status line says what is missing.
+//
+// What you began and took somebody else's nodes into writes its own text, page and source as before. For all that it
+// wants besides, you are asked about him.
 //
 // Nothing writes into the folders of this program but the outlines that lie there. Your own scripts among the templates
 // run for every outline. What somebody else wrote is never replaced without a word: see written_files.h.
@@ -31,17 +35,23 @@ std::optional<std::string> ReadFor(const Document& document, const std::string& 
 bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
 bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
 bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files
-bool IsTrusted(const Document& document);                         // without a question
+// By a program that writes under names of its own, beside a source or all over a folder: links there can lead it out.
+bool MayFill(const Document& document, const std::string& folder, std::string_view source = {});
+bool IsTrusted(const Document& document);  // without a question
+// An open one that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the user's.
+const Document* StrangerBehind(const std::string& file);
 // What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.
 void LeaveOut(const std::string& japanese, const std::string& english);
 int LeftOut();
 
-// An outline is as trusted as the one that wrote it, and a document that nobody has saved as what was put into it.
+// An outline is as trusted as the one that wrote it. One that lies in no trusted folder is as trusted as what was put
+// into it.
 void PassTrust(const Document& writer, const std::string& outline);
 void NoteTakenIn(Document& document, const std::string& outline);
 
 // The rule itself.
 enum class Deed : uint8_t { Read, Write, Run };
+void SayRefused(Deed deed, const std::string& target);  // in the status line, after a no
 struct Wish {
   Deed deed = Deed::Run;
   std::string folder = {}, target = {};  // of the outline, and what it wants to touch: where links lead to

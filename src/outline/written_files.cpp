@@ -31,6 +31,14 @@ class Record {
     const auto found = entries_.find(RealPath(file));
     return found == entries_.end() ? nullptr : &found->second;
   }
+  std::vector<std::string> FilesOf(const std::string& writer) {
+    if (const auto time = FileTime(path_); time != time_) Read();
+    std::vector<std::string> files;
+    for (const auto& [file, entry] : entries_) {
+      if (entry.writer == writer) files.push_back(file);
+    }
+    return files;
+  }
   void Note(const std::string& file, const Entry& entry) {
     const Entry* known = Find(file);
     if (known && known->hash == entry.hash && known->writer == entry.writer) return;
@@ -96,6 +104,7 @@ bool MayOverwrite(const std::string& file, const std::string& old) {
   const bool may = ConfirmLoss(file + " は他で作成されています 上書きしますか?",
                                file + " was written by someone else. Overwrite it?");
   refused[file] = may ? 0 : HashOf(old);
+  if (!may) SayRefused(Deed::Write, file);
   return may;
 }
 
@@ -152,6 +161,16 @@ bool WriteBesideForeign(const Document& document, const std::string& file, std::
   if (!MayWrite(document, file)) return false;
   if (!old.empty() && old != bytes && !IsAsWritten(file, old) && !KeepBeside(file, old)) return false;
   return Write(document, file, target, bytes);
+}
+
+ScriptsRun::ScriptsRun(const Document& document)
+    : document_(document), files_(Written().FilesOf(WriterOf(document))) {
+  std::erase_if(files_, [](const std::string& file) { return !IsGenerated(file); });
+}
+ScriptsRun::~ScriptsRun() {
+  for (const std::string& file : files_) {
+    if (FileExists(file)) NoteWritten(document_, file);
+  }
 }
 
 void NoteWritten(const Document& document, const std::string& file) {

@@ -4,6 +4,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct Document;
 
@@ -16,6 +17,18 @@ bool WriteGenerated(const Document& document, const std::string& file, std::stri
                     bool makesFolders = false);
 // For what is written again and again by itself: what somebody else wrote there is always kept beside the file.
 bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes);
+
+// What the scripts of an outline make of its files, while one lives, is its own as well.
+class ScriptsRun {
+ public:
+  explicit ScriptsRun(const Document& document);
+  ~ScriptsRun();
+  ScriptsRun(const ScriptsRun&) = delete;
+
+ private:
+  const Document& document_;
+  std::vector<std::string> files_;  // that nobody else had changed before
+};
 
 void NoteWritten(const Document& document, const std::string& file);  // as it is now
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since

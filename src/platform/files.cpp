@@ -124,7 +124,7 @@ void RemoveTemporaryFolder() {
 }
 
 std::string MakeTemporaryFolder() {
-  std::string path = FromEnvironment("TMPDIR", "/tmp") + "/qz-XXXXXX";
+  std::string path = PlaceOfTemporaryFiles() + "/qz-XXXXXX";
   if (!mkdtemp(path.data())) return {};
   std::atexit(RemoveTemporaryFolder);
   std::at_quick_exit(RemoveTemporaryFolder);
@@ -444,6 +444,19 @@ std::string ResolveFile(const std::string& folder, std::string_view storedName) 
   std::string found = FindPath(below(name));
   return !found.empty() ? found : below(name).string();
 }
+
+std::vector<std::string> LinksIn(const std::string& folder, bool andBelow) {
+  std::vector<std::string> links;
+  std::error_code error;
+  fs::recursive_directory_iterator each(folder, fs::directory_options::skip_permission_denied, error), end;
+  for (; !error && each != end; each.increment(error)) {
+    if (each->is_symlink(error)) links.push_back(each->path().string());
+    if (!andBelow) each.disable_recursion_pending();
+  }
+  return links;
+}
+
+std::string PlaceOfTemporaryFiles() { return FromEnvironment("TMPDIR", "/tmp"); }
 
 std::string TemporaryFolder() {
   static const auto& folder = *new std::string(MakeTemporaryFolder());

@@ -44,12 +44,14 @@ struct FolderEntry {
 // Without links, also those that lead to something which doesn't exist yet: where a file of this name would be written.
 std::string RealPath(const std::string& path);
 std::vector<FolderEntry> ListFolder(const std::string& path);                // by name, ignoring case
+std::vector<std::string> LinksIn(const std::string& folder, bool andBelow);  // their paths, wherever they lead
 std::string FindInFolder(const std::string& folder, std::string_view name);  // ignoring case; empty when it isn't there
 
 // A name as outlines store it ("..\lib\Part.PAT", also with a drive letter), searched from a folder without regard to
 // case when the exact one is missing. Gives the path where it would be when nothing is found.
 std::string ResolveFile(const std::string& folder, std::string_view name);
 
+std::string PlaceOfTemporaryFiles();  // of all programs
 // A private folder of this run, removed at its end.
 std::string TemporaryFolder();
 std::string TemporaryFile(std::string_view prefix, std::string_view extension);

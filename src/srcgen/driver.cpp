@@ -36,7 +36,7 @@ bool ConfirmTarget(const Document& document, const SourceRequest& request, const
   if (!FileExists(file)) return true;
   if (IsReadOnlyFile(file)) return false;
   if (!request.askOverwrite) return true;
-  if (!ConfirmOverwrite(file)) return false;
+  if (!ConfirmOverwrite(file)) return SayRefused(Deed::Write, file), false;
   NoteWritten(document, file);  // whoever wrote it: one question is enough
   return true;
 }

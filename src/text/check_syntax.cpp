@@ -11,7 +11,6 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -54,8 +53,7 @@ void CheckSyntax(Command&) {
   }
   const std::string& file = slot->fileName.empty() ? main.fileName : slot->fileName;
   // Perl runs some of what it checks: blocks for that, and whatever stands behind "use".
-  const bool isOutlines = isOfDocument || IsGenerated(file);
-  if (IsPerlLanguage(language) && isOutlines && !MayRun(main, FileNameOf(file))) return;
+  if (IsPerlLanguage(language) && !(isOfDocument ? MayRun(main, FileNameOf(file)) : MayRunText(file))) return;
   // A copy: the panel may hold more than its file.
   const std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
   const std::string copy = CombinePath(TemporaryFolder(), name + std::string(Languages[language].extension));

@@ -11,6 +11,7 @@
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -72,6 +73,7 @@ void CopyToReference(Command&) {
   const std::string copy = ReferenceOf(MainDocument());
   if (!FileExists(file)) return;
   if (FileExists(copy)) return ShowStatus(Say("既にあります: ", "There is already ") + copy);
+  if (!MayWrite(MainDocument(), copy)) return;
   const std::string error = CopyFile(file, copy);
   if (!error.empty()) return ShowWarning(error);
   ShowStatus(Say("複製しました: ", "Copied to ") + copy);

@@ -156,6 +156,9 @@ std::optional<std::string> CompilerCommand(const Source& source, const Wishes& w
   const bool isScript = IsJavaScriptLanguage(source.language);
   if (options.empty() && (isScript || wishes.asksOptions)) options = tool->preset;
   if (isScript) options = JoinCommand(options, "-swf " + QuotedArgument(ChangeExtension(source.file, ".swf")));
+  if (IsJavaLanguage(source.language)) {
+    options = JoinCommand(JavacPath(JoinCommand(options, settings.compileArguments)), options);
+  }
   const auto told = Edited(JoinCommand(options, QuotedArgument(source.file)), wishes);
   return told ? std::optional(JoinCommand(CompilerOf(source.language, *tool), *told)) : std::nullopt;
 }
@@ -191,19 +194,19 @@ class ProgramName {
 };
 
 // A compiler that is told nothing but the source runs nothing of it. Options can make it run whatever they name, and so
-// can files that some obey where they find them. A grammar says itself where its parser goes, and which script makes it.
+// can a file that one of them obeys where it finds it. A grammar says itself where its parser goes, and which script
+// makes it.
 bool MayBuild(const std::string& command, const Source& source) {
-  constexpr std::string_view kObeyed[] = {"META-INF/services/javax.annotation.processing.Processor", "fpc.cfg"};
   constexpr LanguageSet kGrammars = IsYaccLanguage | LanguageSet::Of(kLex);
   const LanguageTool* tool = ToolOf(source.language);
   const DocumentSettings& settings = MainDocument().settings;
   const std::string options = JoinCommand(settings.compileOptions, settings.compileArguments);
   const bool isPlain = tool && !tool->runsSource && !kGrammars(source.language) && Trim(options).empty() &&
-                       std::ranges::none_of(kObeyed, [&](std::string_view name) {
-                         return FileExists(CombinePath(FolderOf(source.file), name));
-                       });
+                       !FileExists(CombinePath(FolderOf(source.file), "fpc.cfg"));
   const std::string compiler(FileNameOf(SplitCommand(command).front()));
-  return isPlain || MayRun(MainDocument(), JoinCommand(compiler, options));
+  if (!isPlain && !MayRun(MainDocument(), JoinCommand(compiler, options))) return false;
+  const Document* stranger = StrangerBehind(source.file);
+  return !stranger || MayFill(*stranger, std::string(FolderOf(source.file)), source.file);
 }
 
 RunResult Build(const std::string& command, const Source& source) {
@@ -303,9 +306,10 @@ void RunCommand(const std::string& command, const Source& source, Texts texts, c
   if (path.to && result.IsUsable()) ShowOutput(path, result.output);
 }
 
-// The options are the outline's, whatever text they are given with.
-bool MayRunProgram(const CompileItem& item, const std::string& program) {
-  if (item.ofPanel && Trim(MainDocument().settings.runOptions).empty()) return MayRunText(program);
+// The options are the outline's, whatever text they are given with, and so is what the source pages show.
+bool MayRunProgram(const CompileItem& item, const std::string& page, const std::string& program) {
+  const bool isUsers = item.ofPanel && page != SrcPanel().name && page != Src2Panel().name;
+  if (isUsers && Trim(MainDocument().settings.runOptions).empty()) return MayRunText(program);
   return MayRun(MainDocument(), FileNameOf(program));
 }
 
@@ -328,7 +332,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   const bool compiles = item.act == Act::Compile || item.act == Act::Help ||
                         ((item.asks || item.texts != Texts::None) && !isProgram && !IsJavaLanguage(language));
   if (compiles && (item.act == Act::Help || IsTextLanguage(language))) return void(CompileHelpBook());
-  if (compiles && language == kRuby2) return void(MayRunProgram(item, source.file) && OpenWithDesktop(source.file));
+  if (compiles && language == kRuby2) return void(MayRunProgram(item, source.page, source.file) && OpenWithDesktop(source.file));
   if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
 
   // Building the program first turns to the result panel.
@@ -355,7 +359,8 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   const std::string program = isProgram                  ? ChangeExtension(source.file, ".exe")
                               : IsJavaLanguage(language) ? ChangeExtension(source.file, ".class")
                                                          : source.file;
-  if (command && MayRunProgram(item, program)) RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
+  if (command && MayRunProgram(item, source.page, program))
+    RunCommand(JoinCommand(*command, *arguments), source, item.texts, path);
 }
 
 // --- The document as a filter

@@ -11,6 +11,7 @@
 #include "outline/part_lines.h"
 #include "outline/placeholders.h"
 #include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -85,7 +86,8 @@ const AtStart connected{[] {
   Programs().filter = [](Node* node, const std::string& text) { return FilterTextThroughNodeProgram(node, text); };
   Openers().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
   Openers().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
-  Openers().runNode = [](Document&, Node* node) {
+  Openers().runNode = [](Document& document, Node* node) {
+    const ScriptsRun run(document);
     const std::string output = RunNodeProgram(node);
     TabPage& result = ResultPanel();
     ShowText(result, result.memo->Text() + "\n" + output);
@@ -147,7 +149,9 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
   for (Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (IsOfKind(node, when)) nodes.emplace_back(node);
   }
+  if (nodes.empty()) return false;
   const BusyCursor busy;
+  const ScriptsRun run(DocumentOf(tree));
   size_t refused = 0;
   for (const NodeRef& node : nodes) {
     if (!node) continue;

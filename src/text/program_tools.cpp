@@ -51,7 +51,7 @@ void RunTestProgram(Command& command) {
   } else if (IsRubyLanguage(language) || IsPythonLanguage(language)) {
     line = with(IsRubyLanguage(language) ? "Ruby" : "Python", file);
   } else if (IsJavaLanguage(language) && command.variant == "compile") {
-    line = with("Javac", file);
+    if (HasTool("Javac")) line = JoinCommand(ToolCommand("Javac"), JavacPath("")) + " " + QuotedArgument(file);
   } else if (IsJavaLanguage(language) && HasTool("Java")) {
     line = JoinCommand(ToolCommand("Java"), withKey ? "junit.swingui.TestRunner" : "") + " " +
            QuotedArgument(NoOption(BaseNameOf(file)));
@@ -78,6 +78,7 @@ void WriteScriptPage(Command&) {
   const std::string source = ChangeExtension(document.fileName, isPerl ? ".pl" : ".rb");
   const std::string page = ChangeExtension(document.fileName, ".html");
   if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document, page, "")) return;
+  if (!MayFill(document, std::string(FolderOf(source)), source)) return;
   const std::string line =
       isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)
              : ToolCommand("Ruby") + " " + QuotedArgument(program) + " " +

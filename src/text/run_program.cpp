@@ -8,6 +8,7 @@
 #include "base/japanese.h"
 #include "base/languages.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -137,7 +138,11 @@ RunResult RunProgram(const ProgramRun& run) {
   return result;
 }
 
-bool MayRunText(const std::string& file) { return !IsGenerated(file) || MayRun(MainDocument(), FileNameOf(file)); }
+bool MayRunText(const std::string& file) {
+  const Document* stranger = StrangerBehind(file);
+  if (!stranger && IsGenerated(file)) stranger = &MainDocument();
+  return !stranger || MayRun(*stranger, FileNameOf(file));
+}
 
 bool OpenOutside(const std::string& file) {
   const bool may = !IsProgram(file) || IsTrusted({.fileName = file, .origin = file}) ||
@@ -171,6 +176,11 @@ bool GoToOtherFile(const MessagePlace& place) {
 }
 
 bool IsCompiledToProgram(int language) { return (IsCOrCppLanguage | IsPascalLanguage)(language); }
+
+std::string JavacPath(std::string_view options) {
+  static const Regex kNamesPlace("(^|[ \t])--?(cp|classpath|class-path|processor[a-z-]*)([ \t=]|$)");
+  return kNamesPlace.Matches(options) ? "" : "-processorpath \"\"";
+}
 
 std::string InterpreterCommand(const std::string& file, int language) {
   if (IsCompiledToProgram(language)) {

@@ -36,7 +36,7 @@ struct RunResult {
 // what it wrote, "Compile.log" among the templates all of it.
 RunResult RunProgram(const ProgramRun& run);
 
-// What a panel shows is the user's to run, unless an outline that he doesn't trust wrote it.
+// What a panel shows is the user's to run, unless it belongs to an outline that he doesn't trust.
 bool MayRunText(const std::string& file);
 bool OpenOutside(const std::string& file);  // by the desktop; asks before a program that lies nowhere trusted
 void SayMissing(const std::string& file);   // of a program or filter
@@ -53,6 +53,9 @@ std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t car
 // False: the message is about what was compiled or checked, not about another file, which a panel shows now.
 bool GoToOtherFile(const MessagePlace& place);
 
+// javac would run processors and plugins that lie among the sources, unless it is told another place for them. Empty
+// where these options name one.
+std::string JavacPath(std::string_view options);
 // What runs the file that a program in this language was written to; empty without a tool for it.
 std::string InterpreterCommand(const std::string& file, int language);
 // A script of the user's: "AI_Perl.pl" for "AI", in the first language that has one and can run it.

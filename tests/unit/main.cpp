@@ -28,6 +28,7 @@ class FreshStart : public testing::EmptyTestEventListener {
       Documents[i].tree.Clear();
       Documents[i].fileName.clear();
       Documents[i].origin.clear();
+      Documents[i].takenIn.clear();
       Documents[i].role = {};
       Documents[i].SetModified(false);
     }
@@ -50,6 +51,9 @@ int main(int argc, char** argv) {
   // No test reads or writes the settings of the user who runs it.
   setenv("XDG_CONFIG_HOME", (TemporaryFolder() + "/config").c_str(), 1);
   setenv("XDG_DATA_HOME", (TemporaryFolder() + "/data").c_str(), 1);
+  // The folders of the tests are no passing ones.
+  MakeFolders(TemporaryFolder() + "/tmp");
+  setenv("TMPDIR", (TemporaryFolder() + "/tmp").c_str(), 1);
   testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
   const int result = RUN_ALL_TESTS();
   WorkerRun::StopAll();

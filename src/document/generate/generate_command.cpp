@@ -85,7 +85,8 @@ std::string Wrapped(const Node* selected, std::string text) {
 
 void GenerateDualView(Document& document) {
   const std::string file = ChangeExtension(document.sourceFile, IsDataFlowDocument() ? ".pat" : ".dfl");
-  if (!ConfirmOverwrite(file) || !WriteDataFlowOutline(document, file)) return;
+  if (!ConfirmOverwrite(file)) return SayRefused(Deed::Write, file);
+  if (!WriteDataFlowOutline(document, file)) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
@@ -97,9 +98,7 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
     AddRecentFile(file, 0);
     CopyToTargets(document.tree.Root(), file);
   }
-  const bool isOurs = HasWritten(document, file) && IsGenerated(file);
-  const bool ranScripts = Openers().runPostscripts && Openers().runPostscripts(document);
-  if (ranScripts && isOurs) NoteWritten(document, file);  // they may have put it in order
+  if (Openers().runPostscripts) Openers().runPostscripts(document);
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
