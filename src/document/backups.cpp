@@ -155,8 +155,10 @@ CopyOrigin OriginOf(const Document& document) {
   const auto copy = IsUnnamed(document) ? ReadFile(document.fileName) : std::nullopt;
   CopyOrigin origin{document.fileName, document.savedBytes};
   if (copy) origin = OriginOf(document.fileName, *copy).value_or(origin);
-  const bool isOwn = IsTrusted({.fileName = document.fileName, .origin = document.origin});
-  origin.madeFrom = isOwn && !document.takenIn.empty() ? document.takenIn.front() : document.origin;
+  origin.madeFrom = document.origin;
+  if (!document.takenIn.empty() && IsTrusted({.fileName = document.fileName, .origin = document.origin})) {
+    origin.madeFrom = document.takenIn.front();
+  }
   return origin;
 }
 

@@ -17,6 +17,7 @@
 #include "outline/outline_text.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
@@ -84,7 +85,9 @@ uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
 
 void NoteSaved(Document& document, uint64_t bytes) {
   PassTrust(document, document.fileName);
+  const bool isNew = document.origin.empty();
   document.origin = document.fileName;
+  if (isNew) NoteNamed(document);
   document.takenIn.clear();
   document.SetModified(false);
   document.savedBytes = bytes;

@@ -47,7 +47,7 @@ struct Document {
   int language = kNone;
   Tree tree = {};
   std::string fileName = {};
-  std::string origin = {};  // the file that it was opened from or saved to; empty: somebody began it here
+  std::string origin = {};                // the file that it was opened from or saved to; empty: somebody began it here
   std::vector<std::string> takenIn = {};  // outlines of others whose nodes went into it
   NodeRef marked = {};
   DocumentRole role = {};

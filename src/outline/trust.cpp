@@ -99,8 +99,7 @@ std::string ProjectOf(const std::string& outline) {
 bool IsOwnPlace(const std::string& outline) {
   const std::string folders[] = {TemplatesFolder(), ShippedDataFolder(), ShippedDataFolder() + "/../examples"};
   const auto holds = [&](const std::string& folder) { return IsWithin(RealPath(folder), outline); };
-  return std::ranges::any_of(folders, holds) &&
-         !IsBackupFile(CombinePath(TemplatesFolder(), FileNameOf(outline)));
+  return std::ranges::any_of(folders, holds) && !IsBackupFile(CombinePath(TemplatesFolder(), FileNameOf(outline)));
 }
 
 // A name there can be that of another file tomorrow: a yes is one to what the file held.
@@ -182,12 +181,11 @@ std::string Question(const Document& document, const std::string& outline, const
                                                      : " に書き込もう";
   const std::string holds =
       isTakenIn ? Say(source + " の項目が含まれています\n", "It holds nodes of " + source + ".\n") : std::string();
-  return Say(name + " は " + target + std::string(japanese) + "としています\n" + holds + place +
-                 (project == outline ? " " : " の文書") +
-                 "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
-             name + " wants to " + std::string(verb) + target + ".\n" + holds + "Trust " +
-                 (project == outline ? "" : "the outlines in ") + place +
-                 "?\nTrusted outlines can do whatever you can.");
+  return Say(
+      name + " は " + target + std::string(japanese) + "としています\n" + holds + place +
+          (project == outline ? " " : " の文書") + "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
+      name + " wants to " + std::string(verb) + target + ".\n" + holds + "Trust " +
+          (project == outline ? "" : "the outlines in ") + place + "?\nTrusted outlines can do whatever you can.");
 }
 
 bool AskForTrust(const Document& document, const std::string& outline, const Wish& wish) {
@@ -220,7 +218,10 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
   const bool isOwn = deed != Deed::Run && IsNamedAfter(document, folder, target);
   // What the program writes for itself, in its private folder, has no name in an outline.
   const bool isPrivate = deed == Deed::Write && IsWithin(RealPath(TemporaryFolder()), target);
-  Wish wish{.deed = deed, .folder = folder, .target = target, .isTrusted = isPrivate || (isOwn ? AreTrusted(EndsOf(document.origin)) : IsTrusted(document))};
+  Wish wish{.deed = deed,
+            .folder = folder,
+            .target = target,
+            .isTrusted = isPrivate || (isOwn ? AreTrusted(EndsOf(document.origin)) : IsTrusted(document))};
   if (wish.isTrusted && FolderOf(target) == folder) return wish;  // beside the outline, as nearly all
   for (const std::string& own : {SettingsFolder(), TemplatesFolder(), ShippedDataFolder()}) {
     if (deed == Deed::Run || !IsWithin(RealPath(own), target)) continue;

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -31,6 +32,11 @@ class Record {
     const auto found = entries_.find(RealPath(file));
     return found == entries_.end() ? nullptr : &found->second;
   }
+  void GiveUnnamed(const std::string& writer) {
+    for (const std::string& file : std::exchange(unnamed_, {})) {
+      if (const Entry* entry = Find(file); entry && entry->writer.empty()) Note(file, {entry->hash, writer});
+    }
+  }
   std::vector<std::string> FilesOf(const std::string& writer) {
     if (const auto time = FileTime(path_); time != time_) Read();
     std::vector<std::string> files;
@@ -45,6 +51,7 @@ class Record {
     const std::string name = RealPath(file);
     if (Contains(name, "\n")) return;  // it would write lines of its own
     entries_[name] = entry;
+    if (entry.writer.empty()) unnamed_.push_back(name);
     const FolderLock lock(SettingsFolder());
     AppendToFile(path_, LineOf(name, entry));
     time_ = FileTime(path_);
@@ -75,6 +82,7 @@ class Record {
 
   std::string path_ = SettingsFolder() + "/written";
   std::unordered_map<std::string, Entry> entries_;  // by the file's real name
+  std::vector<std::string> unnamed_;                // written here for outlines that had no file yet
   std::optional<int64_t> time_;
 };
 
@@ -163,8 +171,7 @@ bool WriteBesideForeign(const Document& document, const std::string& file, std::
   return Write(document, file, target, bytes);
 }
 
-ScriptsRun::ScriptsRun(const Document& document)
-    : document_(document), files_(Written().FilesOf(WriterOf(document))) {
+ScriptsRun::ScriptsRun(const Document& document) : document_(document), files_(Written().FilesOf(WriterOf(document))) {
   std::erase_if(files_, [](const std::string& file) { return !IsGenerated(file); });
 }
 ScriptsRun::~ScriptsRun() {
@@ -172,6 +179,8 @@ ScriptsRun::~ScriptsRun() {
     if (FileExists(file)) NoteWritten(document_, file);
   }
 }
+
+void NoteNamed(const Document& document) { Written().GiveUnnamed(WriterOf(document)); }
 
 void NoteWritten(const Document& document, const std::string& file) {
   Note(document, file, ReadFile(file).value_or(""));

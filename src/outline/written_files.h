@@ -30,6 +30,7 @@ class ScriptsRun {
   std::vector<std::string> files_;  // that nobody else had changed before
 };
 
+void NoteNamed(const Document& document);  // that has a file now: what it wrote before is its own as well
 void NoteWritten(const Document& document, const std::string& file);  // as it is now
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since
 bool HasWritten(const Document& document, const std::string& file);   // whatever became of it

@@ -122,7 +122,8 @@ static void GatherMembers(Document& part, const std::string& className) {
 }
 
 SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request) {
-  Document part{.language = outline.language, .fileName = outline.file, .origin = whole.origin, .takenIn = whole.takenIn};
+  Document part{
+      .language = outline.language, .fileName = outline.file, .origin = whole.origin, .takenIn = whole.takenIn};
   ParseTreeFile(part.tree, outline.text);
   for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   ReadDocumentRole(part);

@@ -332,7 +332,8 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
   const bool compiles = item.act == Act::Compile || item.act == Act::Help ||
                         ((item.asks || item.texts != Texts::None) && !isProgram && !IsJavaLanguage(language));
   if (compiles && (item.act == Act::Help || IsTextLanguage(language))) return void(CompileHelpBook());
-  if (compiles && language == kRuby2) return void(MayRunProgram(item, source.page, source.file) && OpenWithDesktop(source.file));
+  if (compiles && language == kRuby2)
+    return void(MayRunProgram(item, source.page, source.file) && OpenWithDesktop(source.file));
   if (compiles && language == kSmartDoc) return void(Build(SmartDocCommand(source), source));
 
   // Building the program first turns to the result panel.

@@ -138,6 +138,13 @@ TEST(Trust, BelongsToFoldersAndWhatTheUserBegan) {
   EXPECT_TRUE(isTrusted("/design/deep/a.pat"));
   EXPECT_FALSE(isTrusted("/clone/c.pat"));  // a clone is asked about by itself
 
+  // What came with the program and what the user keeps for it is his. A backup is as trusted as what it is a copy of.
+  for (const std::string& own : {TemplatesFolder() + "/Any.pat", ShippedDataFolder() + "/../examples/guess.pat"}) {
+    EXPECT_TRUE(IsTrusted({.fileName = own, .origin = own})) << own;
+  }
+  const std::string backup = TemplatesFolder() + "/AutoBackup.pat";
+  EXPECT_FALSE(IsTrusted({.fileName = backup, .origin = backup}));
+
   // A link is a matter of both of its ends.
   std::filesystem::create_symlink(top + "/clone/c.pat", top + "/design/link.pat");
   EXPECT_FALSE(isTrusted("/design/link.pat"));
@@ -152,4 +159,40 @@ TEST(Trust, BelongsToFoldersAndWhatTheUserBegan) {
   EXPECT_TRUE(MayRun(second, "make again"));
   std::filesystem::remove(record);
   std::filesystem::remove_all(top);
+}
+
+// Below the folder for temporary files one thing lies beside the other, apart from what somebody checked out there.
+TEST(Trust, GoesNoFurtherThanOneOutlineAmongTemporaryFiles) {
+  const std::string top = PlaceOfTemporaryFiles();
+  const auto run = [&](const std::string& file) { return MayRun({.fileName = top + file, .origin = top + file}, "x"); };
+  for (const char* folder : {"/mail/sub", "/clone/.git", "/clone/src"}) ASSERT_TRUE(MakeFolders(top + folder));
+  for (const char* answer : {"yes", "no", "no", "yes"}) Script().answers.emplace_back(answer);
+  Script().on = true;
+  WriteFile(top + "/mail/a.pat", "root ()");
+  EXPECT_TRUE(run("/mail/a.pat"));
+  EXPECT_FALSE(run("/mail/b.pat"));
+  EXPECT_FALSE(run("/mail/sub/a.pat"));
+  EXPECT_TRUE(run("/clone/src/a.pat"));
+  EXPECT_TRUE(run("/clone/b.pat"));
+  EXPECT_EQ(Script().log.size(), 4U);
+}
+
+// Compilers write under names of their own, which may be links that came with the source.
+TEST(Trust, IsAskedForWhereLinksLeadWhatAProgramWrites) {
+  const std::string top = TemporaryFolder() + "-links", folder = top + "/theirs";
+  const struct {
+    const char* link;
+    bool isAsked;
+  } cases[] = {{"/Doc.class", true},    {"/pkg/Helper.class", true}, {"/p.o", true},       {"/doc", true},
+               {"/pod2htmi.tmp", true}, {"/README", false},          {"/notes.txt", false}};
+  for (const auto& [link, isAsked] : cases) {
+    ASSERT_TRUE(MakeFolders(folder + "/pkg"));
+    std::filesystem::create_symlink(top + "/mine", folder + link);
+    const Document theirs{.fileName = folder + "/doc.pat", .origin = folder + "/doc.pat"};
+    Script() = {.on = true};
+    EXPECT_EQ(MayFill(theirs, folder, folder + "/doc.c"), !isAsked) << link;
+    EXPECT_FALSE(MayFill(theirs, folder)) << link;
+    EXPECT_TRUE(MayFill({.fileName = folder + "/own.pat"}, folder)) << link;
+    std::filesystem::remove_all(top);
+  }
 }
