@@ -1,5 +1,6 @@
 #include "document/revision_header.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "base/paths.h"
@@ -40,6 +41,54 @@ std::string RemarkIn(std::string_view entry) {
   const std::string_view rest = entry.substr(CutToWidth(entry, kSameEntry).size());
   const RegexMatch match = counts.Find(rest);
   return match ? std::string(TrimRight(rest.substr(match.End()))) : std::string();
+}
+
+std::string SourceNameOf(const Document& document) {
+  return ChangeExtension(document.fileName, GetSrcExtension(document));
+}
+
+// "File: demo.c (C++)", but "File: see below" is a note.
+bool NamesFile(std::string_view line) {
+  static const Regex fileLine(R"(^File: .*\.[A-Za-z0-9]+( \([^()]*\))*$)");
+  return fileLine.Matches(line);
+}
+
+// The body with its header in front and complete. A note can have been typed before it, and who writes an outline by
+// hand may give it no more than the file line, in front or with the document's own name.
+std::string WithHeaderInFront(const Document& document, std::string_view body) {
+  static const Regex oldEntry("^[0-9]+/[0-9]+/[0-9]+ ");
+  const std::vector<std::string> lines = Split(body, kLineMark);
+  const auto isBlank = [](const std::string& line) { return Trim(line).empty(); };
+  const auto isHeading = [](const std::string& line) { return line.ends_with("number of nodes"); };
+  const auto isFileLine = [](const std::string& line) { return line.starts_with("File:"); };
+
+  auto heading = std::find_if(lines.begin() + 1, lines.end(), isHeading);
+  while (heading != lines.end() && !isFileLine(heading[-1]))
+    heading = std::find_if(heading + 1, lines.end(), isHeading);
+  const bool isComplete = heading != lines.end();
+  if (isComplete && heading == lines.begin() + 1) return std::string(body);
+  auto file = isComplete ? heading - 1 : std::ranges::find_if_not(lines, isBlank);
+  if (!isComplete && (file == lines.end() || !NamesFile(*file))) {
+    file = std::ranges::find(lines, MakeFileCommentTitle(document, SourceNameOf(document)));
+  }
+  if (file == lines.end()) return std::string(body);
+
+  auto behind = file + 1;
+  std::vector<std::string> all = {*file, std::string(kHeading), GetRevisionEntry(document)};
+  if (isComplete) {
+    behind = std::find_if_not(heading + 1, lines.end(), [](const auto& line) { return oldEntry.Matches(line); });
+    all.assign(file, behind);
+  }
+  const auto addText = [&](auto from, auto to) {
+    from = std::find_if_not(from, to, isBlank);
+    while (to != from && isBlank(to[-1])) --to;
+    if (from == to) return;
+    all.emplace_back();
+    all.insert(all.end(), from, to);
+  };
+  addText(lines.begin(), file);
+  addText(behind, lines.end());
+  return Join(all, kLineMark);
 }
 
 std::string TitleBlock(const std::string& name) {
@@ -106,9 +155,10 @@ std::string GetRevisionEntry(const Document& document) {
 }
 
 std::string GetFileInfoHeader(const Document& document) {
-  const std::string source = ChangeExtension(document.fileName, GetSrcExtension(document));
   return std::string(kHeadBodySeparator) +
-         Join({MakeFileCommentTitle(document, source), std::string(kHeading), GetRevisionEntry(document)}, kLineMark) +
+         Join({MakeFileCommentTitle(document, SourceNameOf(document)), std::string(kHeading),
+               GetRevisionEntry(document)},
+              kLineMark) +
          TitleBlock(GetDocumentBaseName(document));
 }
 
@@ -117,14 +167,15 @@ void StampRootFileHeader(Document& document, std::string_view sourceName) {
   Node* root = document.tree.Root();
   const std::string body = BodyOfText(root->text);
   const std::optional<std::string> stamped =
-      StampHeader(body, {
-                            .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(document, sourceName),
-                            .entry = GetRevisionEntry(document),
-                            .modified = document.Modified(),
-                            .countsRenames = !IsJavaLanguage(document.language),
-                            .unnamedTitleBlock = TitleBlock(Say("新規ﾌｧｲﾙ", "NewFile")),
-                            .titleBlock = TitleBlock(GetDocumentBaseName(document)),
-                        });
+      StampHeader(WithHeaderInFront(document, body),
+                  {
+                      .fileLine = sourceName.empty() ? "" : MakeFileCommentTitle(document, sourceName),
+                      .entry = GetRevisionEntry(document),
+                      .modified = document.Modified(),
+                      .countsRenames = !IsJavaLanguage(document.language) && Contains(body, kHeading),
+                      .unnamedTitleBlock = TitleBlock(Say("新規ﾌｧｲﾙ", "NewFile")),
+                      .titleBlock = TitleBlock(GetDocumentBaseName(document)),
+                  });
   if (!stamped) return PutHeaderBefore(document, body);
   if (stamped == body) return;
   SetHeader(document, HeadOfText(root->text) + std::string(kHeadBodySeparator) + *stamped);
@@ -140,14 +191,14 @@ bool HoldsHeaderAlone(const Document& document) {
   const std::string& text = document.tree.Root()->text;
   if (document.tree.Count() > 1 || !Trim(HeadOfText(text)).empty()) return false;
   const std::vector<std::string> lines = Split(Trim(BodyOfText(text)), kLineMark);
-  if (lines.size() == 1 && lines[0].empty()) return true;
+  if (lines.size() == 1) return lines[0].empty() || NamesFile(lines[0]);
   return lines.size() == 3 && lines[0].starts_with("File:") && lines[1] == kHeading && RemarkIn(lines[2]).empty();
 }
 
 static const CommandEntry genFileComment{"GenFileComment", [](Command&) {
                                            Document& document = FocusedDocument();
                                            const std::string body = BodyOfText(document.tree.Root()->text);
-                                           if (StampHeader(body, {})) return;
+                                           if (StampHeader(WithHeaderInFront(document, body), {})) return;
                                            PutHeaderBefore(document, body);
                                            document.SetModified();
                                          }};

@@ -105,6 +105,12 @@ Node* AddNodes(Document& document, Place place, std::string_view title, std::str
   return first;
 }
 
+static NodeRef waiting;  // for its title
+
+bool WaitsForTitle(const Node* node) {
+  return node == waiting && node->rec.name.empty() && node->text.empty() && !node->HasChildren();
+}
+
 void AddAndEdit(Document& document, Place place, std::string_view title) {
   Node* selected = document.tree.Selected();
   LinePlace at{selected->Parent() ? place : Place::LastChild, selected};
@@ -114,6 +120,7 @@ void AddAndEdit(Document& document, Place place, std::string_view title) {
     const TreeEdit edit(document, Reason::Inserting);
     node = CreateNode(at.place, at.anchor, title);
   }
+  waiting = node;
   EditTitle(document, node, 0);
 }
 

@@ -20,13 +20,14 @@ namespace {
 
 void DeleteFollowing(Document& document) {
   Node* selected = document.tree.Selected();
-  if (MarkFits(document, Shape::Siblings)) return DeleteOperand(document);
+  if (MarkFits(document, Shape::Siblings)) return DeleteOperand(document, Deletion::Delete);
 
   std::vector<Node*> nodes;
   for (Node* first : TakeOperand(document, {Shape::Counterparts}).nodes) {
     const std::vector<Node*> following = SiblingsFrom(first);
     nodes.insert(nodes.end(), following.begin(), following.end());
   }
+  if (!MayGo(document, nodes.front(), Deletion::Cut)) return;
   const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
   const NodeRef previous = selected->PrevSibling();

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "base/text_fields.h"
+#include "document/revision_header.h"
 #include "document/save.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
@@ -25,12 +26,13 @@
 namespace {
 
 // Between the mark and the selection only what stands below the lower of them stays.
-void DeleteLine(Document& document, const std::vector<Node*>& line) {
+void DeleteLine(Document& document, const std::vector<Node*>& line, bool copy) {
   Node* upper = line.front();
   if (!upper->Parent()) return;  // its children would have no place
   const TreeEdit edit(document, Reason::Deleting);
   NoteLoss(document.tree);  // while everything stands in its place
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
+  if (copy && kept.empty()) CopyNodes({upper});  // the whole branch goes
   MoveNodes(kept, Place::LastChild, upper->Parent());
   if (!kept.empty()) document.tree.Select(kept.front());
   EraseNode(upper);
@@ -40,12 +42,12 @@ void DeleteLine(Document& document, const std::vector<Node*>& line) {
 
 struct DeleteItem {
   std::string_view variant;
-  bool copies;
+  Deletion way;
   TitleCut inTitle;
 };
 constexpr DeleteItem kDeleteItems[] = {
-    {"no-copy", false, TitleCut::Selection},
-    {"key", true, TitleCut::SelectionOnly},
+    {"no-copy", Deletion::WithoutCopy, TitleCut::Selection},
+    {"key", Deletion::Delete, TitleCut::SelectionOnly},
 };
 
 void DeleteNodeCommand(Command& command) {
@@ -54,7 +56,7 @@ void DeleteNodeCommand(Command& command) {
   Document& document = FocusedDocument();
   if (IsEditingTitle(document)) return CutFromTitle(document, known ? row->inTitle : TitleCut::Selection);
   if (RunInTextPanel("ComItemDelete") || &document != &MainDocument()) return;
-  DeleteOperand(document, !known || row->copies);
+  DeleteOperand(document, !known ? Deletion::Cut : row->way);
   if (IsWordTree(document.fileName)) SaveDocument();
 }
 const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
@@ -218,11 +220,19 @@ const CommandEntry deleteNodeParts{"DeleteNodeParts", DeleteNodeParts};
 
 }  // namespace
 
-void DeleteOperand(Document& document, bool copy) {
+bool MayGo(const Document& document, const Node* first, Deletion way) {
+  if (first->Parent()) return true;
+  if (HoldsHeaderAlone(document)) return false;
+  return way == Deletion::Cut || ConfirmLoss("全てのﾉｰﾄﾞを削除しますか?", "Delete the whole outline?");
+}
+
+void DeleteOperand(Document& document, Deletion way) {
+  const bool copy = way != Deletion::WithoutCopy;
   const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line, Shape::Level});
-  if (operand.shape == Shape::Line) return DeleteLine(document, operand.nodes);
+  if (operand.shape == Shape::Line) return DeleteLine(document, operand.nodes, copy);
 
   Node* first = operand.nodes.front();
+  if (!MayGo(document, first, way)) return;
   const TreeEdit edit(document, Reason::Deleting);
   if (copy) CopyNodes(operand.nodes);
   EraseNodes(operand.nodes);

@@ -48,10 +48,8 @@ void Select(Node* node) {
 }
 
 void MoveNode(Document& document, Node* node, Place place, Node* anchor) {
-  if (!document.tree.Move(node, place, anchor)) return;
-  NotifyTreeChanged(document);
-  document.tree.MakeVisible(node);
-  PaneOf(document).view->SelectionChanged();
+  TreeEdit edit(document, Reason::Moving);
+  edit.changed = MoveNodes({node}, place, anchor);
 }
 
 // Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.
@@ -132,7 +130,7 @@ bool LeaveEditor(Document& document) {
   Node* node = document.tree.Selected();
   Node* before = node->PrevSibling() ? node->PrevSibling() : node->Parent();
   PaneOf(document).view->EndEdit(false);
-  if (!before || !node->rec.name.empty() || !node->text.empty() || node->HasChildren()) return true;
+  if (!before || !WaitsForTitle(node)) return true;
   const TreeEdit edit(document, Reason::Deleting);
   document.tree.Select(before);
   EraseNode(node);

@@ -16,6 +16,7 @@
 #include "outline/node_walk.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
+#include "platform/messages.h"
 
 namespace {
 
@@ -71,14 +72,22 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
   return {.from = from, .to = to};
 }
 
+// A function of C# that is used like a variable: "Size () // int" with "get (out)" below it.
+bool IsProperty(const Node* node) {
+  const auto isAccessor = [](const Node* child) { return HasWord(" get set init ", child->rec.name); };
+  return GetTreeLanguage(node) == kCS && IsFuncOrVirtualNode(node) && FindChild(node, isAccessor);
+}
+
 class Renaming {
  public:
-  Renaming(const Rename& rename, const Range& range, int language)
-      : rename_(rename), name_(ChangeBetween(rename.from, rename.to, language)) {
+  Renaming(const Rename& rename, const Range& range, const Node* selected)
+      : rename_(rename),
+        name_(ChangeBetween(rename.from, rename.to, GetNodeLanguage(selected))),
+        isValue_(rename.isLeaf || IsProperty(selected)) {
     const bool isMember = name_.use.role == NameRole::OfObject;
     Tree& tree = range.first->Owner();
     FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range);
-    member_ = {.name = name_.from, .isField = rename.isLeaf};
+    member_ = {.name = name_.from, .isField = isValue_};
     changesMembers_ = isMember || !types_.empty();
   }
 
@@ -95,6 +104,8 @@ class Renaming {
     HasNamesInSource(language) ? ChangeProgram(row, language) : ChangeText(row);
     if (row.name != name || row.text != node->text) rows.push_back(std::move(row));
   }
+  // Rows that keep the name, since their object can be that of another class.
+  const std::vector<const Node*>& Left() const { return left_; }
 
  private:
   // A member can be reached through objects, and an argument be named in a call.
@@ -108,8 +119,9 @@ class Renaming {
       const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);
       if (isOfObject) owner = GetEnclosingClassNode(node);
       const bool isDefined = IsClassNode(owner) || node->HasChildren();
-      if (IsLeafNode(node) != rename_.isLeaf && (isDefined || IsLeafNode(node))) hasNamesake_ = true;
-      if (IsLeafNode(node) == rename_.isLeaf && IsClassNode(owner)) types_.push_back(owner);
+      const bool isValue = IsLeafNode(node) || IsProperty(node);
+      if (isValue != isValue_ && (isDefined || IsLeafNode(node))) hasNamesake_ = true;
+      if (isValue == isValue_ && IsClassNode(owner)) types_.push_back(owner);
       if (IsLeafNode(node) && IsArgumentNode(node) && owner) {
         callers_.push_back(owner->rec.name);
         if (owner->rec.name == words.constructor) callers_.push_back(MemberOwner(owner)->rec.name);
@@ -169,11 +181,11 @@ class Renaming {
     if (!isSame && (name_.use.sigil || use.sigil != '$' || !rename_.isLeaf))
       return false;  // outlines can leave out "$"
     const std::string_view behind = text.substr(use.end);
-    if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != rename_.isLeaf;
-    if (behind.starts_with("::")) return rename_.isLeaf;
+    if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != isValue_;
+    if (behind.starts_with("::")) return isValue_;
     if (text != name_.from || IsInterfaceLeafNode(node)) return true;
     const bool isCall = IsFuncOrVirtualNode(node) && !node->HasChildren() && !hasNamesake_;  // of a variable
-    return IsLeafNode(node) == rename_.isLeaf || (rename_.isLeaf && isCall);
+    return IsLeafNode(node) == isValue_ || (isValue_ && (isCall || IsProperty(node)));
   }
   // The bracket that is open there; npos for none.
   static size_t BracketAround(std::string_view text, size_t at) {
@@ -206,7 +218,12 @@ class Renaming {
   bool IsReached(const Node* node, std::string_view text, size_t at) const {
     const std::string_view object = ObjectAt(text, at);
     const bool isSelf = object == "this" || object == "self";
-    if (types_.empty() || !isSelf) return types_.empty() || IsMemberAt(node, text, at, types_, member_);
+    if (types_.empty()) return true;
+    if (!isSelf) {
+      const Reach reach = ReachAt(node, text, at, types_, member_);
+      if (reach == Reach::Perhaps) left_.push_back(node);
+      return reach == Reach::Yes;
+    }
     return std::ranges::any_of(types_, [&](const Node* type) { return node->IsInside(type); });
   }
 
@@ -214,16 +231,28 @@ class Renaming {
   const ChangedName name_;
   Member member_;
   bool changesMembers_ = false, hasNamesake_ = false;
+  const bool isValue_;  // it is used without brackets
+  mutable std::vector<const Node*> left_;
   std::vector<Node*> types_;          // whose member it is
   std::vector<std::string> callers_;  // functions that have it as an argument
 };
 
+void TellOfLeft(const std::vector<const Node*>& rows) {
+  constexpr size_t kShown = 8;
+  std::string list;
+  for (size_t i = 0; i < rows.size() && i < kShown; ++i) list += "\n" + DisplayedTitle(rows[i]);
+  if (rows.size() > kShown) list += "\n...";
+  if (list.empty()) return;
+  ShowMessageLang("次の行は他のｸﾗｽのﾒﾝﾊﾞかも知れないので変更しませんでした\n" + list,
+                  "These lines kept the name: they may mean the member of another class.\n" + list);
+}
+
 }  // namespace
 
 size_t RenameInScope(Document& document, const Rename& rename) {
-  const int language = GetNodeLanguage(document.tree.Selected());
+  const Node* selected = document.tree.Selected();
   const Range range = RangeOf(document, rename.scope);
-  const Renaming renaming(rename, range, language);
+  const Renaming renaming(rename, range, selected);
   std::vector<Renaming::Row> rows;
   for (Node* node = range.first; node && node != range.end;) {
     const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node);
@@ -236,5 +265,6 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     UpdateNodeImage(row.node);
   }
   if (!rows.empty()) document.SetModified();
+  TellOfLeft(renaming.Left());
   return rows.size();
 }

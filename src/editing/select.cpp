@@ -186,13 +186,14 @@ void FindSameName(Command& command) {
 }
 const CommandEntry findSameName{"FindSameName", FindSameName};
 
-// A definition that stands behind its first use takes the place of that use.
+// A definition takes the place of its first use. A use is no more than a name: what else a row says would be lost.
 void MoveDefinition(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   search.name = selected->rec.name;
+  if (!Defines(selected) || IsKeywordName(search.name, GetTreeLanguage(selected))) return;
   Node* use = selected->NextSibling() ? Find(selected->NextSibling(), true, IsNamed) : nullptr;
-  if (!use || use->HasChildren()) return;
+  if (!use || use->HasChildren() || !use->text.empty()) return;
   {
     const TreeEdit edit(document, Reason::Moving);
     MoveNodes({selected}, Place::LastChild, use->Parent());

@@ -83,7 +83,8 @@ bool EndsBlock(std::string_view line, int language) {
     const std::vector<std::string> code = TokensOf(line, language).code;
     if (!code.empty() && code[0] == "end") return true;
   }
-  const bool endsScript = line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language);
+  const bool endsScript =
+      line == "%>" || (line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language));
   return endsScript || ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
          (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
 }

@@ -166,9 +166,22 @@ void EditWithDialog(Document& document) {
   }
   const EntryMemory& memory = Entries();
   if (memory.scope != EntryScope::None || isMarked) {
-    SetNodeText(node, line.text);
-    RenameInScope(document, {name, line.title, choice.IsLeaf(), memory.renamesInTexts, ScopeOf(memory.scope)});
-    return;
+    const auto rename = [&](const std::string& to, bool isLeaf) {
+      RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
+    };
+    if (answer->form != EntryForm::Source) {
+      SetNodeText(node, line.text);
+      return rename(line.title, choice.IsLeaf());
+    }
+    const TNodeKind kind = node->rec.kind;
+    {
+      const TreeEdit edit(document, Reason::Inserting);
+      EnterOver(node, item.text, choice.signs, true);
+    }
+    // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
+    const std::string to = WholeName(node);
+    const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
+    return isName && to != name ? rename(to, IsLeafNode(node)) : void();
   }
   const TreeEdit edit(document, Reason::Inserting);
   if (shown) {

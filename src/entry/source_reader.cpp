@@ -145,10 +145,12 @@ bool SourceReader::StandsIn(const Tree& tree) const {
   return top_ && &top_->Owner() == &tree && changes_ == tree.Changes();
 }
 
-// "?>" and "</script>", where the element around this text holds it in another language.
+// "?>", "%>" and "</script>", where the element around this text holds it in another language.
 bool SourceReader::EndsCode(std::string_view line) const {
-  return !isWithin_ && nextLevel_ == 0 && (line.starts_with("?>") || line.starts_with("</")) &&
-         !IsMarkupLanguage(language_) && top_->Parent() && IsMarkupLanguage(GetNodeLanguage(top_));
+  if (isWithin_ || nextLevel_ > 0 || !top_->Parent()) return false;
+  if (line.starts_with("%>")) return HoldsSourceLines(top_) && GetNodeBodyText(top_).starts_with("<%");
+  return (line.starts_with("?>") || line.starts_with("</")) && !IsMarkupLanguage(language_) &&
+         IsMarkupLanguage(GetNodeLanguage(top_));
 }
 
 std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {

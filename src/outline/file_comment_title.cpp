@@ -33,7 +33,12 @@ std::string MakeFileCommentTitle(const Document& document, std::string_view file
 
 void DetectDocumentLanguage(Document& document) {
   const std::string body = BodyOfText(document.tree.Root()->text);
-  const std::string_view fileLine = SplitAt(body, kLineMark).before;
+  std::string_view fileLine = SplitAt(body, kLineMark).before;
+  // A note can stand above the header, which the dates behind its first line tell from others.
+  const size_t dates = body.find(" CRLF Date            Author");
+  if (dates != body.npos) fileLine = std::string_view(body).substr(0, dates);
+  if (const size_t above = fileLine.rfind(kLineMark); above != fileLine.npos)
+    fileLine.remove_prefix(above + kLineMark.size());
   if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
   const int language = GetLanguageFromTitle(document, fileLine);
   if (language != kNone) document.language = language;

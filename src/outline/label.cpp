@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
+#include "outline/text_lead.h"
 #include "outline/title.h"
 #include "platform/messages.h"
 
@@ -44,7 +45,8 @@ std::string MergeBody(std::string_view typed, std::string_view preview, std::str
   }
   if (!severalLines && shown.size() == preview.size()) return std::string(edited);  // all of it was there to edit
 
-  const size_t start = std::min(body.find(shown), body.size());
+  const size_t start = body.find(shown);
+  if (start == body.npos) return std::string(body);
   if (edited.ends_with(kCutMark)) {
     edited.remove_suffix(kCutMark.size());
     return std::string(body.substr(0, start)).append(edited).append(body.substr(start + shown.size()));
@@ -52,13 +54,18 @@ std::string MergeBody(std::string_view typed, std::string_view preview, std::str
   if (!severalLines) return std::string(Contains(edited, kCutMark) ? body : edited);
   if (edited.ends_with(kMoreMark)) {
     edited.remove_suffix(kMoreMark.size());
-    return std::string(body.substr(0, start)).append(edited).append(body.substr(body.find(kLineMark, start)));
+    return std::string(body.substr(0, start))
+        .append(edited)
+        .append(body.substr(std::min(body.find(kLineMark, start), body.size())));
   }
   return std::string(edited);
 }
 
-// What stays of a body when all that was shown of it is deleted.
+// What stays of a body when all that was shown of it is deleted. Where that was not how it begins, or no more than a
+// comment or a ruler above the rest, all of it stays.
 std::string HiddenBody(std::string_view preview, std::string_view body) {
+  const bool severalLines = Contains(body, kLineMark);
+  if (severalLines && (preview.starts_with("... ") || StartsWithCommentMark(TrimLeft(body)))) return std::string(body);
   if (MarkOfHidden(preview, body).empty()) return {};
   const std::string merged = MergeBody("", preview, body);
   std::string_view rest = TrimLeft(merged);

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/source_scan.h"
+#include "outline/text_lead.h"
 #include "settings/option.h"
 
 namespace {
@@ -51,11 +52,6 @@ HeadAndBody SplitText(std::string_view text) {
   }
   const size_t at = PosOfBodyMark(text, "%%");
   return at == npos ? HeadAndBody{text, {}, false} : HeadAndBody{text.substr(0, at), text.substr(at + 2), true};
-}
-
-bool StartsWithCommentMark(std::string_view line) {
-  return (!line.empty() && std::string_view("*#;'-").find(line[0]) != npos) || line.starts_with("/*") ||
-         line.starts_with("//");
 }
 
 void DropFirstLine(std::string_view& text) { text = TrimLeft(SplitAt(text, kLineMark).after); }

@@ -56,10 +56,17 @@ void AppendInOneLine(std::string& line, std::string_view part, std::string_view 
   }
 }
 
+size_t LengthOfSlashedName(std::string_view line) {
+  const size_t length = LengthOfName(std::string("_").append(line));
+  return length - (length > 0);
+}
+
 }  // namespace
 
 NodeLine SplitOutlineLine(std::string_view line) {
-  const size_t name = LengthOfName(line);
+  // A blank stands before the mark of a text without a title: "// abc ()" is a name, a line of Python.
+  const bool isSlashes = line.starts_with("//");
+  const size_t name = isSlashes ? LengthOfSlashedName(line) : LengthOfName(line);
   NodeLine parts = SplitNodeLine(line.substr(name));
   parts.title.insert(0, line.substr(0, name));
   return parts;

@@ -3,6 +3,7 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/document.h"
 #include "outline/media_nodes.h"
 #include "outline/node_files.h"
@@ -33,7 +34,32 @@ PartPlace FindPlace(Node* start, const Test& test) {
 
 }  // namespace
 
+// A line that a search through files found: its number and, in the text, the line, a ruler and the five lines around
+// it.
+static bool IsFoundLine(const Node* node) {
+  if (!IsFuncNode(node) || !IsNumeric(node->rec.name) || !Contains(node->text, "-----")) return false;
+  const std::vector<std::string> lines = Split(GetNodeBodyText(node), kLineMark);
+  const size_t ruler = lines[0] == "-----" ? 0 : 1;  // nothing stands above it when the line is empty
+  if (lines.size() < ruler + 4 || lines.size() > ruler + 6 || lines[ruler] != "-----") return false;
+  return lines[ruler + 3] == (ruler ? lines[0] : "");
+}
+static bool IsFoundFile(const Node* node) {
+  return node->rec.name.empty() && !node->text.empty() && IsFoundLine(node->FirstChild());
+}
+static bool IsFoundGroup(const Node* node) {
+  const Node* file = node->text.empty() ? node->FirstChild() : nullptr;
+  return file && file->rec.name.empty() && FindChild(node, IsFoundFile);
+}
+
+// With all below it, it is for its readers.
+static bool IsSearchResult(const Node* node) {
+  if (!IsFuncNode(node)) return false;
+  const bool isRest = node->rec.name == "..." && node->PrevSibling() && IsFoundGroup(node->PrevSibling());
+  return IsFoundGroup(node) || IsFoundLine(node) || IsFoundFile(node) || isRest;
+}
+
 bool IsNoteNode(const Node* node) {
+  if (IsSearchResult(node)) return true;
   if (!node || !node->rec.name.starts_with('_')) return false;
   const TKeywordCode code = KeywordOf(node);
   return code == kwCommentOut || code == kwNote || node->rec.name == "_note";

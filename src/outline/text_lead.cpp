@@ -4,6 +4,10 @@
 
 #include "base/text.h"
 
+bool StartsWithCommentMark(std::string_view line) {
+  return (!line.empty() && Contains("*#;'-", line.substr(0, 1))) || line.starts_with("/*") || line.starts_with("//");
+}
+
 std::string GetNodeTextLead(const Node* node) {
   const std::string_view text = node->text;
   const size_t end = std::min(text.find("  "), text.find("%% "));

@@ -2,8 +2,11 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "outline/tree.h"
+
+bool StartsWithCommentMark(std::string_view line);  // or with a ruler: in a program previews pass over these
 
 std::string GetNodeTextLead(const Node* node);  // before the first double blank or "%% "
 std::string GetNodeTextAfterLead(const Node* node);

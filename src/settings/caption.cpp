@@ -1,15 +1,21 @@
 #include "settings/caption.h"
 
+#include <utility>
+
+#include "base/at_start.h"
 #include "base/paths.h"
+#include "platform/input.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
 #include "settings/busy.h"
+#include "settings/command.h"
 #include "settings/option.h"
 
 namespace {
 
 bool showsProgress = false;  // the caption holds a percentage that somebody has to take away
+bool showsMessage = false;   // it holds words about the last command, which the next one takes away
 
 ProgressBar* Bar() { return option::ShowProgressBar ? Find<ProgressBar>("ProgressBar1") : nullptr; }
 
@@ -72,9 +78,20 @@ void UpdateWindowTitle(std::string_view message) {
     if (!Caption().updatesEnabled || Busy::With(Reason::StartingUp)) return;
     if (message.empty() && (Busy::WithAny() || Busy::With(Reason::Batch))) return;
     showsProgress = false;
+    showsMessage = !message.empty();
     SetCaption(message);
   });
 }
+
+static const AtStart endsMessages{[] {
+  beforeInput = [] {
+    if (showsMessage) UpdateWindowTitle();
+  };
+  BeforeEachCommand([](const Command&) {
+    static int last = 0;
+    if (std::exchange(last, CommandsBegun()) != last) beforeInput();  // an item of a menu
+  });
+}};
 
 void EndProgress() {
   if (showsProgress) UpdateWindowTitle();

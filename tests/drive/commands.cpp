@@ -16,6 +16,7 @@
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/input.h"
 #include "platform/mail.h"
 #include "platform/memo.h"
 #include "platform/process.h"
@@ -138,7 +139,22 @@ int LineOf(const std::vector<std::string>& items, const std::string& wanted) {
   return static_cast<int>(*number);
 }
 
-void Click(const Arguments& arguments) {
+// A node by its index or the start of its title.
+Node* NodeIn(const Tree& tree, const std::string& wanted) {
+  Node* node = ToNumber(wanted) ? tree.At(static_cast<size_t>(Number(wanted))) : tree.Root();
+  while (node && !ToNumber(wanted) && !DisplayedTitle(node).starts_with(wanted)) node = node->Next();
+  if (!node) throw ScenarioError("there is no node \"" + wanted + "\"");
+  return node;
+}
+
+void ClickRow(const TreeView& view, const Node* node) {
+  Point place{view.Bounds().width / 2, 0};  // right of where the title begins
+  while (view.RowAt(place) && view.RowAt(place) != node) ++place.y;
+  if (!view.RowAt(place)) throw ScenarioError("the row is not on the screen");
+  Click(view, place);
+}
+
+void ClickOn(const Arguments& arguments) {
   Control& control = Component(arguments[0]);
   if (!control.Enabled()) return;
   if (auto* button = dynamic_cast<Button*>(&control)) {
@@ -156,6 +172,9 @@ void Click(const Arguments& arguments) {
     const std::vector<std::string> items = combo->Items();
     combo->SetText(items[static_cast<size_t>(LineOf(items, arguments[1]))]);
     if (combo->onChosen) combo->onChosen();
+  } else if (auto* view = dynamic_cast<TreeView*>(&control); view && arguments.size() > 1) {
+    FocusOn(arguments[0]);
+    ClickRow(*view, NodeIn(DocumentInView(view->Name())->tree, arguments[1]));
   } else {
     FocusOn(arguments[0]);
   }
@@ -163,14 +182,7 @@ void Click(const Arguments& arguments) {
 
 void SelectNode(const Arguments& arguments) {
   Tree& tree = LastTree().tree;
-  Node* node = nullptr;
-  if (ToNumber(arguments[0])) {
-    node = tree.At(static_cast<size_t>(Number(arguments[0])));
-  } else {
-    node = tree.Root();
-    while (node && !DisplayedTitle(node).starts_with(arguments[0])) node = node->Next();
-  }
-  if (!node) throw ScenarioError("there is no node \"" + arguments[0] + "\"");
+  Node* node = NodeIn(tree, arguments[0]);
   tree.MakeVisible(node);
   tree.Select(node);
 }
@@ -307,7 +319,7 @@ const CommandRow kCommands[] = {
     {"quit", 0, 0, true, [](const Arguments&) { static_cast<Window&>(Component("Viewer")).Close(); }},
     {"run", 1, 3, true, Run},
     {"choose", 2, 2, true, Choose},
-    {"click", 1, 2, true, Click},
+    {"click", 1, 2, true, ClickOn},
     {"focus", 1, 1, true, [](const Arguments& a) { FocusOn(a[0]); }},
     {"select", 1, 1, true, SelectNode},
     {"caret", 1, 2, true, PlaceCaret},

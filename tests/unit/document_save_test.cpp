@@ -50,6 +50,29 @@ TEST_F(SavedDocument, KeepsItsBytesAndStampsItsHeader) {
   EXPECT_EQ(Lists.prevFiles.Current(), Path("a.pat"));
 }
 
+TEST_F(SavedDocument, HasOneHeader) {
+  const std::string old = "2020/1/2        Ada           1 CRLF 2019/1/2        Bob           1";
+  const std::string now = "2026/3/7        me            1";
+  const struct {
+    std::string body, saved;
+  } rows[] = {
+      {"File: a.c", Header("a.c", now)},
+      {"File: a.c CRLF about it", Header("a.c", now + " CRLF  CRLF about it")},
+      {"about it CRLF File: a.c", Header("a.c", now + " CRLF  CRLF about it")},
+      {"about it CRLF  CRLF " + Header("a.c", old) + " CRLF  CRLF more",
+       Header("a.c", now + " CRLF " + old + " CRLF  CRLF about it CRLF  CRLF more")},
+      {"File: is a word CRLF b", Header("a.txt (HTML) (Clear)", now + " CRLF  CRLF File: is a word CRLF b")},
+  };
+  for (const auto& [body, saved] : rows) {
+    Open("root () //  %% " + body + "\n\tx ()\n");
+    for (int i = 0; i < 2; ++i) {
+      document_.SetModified();
+      ASSERT_TRUE(SaveDocument());
+      EXPECT_EQ(Get("a.pat"), "root () //  %% " + saved + "\n\tx ()\n") << body;
+    }
+  }
+}
+
 TEST_F(SavedDocument, KeepsTheCharacterSetOfItsFile) {
   const std::string header = "root () //  %% File: a.txt (HTML)\r\n";
   // Japanese in code page 932, a byte that it does not define, a name with a backslash as second byte.

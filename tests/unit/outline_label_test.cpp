@@ -74,6 +74,12 @@ TEST(EditedLabel, ParsedAsPeopleTypeIt) {
       {"f () // int %% a CRLF b", "g () a ...", "g ()", "int %% a CRLF b"},
       {"f () // int %% a CRLF b", "g ...", "g ()", "int %% a CRLF b"},
       {"f ()", "see http://x.y/z", "see http://x.y/z ()", ""},
+      // A name alone leaves a text that begins with a remark, a ruler or a blank line.
+      {"f () // int %% // a CRLF b CRLF c", "g", "g ()", " %% // a CRLF b CRLF c"},
+      {"f () %% ----- CRLF b", "g", "g ()", " %% ----- CRLF b"},
+      {"f () %%  CRLF b", "g", "g ()", " %%  CRLF b"},
+      {"f () %% # a CRLF # b", "g", "g ()", " %% # a CRLF # b"},
+      {"f () %% a CRLF b", "g", "g ()", " %% b"},
   };
   for (const Case& each : cases) {
     Tree tree;

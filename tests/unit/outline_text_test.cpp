@@ -27,6 +27,7 @@ TEST(OutlineText, ComesBackByteForByte) {
       "root ()\n\tmain () // head %% body\n\t\tx (in) * // int\n\tf () //   note\n\tg () // int x %% \n",
       "root ()\n\th () // a CRLF  CRLF b\n\tsee http://a.b/c ()\n\tsee http://a.b/c () // d\n",
       "root ()\n\ta\tb () // c\td\n\tあ () // 説明 %% 本文 CRLF 次\n",
+      "root ()\n\t// a b ()\n\t//c (out) // int\n\t // a b ()\n",
   };
   for (const std::string_view text : texts) {
     Tree tree;

@@ -2,7 +2,10 @@
 
 #include "outline/title.h"
 #include "outline/tree_rows.h"
+#include "platform/dialogs.h"
+#include "platform/input.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit.h"
 #include "platform/window.h"
 
 namespace {
@@ -116,6 +119,29 @@ TEST_F(TreeViewTest, TheTitleEditorCommitsWhenItIsLeft) {
   tree.Delete(b);
   EXPECT_FALSE(view.IsEditing());
   EXPECT_EQ(events, "select one ();");
+}
+
+TEST_F(TreeViewTest, AClickEditsOnlyWhatTheUserSelected) {
+  Node* a = Add(tree.Root(), "a ()");
+  Node* b = Add(tree.Root(), "b ()");
+  const auto opens = [&](const Node* node) {
+    Point place{200, 0};
+    while (view.RowAt(place) != node) ++place.y;
+    Click(view, place);
+    ProcessEvents();
+    EXPECT_EQ(tree.Selected(), node);
+    const bool isOpen = view.IsEditing();
+    if (isOpen) PressKey("Esc");
+    return isOpen;
+  };
+  Script().on = true;
+  tree.Select(a);  // as a command does
+  EXPECT_FALSE(opens(a));
+  EXPECT_TRUE(opens(a));
+  EXPECT_FALSE(opens(b));
+  PressKey("Up");
+  EXPECT_TRUE(opens(a));
+  Script().on = false;
 }
 
 TEST_F(TreeViewTest, DragsCarryTheirSourceAndKeys) {

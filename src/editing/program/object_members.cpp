@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
@@ -93,8 +94,10 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
 // What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.
 std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords& words) {
   if (!Contains(row->rec.name, name) || IsClassNode(row) || IsInterfaceLeafNode(row)) return {};
+  const bool isCall = !IsLeafNode(row) && !row->HasChildren() && IsFuncOrVirtualNode(MemberOwner(row));
+  if (isCall && row->Level() > 1) return {};
   for (const DeclaredName& each : VariablesOf(row)) {
-    const bool isAssigned = words.hasTypes && (each.type.empty() || each.type.starts_with('['));
+    const bool isAssigned = words.hasTypes && IsLeafNode(row) && (each.type.empty() || each.type.starts_with('['));
     if (words.NameOf(each.name) == name && !isAssigned) return each.Head();
   }
   return {};
@@ -132,22 +135,44 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
   return DeclaredOutside(user->Owner(), name, words);
 }
 
-bool IsObjectOf(const Node* user, std::string_view object, const std::vector<Node*>& types, const Member& member) {
+// The value in "auto  first()" and "var s in stacks", whose type the name has; nothing where it says a type.
+std::string_view ValueForType(std::string_view declaration, const ClassWords& words) {
+  TextPair parts = SplitAt(declaration, "  ");
+  for (const std::string_view sign : {" : ", " in ", " of "}) {
+    if (!parts.found) parts = SplitAt(declaration, sign);
+  }
+  static const Regex noType("^(const )?(auto|var)([ &*]|$)");
+  return parts.found && (!words.hasTypes || noType.Matches(parts.before)) ? parts.after : std::string_view();
+}
+
+Reach ReachThrough(const Node* user, std::string_view object, const std::vector<Node*>& types, const Member& member) {
   const int language = GetTreeLanguage(user);
   const std::string_view name = LastName(object);
-  if (name == "this" || name == "self") return false;  // that is the class itself, or another one
-  if (name.empty() || IsDigit(name[0])) return false;  // "[1, 2].count"
-  if (NamesOneOf(types, name, language)) return true;
-  const std::string declaration = DeclarationOf(user, name, language);
-  if (NamesOneOf(types, declaration, language)) return true;
-  const bool isUnknownClass = declaration.empty() && !name.empty() && std::isupper(static_cast<unsigned char>(name[0]));
-  if (isUnknownClass || (IsClassLanguage(language) && !declaration.empty())) return false;
-  const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
-  const auto isOther = [&](const Node* node) {  // that can be meant
-    return std::ranges::find(types, node) == types.end() &&
-           (SaysName(declaration, node->rec.name, language) || FindChild(node, isNamesake));
+  if (name == "this" || name == "self") return Reach::No;  // that is the class itself, or another one
+  if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
+  if (NamesOneOf(types, name, language)) return Reach::Yes;
+  std::string declaration = DeclarationOf(user, name, language);
+  const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
+  if (isUnknownClass) return Reach::No;
+  std::string value;
+  for (int steps = 0; steps < 4; ++steps) {
+    if (NamesOneOf(types, declaration, language)) return Reach::Yes;
+    value = ValueForType(declaration, ClassWordsOf(language));
+    std::string next = value.empty() ? "" : DeclarationOf(user, LastName(value), language);
+    if (next.empty()) break;
+    declaration = std::move(next);
+  }
+  const std::vector<Node*>& classes = ClassesOf(user->Owner());
+  const auto isAnother = [&](const Node* type) {
+    return std::ranges::find(types, type) == types.end() && SaysName(declaration, type->rec.name, language);
   };
-  return std::ranges::none_of(ClassesOf(user->Owner()), isOther);
+  if (value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
+  if (IsClassLanguage(language) && !declaration.empty()) return value.empty() ? Reach::No : Reach::Perhaps;
+  const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
+  const auto hasNamesake = [&](const Node* type) {
+    return std::ranges::find(types, type) == types.end() && FindChild(type, isNamesake);
+  };
+  return std::ranges::any_of(classes, hasNamesake) ? Reach::Perhaps : Reach::Yes;
 }
 
 std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const std::vector<Node*>& types,
@@ -161,13 +186,14 @@ std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const
 
 std::string_view ObjectAt(std::string_view text, size_t member) { return LastName(ObjectBefore(text, member)); }
 
-bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
-                const Member& member) {
+Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+              const Member& member) {
   const bool isCall = text.substr(at + member.name.size()).starts_with('(');
   const std::string_view before = ObjectBefore(text, at), last = TrimRight(before);
   const bool isInitializer = last.ends_with('{') || last.ends_with(',');  // "Item  {.count = 1}"
   const std::string_view object = isInitializer ? "" : before;
-  return !(member.isField && isCall) && IsObjectOf(node, object.empty() ? node->rec.name : object, types, member);
+  if (member.isField && isCall) return Reach::No;
+  return ReachThrough(node, object.empty() ? node->rec.name : object, types, member);
 }
 
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member) {

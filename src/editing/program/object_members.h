@@ -19,9 +19,14 @@ struct Member {
 std::string_view LastName(std::string_view text);
 std::string_view ObjectAt(std::string_view text, size_t member);  // "s" of "s.count", "list" of "list[0].count"
 // Whether what is reached there, "count" of "s.count", is the member of an object of these classes, as far as
-// declarations tell.
-bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
-                const Member& member);
+// declarations tell: perhaps, where they say nothing and other classes have such a member.
+enum class Reach { No, Perhaps, Yes };
+Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+              const Member& member);
+inline bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+                       const Member& member) {
+  return ReachAt(node, text, at, types, member) == Reach::Yes;
+}
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member);
 // "s.count" to "s." and what it is by an object, "Stack.size" to what it is by a class.
 struct NewPath {

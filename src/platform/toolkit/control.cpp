@@ -12,6 +12,7 @@
 
 #include "base/text.h"
 #include "platform/dialogs.h"
+#include "platform/input.h"
 #include "platform/known_controls.h"
 #include "platform/toolkit/native.h"
 
@@ -95,6 +96,8 @@ bool HandleMouse(Control& control, QEvent* event) {
 bool HandleEvent(Control& control, QObject* object, QEvent* event) {
   NativeControl& native = control.Native();
   const bool isSurface = object == native.surface;
+  const bool isInput = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
+  if (isInput && beforeInput) beforeInput();
   switch (event->type()) {
     case QEvent::ShortcutOverride:
       // Keys belong to the focused control first; menu letters are the one thing that the toolkit may take.
@@ -286,6 +289,15 @@ void MoveFocus(Control* control) {
 }
 
 Modifiers KeysOnKeyboard() { return ModifiersOf(QApplication::keyboardModifiers()); }
+
+void Click(const Control& control, Point place) {
+  QWidget& surface = *control.Native().surface;
+  const QPoint at(place.x, place.y);
+  for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    QMouseEvent event(type, at, surface.mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&surface, &event);
+  }
+}
 
 void PressKey(std::string_view key) {
   const ParsedKey parsed = ParseKey(key);

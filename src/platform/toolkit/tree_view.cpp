@@ -63,6 +63,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   QLineEdit* editor = nullptr;
   bool picturesShown = true;
   bool hotTrack = true;
+  bool chosenHere = false;  // the selected row, by the user: no command selected it
   int updates = 0;
 
  protected:
@@ -350,6 +351,7 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
       return event->ignore();
   }
   rows.Select(order_[size_t(std::clamp(target, 0, last))]);
+  chosenHere = true;
 }
 
 // A click that only brings the focus back edits nothing.
@@ -380,10 +382,11 @@ void TreeWidget::mousePressEvent(QMouseEvent* event) {
   }
   pressed_ = place;
   canDrag_ = true;
-  editOnRelease_ = hadFocus_ && row == rows.SelectedRow() && shown.level > 0 && !editor &&
+  editOnRelease_ = hadFocus_ && chosenHere && row == rows.SelectedRow() && shown.level > 0 && !editor &&
                    place.x() >= TextLeft(shown.level) && event->modifiers() == Qt::NoModifier;
   if (owner.onPress) owner.onPress(row, {place.x(), place.y()});
   if (RowAtHeight(place.y()) == row) rows.Select(row);
+  chosenHere = true;
   if (owner.onRowClick) owner.onRowClick(row);
 }
 
@@ -402,7 +405,7 @@ void TreeWidget::mouseMoveEvent(QMouseEvent* event) {
 void TreeWidget::mouseReleaseEvent(QMouseEvent*) {
   hadFocus_ = true;
   canDrag_ = false;
-  if (editOnRelease_) editTimer_.start(QApplication::doubleClickInterval());
+  if (editOnRelease_) editTimer_.start(Script().on ? 0 : QApplication::doubleClickInterval());
 }
 
 void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
@@ -597,6 +600,7 @@ void TreeView::RowsChanged() { Widget(*this).ForgetRows(); }
 
 void TreeView::SelectionChanged() {
   TreeWidget& widget = Widget(*this);
+  widget.chosenHere = false;
   if (widget.editor && widget.rows.HeldRow() != widget.rows.SelectedRow()) EndEdit(true);
   widget.ShowSelection();
 }

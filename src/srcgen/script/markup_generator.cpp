@@ -58,6 +58,12 @@ bool IsPhp(const Node* node) {
   return IsPhpBlockNode(node) || (isTyped && GetNodeBodyText(node).starts_with("<?php"));
 }
 
+// Where "<%" was typed as a line of its own, the rows below it are code, whatever they became.
+bool IsCodeOfPage(const Node* node) {
+  const auto isOpen = [](const Node* each) { return HoldsSourceLines(each) && SourceBody(each).starts_with("<%"); };
+  return !HoldsSourceLines(node) && !IsTextBlockNode(node) && AncestorWhere(node->Parent(), isOpen);
+}
+
 class MarkupGenerator : public Generator {
  public:
   void PrepareDocument(Document& document) const override;
@@ -108,6 +114,10 @@ void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last)
 }
 
 Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
+  if (run.language == kAsp && IsCodeOfPage(node)) {
+    const RunScope scope(run, kVBScript);
+    return run.generator->MakeStatement(run, node);
+  }
   if (IsLeafNode(node)) return MakeDeclaration(node);
   if (IsTagAttribute(node)) return {};
   if (IsInterpreterLine(node) && !IsTextBlockNode(node)) return {node->rec.name + SpacedSourceHead(node)};
