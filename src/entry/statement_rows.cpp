@@ -101,9 +101,13 @@ struct Statement {
   void Add(std::string name, TNodeKind kind, std::string text = {}) const {
     rows.push_back({std::move(name.append(NodeKindSuffixes[kind])), std::move(text)});
   }
+  // "puts x if y": the sign says that what is given stands without brackets.
+  void AddBareCall(std::string name, std::string given) const {
+    if (Is(IsPerlLanguage | IsRubyLanguage)) rows.push_back({std::move(name.append(" () =")), std::move(given)});
+  }
 };
 
-// "return x": a word with what it is about. Two blanks before that say that it needs no brackets.
+// "return x": a word with what it is about. Two blanks before that say that it stands without brackets.
 void AddPhrase(const Statement& s) {
   constexpr std::string_view kWords =
       " assert break case continue default delete delete[] echo emit extern friend from goto import include "
@@ -118,6 +122,7 @@ void AddPhrase(const Statement& s) {
   if (end == s.pieces.Count()) return;
   if (end + 1 == s.pieces.Count() && IsGroup(s.pieces[end])) s.Add(word, nkFunc, Inside(s.pieces[end]));
   s.Add(word, nkFunc, "  " + s.pieces.From(end));
+  s.AddBareCall(word, s.pieces.From(end));
 }
 
 // "unsigned char *name[8]": where the name stands that is declared; 0: none is.
@@ -376,7 +381,7 @@ void AddCall(const Statement& s) {
   if (behind.empty() && !isCast) {
     s.Add(name, nkFunc, given);
     s.Add(name, nkFunc, std::string(pieces[last]));  // "print (a, b)"
-    s.Add(name, nkFunc, "  " + std::string(pieces[last]));
+    s.AddBareCall(name, std::string(pieces[last]));
   } else if (s.Is(IsPerlLanguage | IsRubyLanguage) && (IsName(behind) || behind.starts_with('{'))) {
     s.Add(name, nkFunc, given + (given.empty() ? "" : " ") + behind);
     s.Add(name, nkFunc, given + "  " + behind);
@@ -391,7 +396,7 @@ void AddCommand(const Statement& s) {
   const std::string name = Callee(s.pieces, end);
   s.Add(name, nkFunc, s.pieces.From(end));
   if (end == s.pieces.Count()) return;
-  s.Add(name, nkFunc, "  " + s.pieces.From(end));
+  s.AddBareCall(name, s.pieces.From(end));
 }
 
 // The lines of a text that tells what a function does

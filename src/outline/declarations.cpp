@@ -95,12 +95,20 @@ bool IsSuperClassChild(const Node* node) {
   return end == node && IsClassNode(node) && leads(node);
 }
 
+// "r (out)" without a value has the object above it.
+static bool IsValueBelow(const Node* node) {
+  const Node* next = GetNextCodeSibling(node);
+  if (!IsOutNode(next) || next->HasChildren()) return false;
+  const std::string head = GetNodeHeadText(next);
+  return head.empty() || Trim(head) == "const";
+}
+
 bool DeclaresEmptyClass(const Node* node) {
   constexpr LanguageSet kWithWords = IsJavaScriptLanguage | IsPhpLanguage;
   const int language = GetTreeLanguage(node);
   if (!IsClassNode(node) || node->HasChildren()) return false;
   return (kWithWords(language) && SaysKindOfClass(node)) ||
-         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && NamesOnlyItsBase(node));
+         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && NamesOnlyItsBase(node) && !IsValueBelow(node));
 }
 
 bool IsEmptyClassNode(const Node* node) {

@@ -20,6 +20,7 @@
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
+constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
 
 // "[i]" or "[a[1]]": one group of square brackets and nothing else.
 bool IsOneIndex(std::string_view text) {
@@ -120,13 +121,27 @@ static bool DoesSomething(const Node* node) {
   return node && IsInNode(node) && kUpdate.Find(node->rec.name);
 }
 
+static bool HoldsValueOfScript(const Node* node) {
+  return IsOutNode(node) && node->HasChildren() && kScripts(GetTreeLanguage(node));
+}
+
+// "x (out) //  [" with its value below it takes nothing, unless it goes on with the row above: "|| {", or "[" with an
+// index. Where it says nothing itself, both variables get what stands below: "x = a = [".
+static bool TakesOperandAboveValue(const Node* node, const Node* before, int language) {
+  const std::string typed = SplitAtDoubleSpace(SplitDataHead(node).text).tail;
+  const std::string_view value = TrimLeft(typed);
+  if (GoesOnBehindOperand(value, language)) return true;
+  if (!before || IsClassNode(before) || HoldsElements(MemberOwner(node))) return false;
+  if (!value.empty()) return value[0] == '[';
+  return IsPlainInNode(before) && SourceHead(before).empty() && !IsRubyLanguage(language);
+}
+
 bool TakesOperand(const Node* node) {
   if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
   const Node* before = GetPrevCodeSibling(node);
   if (IsDirectiveText(before)) return false;
   const int language = GetTreeLanguage(node);
-  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
-  if (IsOutNode(node) && node->HasChildren() && kScripts(language)) return false;  // its value stands below it
+  if (HoldsValueOfScript(node)) return TakesOperandAboveValue(node, before, language);
   if (IsOutNode(node)) {
     const DataHead data = SplitDataHead(node);
     const std::string tail = SplitAtDoubleSpace(data.text).tail;
@@ -156,6 +171,8 @@ bool IsOperationOn(std::string_view head, int language) {
   return IsOperatorWord(head, language) && !IsPrefixOperator(head, language) && !IsInfixOperator(head, language) &&
          !IsAttachedToken(head, false, language) && !StartsWithCompoundOperator(head);
 }
+
+bool LeavesCallAbove(const Node* node) { return HoldsValueOfScript(node) && !TakesOperand(node); }
 
 bool TakesNewObject(const Node* node) {
   if (!IsOutNode(node) || !IsCppFamilyLanguage(GetTreeLanguage(node)) || !FunctionNamed{"new"}(node->PrevSibling())) {

@@ -20,6 +20,7 @@ bool IsOperationOn(std::string_view head, int language);
 bool TakesNewObject(const Node* node);  // "new () // int[3]" before "p (out) // int *"
 // Of the data before it. Directives and the elements of a list stand for themselves.
 bool TakesOperand(const Node* node);
+bool LeavesCallAbove(const Node* node);  // "g () !" is a statement of its own before a list with its items below it
 
 // How a language counts up and down by one.
 struct Increments {

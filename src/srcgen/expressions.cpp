@@ -39,6 +39,7 @@ constexpr OperatorWords kOperatorWords[] = {
     {IsPascalLanguage, " and div downto in is mod or shl shr to xor "},
     {IsJavaLanguage, " instanceof "},
     {IsPerlLanguage, " and cmp eq ge gt if le lt ne or unless xor "},
+    {IsPhpLanguage | IsPythonLanguage | IsRubyLanguage, " and or "},
 };
 
 }  // namespace
@@ -116,6 +117,8 @@ bool IsAttachedToken(std::string_view token, bool isValue, int language) {
              !OneOf(token[1], " 0123456789");
     case ':':
       return !IsPerlLanguage(language) && token.starts_with("::");
+    case '?':
+      return token.starts_with("?.") || token.starts_with("?->");
     case '@':
       return (token == "@" || token == "@ ") && !IsPascalLanguage(language);
     case '^':
@@ -157,7 +160,7 @@ bool IsInfixOperator(std::string_view token, int language) {
 
 bool IsOperatorWord(std::string_view text, int language) {
   if (OneOf(At(text, 0), "-|+%/<>=")) return true;
-  constexpr std::array<std::string_view, 9> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? "};
+  constexpr std::array<std::string_view, 10> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? ", "?? "};
   if (text.size() > 2 && StartsWithAny(text, kStarts)) return true;
   const size_t blank = text.find(' ');
   if (blank == npos || blank == 0) return false;
@@ -187,6 +190,15 @@ bool AsksForOperand(std::string_view text, int language) {
   const bool isOperation = IsOperatorWord(text, language) && (text.find(' ') < 4 || text.starts_with("->"));
   return isOperation || IsInfixOperator(text, language) ||
          (IsPrefixOperator(text, language) && !IsWholeParenthesized(text));
+}
+
+bool GoesOnBehindOperand(std::string_view text, int language) {
+  constexpr std::string_view kOperators =
+      " + - * / % ** // . << >> & | ^ && || ?? ? == != === !== <=> < > <= >= and or eq ne in instanceof is ";
+  const TextPair first = SplitAt(text, " ");
+  if (first.found && HasWord(kOperators, first.before)) return true;
+  const bool isMember = OneOf(At(text, 0), ".?") || (text.starts_with("->") && !IsRubyLanguage(language));
+  return isMember && IsAttachedToken(text, true, language);
 }
 
 std::string PlaceOperand(std::string_view text, std::string_view operand, int language) {

@@ -35,5 +35,6 @@ std::string TranslateNegation(std::string_view text, int language);
 std::string PlaceOperand(std::string_view text, std::string_view operand, int language);
 // "1," and "+ 2" are no whole value: the text has a place for an operand.
 bool AsksForOperand(std::string_view text, int language);
+bool GoesOnBehindOperand(std::string_view text, int language);  // "|| {", ".map(x => {": the rest of an expression
 std::string TranslateExpression(GenerationRun& run, std::string_view text, Node* node);
 std::string ComposeOperatorExpression(GenerationRun& run, Node* node);

@@ -1,5 +1,8 @@
 #include "srcgen/statements.h"
 
+#include <algorithm>
+
+#include "base/languages.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -87,11 +90,29 @@ std::string WithoutRepeatedModifiers(std::string declaration) {
   }
 }
 
+// Words of the language itself, which are no calls and need no brackets for what stands behind them.
+static bool IsWordWithValue(const Node* node) {
+  struct Words {
+    LanguageSet languages;
+    std::string_view words;
+  };
+  constexpr Words kWords[] = {
+      {{~uint64_t{0}}, " return "},
+      {IsCppOrCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " throw "},
+      {IsCSharpLanguage | IsJavaScriptLanguage | IsPythonLanguage, " await "},
+      {IsCSharpLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage, " yield "},
+      {IsCSharpLanguage, " yield return "},
+      {IsCppLanguage | IsJavaScriptLanguage, " delete "},
+      {IsPhpLanguage, " echo include include_once print require require_once "},
+  };
+  const int language = GetTreeLanguage(node);
+  return std::ranges::any_of(
+      kWords, [&](const Words& row) { return row.languages(language) && HasWord(row.words, node->rec.name); });
+}
+
 bool TakesBareValue(const Node* node) {
-  constexpr std::string_view kWords =
-      " await delete echo include include_once print require require_once throw yield return ";  // "yield return" too
-  const bool canBeBare = (IsPerlLanguage | IsRubyLanguage)(GetTreeLanguage(node)) || HasWord(kWords, node->rec.name);
-  return canBeBare && SourceHead(node).starts_with("  ");
+  return (IsFuncOrVirtualNode(node) && IsTemplateNode(node)) ||
+         (SourceHead(node).starts_with("  ") && IsWordWithValue(node));
 }
 
 bool IsWholeStatement(std::string_view title) {

@@ -15,8 +15,8 @@ bool IsCalledOnOperand(const Node* node);  // ".push" behind "list"
 std::string WithoutRepeatedModifiers(std::string declaration);
 // A title can hold all there is to say: "i++", "x = 0", "puts("a")", "[[fallthrough]]".
 bool IsWholeStatement(std::string_view title);
-// Two blanks before what a call is given, as before the value of a variable: it gets no brackets. In most languages
-// only some words can do without them, "return" or "echo".
+// The sign "=" says that what a call is given stands without brackets: "puts () = // x if y". So it does behind words
+// of the language, "return" or "echo", where two blanks stand before it as before the value of a variable.
 bool TakesBareValue(const Node* node);
 // A function's title can name its parameters as well, "twice(int x)", or hold all of it: "reset() {}".
 bool NamesParameters(const Node* function);

@@ -230,6 +230,9 @@ static std::string WithClosedBrackets(const std::string& text, int language) {
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ScriptGenerator::MakeStatement(run, node);
   if (!statement.block && LacksBlock(node)) statement.text = WithClosedBrackets(statement.text, run.language);
+  for (const std::string_view open : {"(;", "[;", "{;"}) {  // what it holds stands behind it
+    if (!statement.block && statement.text.ends_with(open)) statement.text.pop_back();
+  }
   if (!statement.after.empty()) PlaceHereDocument(statement);
   if (IsCalledFurther(node) && statement.text.ends_with(';')) statement.text.pop_back();
   statement.text = FitIntoPage(node, EchoSeveral(std::move(statement.text), run.language));

@@ -127,11 +127,12 @@ bool IsCallable(GenerationRun& run, const std::string& name) {
   return callables->contains(dot == name.npos ? name : name.substr(dot));
 }
 
-// "if () // a" that holds nothing any more, while "if () // a: b" says what it does.
+// "if () // a" that holds nothing any more, while "if () // a: b" says what it does, and in a list it chooses the
+// items.
 bool IsEmptyHead(const GenerationRun& run, const Node* node, const std::string& text) {
   constexpr KeywordSet kHeads{kwElseIf, kwExcept, kwFor, kwIf, kwWhile};
-  if (node->HasChildren() || !IsFuncNode(node) || !(kHeads(run.KeywordOf(node)) || node->rec.name == "with"))
-    return false;
+  if (node->HasChildren() || !IsFuncNode(node) || HoldsElements(MemberOwner(node))) return false;
+  if (!kHeads(run.KeywordOf(node)) && node->rec.name != "with") return false;
   int depth = 0;
   for (const std::string& token : TokensOf(text, kPython).code) {
     depth += HasWord(" ( [ { ", token) - HasWord(" ) ] } ", token);

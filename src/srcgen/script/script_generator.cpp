@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "base/regex.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -66,14 +67,21 @@ bool HoldsFunction(const Node* node) {
          Contains(head, "function");
 }
 
+// A row "}", or lines of source with one.
+static bool EndsBlockBefore(const Node* node, std::string_view opening) {
+  if (!IsTextBlockNode(node)) return Contains(")]}", node->rec.name.substr(0, 1));
+  return OpenBrackets(TokensOf(SourceBody(node), GetTreeLanguage(node)).code, std::string(opening)).empty();
+}
+
 // Its function or list is open, and neither rows below it nor one behind it end that.
 bool LacksBlock(const Node* node) {
   if (!(IsJavaScriptLanguage | IsPhpLanguage)(GetTreeLanguage(node))) return false;
   const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
   if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node) || text.empty()) return false;
-  if (!Contains("([{", text.substr(text.size() - 1)) || ClosingBrackets(text).empty()) return false;
-  const Node* next = GetNextCodeSibling(node);
-  while (next && !Contains(")]}", next->rec.name.substr(0, 1))) next = GetNextCodeSibling(next);
+  const std::string_view opening = std::string_view(text).substr(text.size() - 1);
+  if (!Contains("([{", opening) || ClosingBrackets(text).empty()) return false;
+  const Node* next = node->NextSibling();
+  while (next && !EndsBlockBefore(next, opening)) next = next->NextSibling();
   return !next;
 }
 
@@ -304,7 +312,8 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   if (node->HasChildren()) return {.skipsSubtree = true};
   if (HasArgumentOrThrowsSign(node)) return {};
   const Node* next = GetNextCodeSibling(node);
-  const bool isUsed = !next || TakesOperand(next);
+  // In a class it names one that this is related to.
+  const bool isUsed = !next || TakesOperand(next) || IsClassNode(MemberOwner(node));
   return {.text = MakeTypeDeclaration(run, node, isUsed) + std::string(isUsed ? "" : EndOf(node))};
 }
 
@@ -463,7 +472,7 @@ static bool IsWholeTitle(std::string_view title, int language) {
 
 std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
-    if (IsUsedCall(node)) return {};
+    if (IsUsedCall(node) && !LeavesCallAbove(next)) return {};
     if (IsInNode(next) && SourceHead(next) == "=") return {};
   }
   const auto [target, arguments] = MakeCallParts(run, node, form);
@@ -476,7 +485,7 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
       dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
   const std::string bare = target + (hasParens ? "()" : "");
   if (arguments.empty()) return bare + end;
-  if (TakesBareValue(node)) {
+  if (TakesBareValue(node) && (form.ownStatement || !dialect_.splitsArguments)) {
     const bool isList = dialect_.splitsArguments && IsWholeParenthesized(arguments);  // "printf("%d", 5)"
     return target + (isList ? "" : " ") + arguments + end;
   }
