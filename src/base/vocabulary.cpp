@@ -178,14 +178,14 @@ constexpr SignCaptions kPerlCaptions = {
     .noNode = {"init(&Y) ", "array(&V) ", "hash(&R) ", "ref(&F) ", "&static ", "argument(&I) ", "", "trans ",
                "handle/key(&X) "},
     .classNode = {},
-    .function = {"", "", "", "", "static ", "", "or/cond ", "trans "},
+    .function = {"", "", "", "", "static ", "", "or/cond ", "trans ", "", "", "", "no brackets "},
     .data = {"init ", "array ", "hash ", "ref ", "static ", "argument ", "", "trans ", "handle/key "},
 };
 constexpr SignCaptions kRubyCaptions = {
     .noNode = {"", "", "", "", "", "argument(&I) ", "", "trans "},
     .classNode = {"", "private ", "protected ", "Aggregation ", "static ", "", "block ", "", "Map ", "Package ", "",
                   "Composition "},
-    .function = {"", "", "", "", "static ", "", "block ", "trans "},
+    .function = {"", "", "", "", "static ", "", "block ", "trans ", "", "", "", "no brackets "},
     .data = {"", "", "", "", "instance ", "argument ", "block ", "trans "},
 };
 constexpr SignCaptions kPythonCaptions = {

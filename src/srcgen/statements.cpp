@@ -99,7 +99,6 @@ static bool IsWordWithValue(const Node* node) {
   constexpr Words kWords[] = {
       {{~uint64_t{0}}, " return "},
       {IsCppOrCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " throw "},
-      {IsCSharpLanguage | IsJavaScriptLanguage | IsPythonLanguage, " await "},
       {IsCSharpLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage, " yield "},
       {IsCSharpLanguage, " yield return "},
       {IsCppLanguage | IsJavaScriptLanguage, " delete "},

@@ -125,7 +125,9 @@ class RubyGenerator : public ScriptGenerator {
 
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
     Statement statement = ScriptGenerator::MakeStatement(run, node);
-    const std::string head = node->HasChildren() ? SourceHead(node) : "";
+    constexpr KeywordSet kConditions{kwCase, kwElseIf, kwFor, kwIf, kwUnless, kwUntil, kwWhen, kwWhile};
+    const bool holdsSteps = node->HasChildren() && !kConditions(run.KeywordOf(node));  // "if x == { }" compares
+    const std::string head = holdsSteps ? SourceHead(node) : "";
     const size_t at = FindEndOfSteps(head);
     if (at == head.npos || statement.text.empty()) return statement;
     const std::string end = head.substr(at);
