@@ -237,14 +237,14 @@ StatementRow ParameterRow(std::string_view parameter, int language) {
           pieces.Until(name) + std::string(pieces.Between(name + 1, equals)) + value};
 }
 
-// The access words of C# are signs of the row; two blanks before its type say that there is none.
+// The access words of C# are signs of the row; "private" and "public" together say that there is none.
 void AddMember(const Statement& s, StatementRow row) {
   if (!s.Is(IsCSharpLanguage)) return s.rows.push_back(std::move(row));
   const std::string_view word = SplitAt(row.text, " ").before;
   if (!HasWord(" private protected public ", word)) {
     s.rows.push_back(row);
-    s.rows.push_back({row.title, "  " + row.text, row.below});
     if (row.title.ends_with('+')) s.rows.push_back({row.title + " `", row.text, row.below});
+    s.rows.push_back({row.title + " ` $", row.text, row.below});
     return;
   }
   row.text.erase(0, std::min(word.size() + 1, row.text.size()));

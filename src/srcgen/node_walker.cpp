@@ -63,13 +63,15 @@ class Continuation {
   Node* statement_ = nullptr;
 };
 
-// Comments are no statement. That matters where they begin with "#".
+// Comments are no statement.
 bool HoldsStatement(const GenerationRun& run, const OpenBlock& block) {
   const std::string_view text = std::string_view(run.out.Text()).substr(std::min(block.start, run.out.Text().size()));
+  const std::string_view marks = IsPythonLanguage(run.language) ? " # " : " // /* ";
   size_t at = text.find_first_not_of(" \n");
-  while (at != text.npos && text[at] == '#') {
-    at = text.find('\n', at);
-    if (at != text.npos) at = text.find_first_not_of(" \n", at);
+  while (at != text.npos && (HasWord(marks, text.substr(at, 1)) || HasWord(marks, text.substr(at, 2)))) {
+    const std::string_view end = text.substr(at, 2) == "/*" ? "*/" : "\n";
+    at = text.find(end, at);
+    if (at != text.npos) at = text.find_first_not_of(" \n", at + end.size());
   }
   return at != text.npos;
 }
@@ -180,6 +182,7 @@ bool IsPostTest(const GenerationRun& run, const Node* node) {
 enum class TypedEnd : uint8_t { None, Same, Other };
 TypedEnd EndTypedBehind(const Node* node, std::string_view end) {
   if (!node || node->rec.name.empty() || end.empty()) return TypedEnd::None;
+  if (end == "#endif") return TypedEnd::None;  // a row that says so ends another condition
   const std::string_view name = node->rec.name;
   const bool isBracket = Contains(")]}", end.substr(0, 1));
   const std::string_view typed = name.ends_with(';') ? name.substr(0, name.size() - 1) : name;

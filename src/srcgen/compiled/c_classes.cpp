@@ -18,12 +18,25 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
+// Up to the ">" that closes "template <class T>"; 0 for other words.
+static size_t SizeOfTemplate(std::string_view keyword) {
+  int open = 0;
+  for (size_t at = keyword.starts_with("template") ? 0 : keyword.size(); at < keyword.size(); ++at) {
+    open += (keyword[at] == '<') - (keyword[at] == '>');
+    if (keyword[at] == '>' && open == 0) return at + 1;
+  }
+  return 0;
+}
+
 TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitClassHead(node);
-  const std::string_view keyword = Trim(head.head);
+  const bool isCpp = IsCppLanguage(GetTreeLanguage(node));
+  const std::string_view words = Trim(head.head);
+  const size_t size = isCpp ? SizeOfTemplate(words) : 0;
+  const std::string_view keyword = TrimLeft(words.substr(size));
   // C++ has no word for what its pure virtual functions say.
-  const bool saysNothing = HasWord(" abstract interface ", keyword) && IsCppLanguage(GetTreeLanguage(node));
-  return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail))};
+  const bool saysNothing = HasWord(" abstract interface ", keyword) && isCpp;
+  return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail)), std::string(words.substr(0, size))};
 }
 
 bool HasBaseList(const TypeHead& head, const Node* type) {
@@ -53,13 +66,18 @@ static std::string BasesOf(const TypeHead& head) {
 
 // "EXPORT" and "__attribute__((packed))" stand between "class" and the name.
 static std::string TakeMacros(std::string& keyword) {
+  const std::string text = keyword + " ";
   std::string macros, words;
-  for (const std::string& word : Split(keyword, " ")) {
+  size_t start = 0;
+  for (TopLevelScan scan(text, kCPP); scan.Next();) {
+    if (*scan != ' ') continue;
+    const std::string word = text.substr(start, scan.At() - start);
+    start = scan.At() + 1;
     const bool isUpper =
         word.size() > 1 && std::isupper(static_cast<unsigned char>(word[0])) && UpperCase(word) == word;
     const bool isMacro = isUpper || word.ends_with(')');
-    std::string& text = isMacro ? macros : words;
-    text.append(isMacro || !text.empty() ? " " : "").append(word);
+    std::string& given = isMacro ? macros : words;
+    given.append(isMacro || !given.empty() ? " " : "").append(word);
   }
   keyword = words;
   return macros;
@@ -70,10 +88,11 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const std::string typed = head.keyword.starts_with('<') ? std::exchange(head.keyword, {}) : "";  // "<T>"
   const std::string& keyword = head.keyword;
   const std::string behind = IsCppLanguage(run.language) ? TakeMacros(head.keyword) : "";
+  if (head.keyword == "class") head.keyword.clear();  // "class EXPORT"
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
-  const std::string_view access = language != kCS                                  ? ""
+  const std::string_view access = language != kCS || SaysNoAccess(node)            ? ""
                                   : HasPublicSign(node) || IsPublicByDefault(node) ? "public "
                                   : !StandsInClass(node)                           ? ""
                                   : IsPrivateNode(node)                            ? "private "
@@ -146,17 +165,20 @@ Node* FindAnnouncedClass(const Node* node) {
 }
 
 std::string MakeAnnouncement(GenerationRun& run, Node* type) {
-  const std::string keyword = TypeHeadOf(type).keyword;
+  const auto [keyword, bases, typed] = TypeHeadOf(type);
   const bool isStruct = Contains(keyword, "struct") || Contains(keyword, "record");
   if (IsEnumeration(type)) {
     if (!isStruct && !Contains(keyword, "class")) run.announcedEnums.insert(type);
     return ReplaceAll(MakeTypeKeyword(run, type), "typedef ", "") + ";";
   }
-  std::vector<std::string> parameters;  // their defaults are said once
-  for (Node* each : TemplateChildren(type)) {
-    const std::string text = run.generator->MakeArgumentList(run, {each}, ArgumentUse::Template);
-    parameters.emplace_back(SplitAt(text, " = ").before);
+  std::vector<std::string> parameters;
+  if (const size_t open = typed.find('<'); open != typed.npos) {
+    parameters = SplitAtCommas(std::string_view(typed).substr(open + 1, typed.size() - open - 2));
   }
+  for (Node* each : TemplateChildren(type)) {
+    parameters.push_back(run.generator->MakeArgumentList(run, {each}, ArgumentUse::Template));
+  }
+  for (std::string& each : parameters) each.resize(SplitAt(each, " = ").before.size());  // defaults are said once
   return (parameters.empty() ? "" : "template <" + Join(parameters, ", ") + ">\n") +
          (Contains(keyword, "union") ? "union "
           : isStruct                 ? "struct "

@@ -1,27 +1,20 @@
 #include "srcgen/compiled/c_debug_prints.h"
 
 #include <algorithm>
-#include <functional>
 #include <utility>
 
-#include "base/encoding.h"
-#include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
-#include "outline/file_names.h"
 #include "outline/names.h"
-#include "outline/node_text.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
-#include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
-#include "outline/title.h"
-#include "outline/trust.h"
-#include "platform/files.h"
 #include "srcgen/compiled/c_heads.h"
+#include "srcgen/compiled/c_own_names.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_text.h"
@@ -30,22 +23,20 @@
 
 namespace {
 
-// --- The type of a value
+// --- The type that the outline gives a value
 
 // "unsigned char *" of "static const unsigned char*", and of a name that the outline gives that type.
 std::string TypeNamed(const Node* user, std::string_view text, bool isResolved = false) {
   constexpr std::string_view kLeftOut =
-      " class const constexpr enum extern inline mutable register static struct typename union virtual volatile ";
+      " class const constexpr enum extern inline register static struct union volatile ";
   std::vector<std::string> words;
-  const std::string spaced = ReplaceAll(ReplaceAll(ReplaceAll(text, "std::", ""), "*", " *"), "&", " ");
-  for (const std::string& word : Split(spaced, " ")) {
+  for (const std::string& word : Split(ReplaceAll(ReplaceAll(text, "*", " *"), "&", " "), " ")) {
     if (!word.empty() && !HasWord(kLeftOut, word)) words.push_back(word);
   }
   const std::string type = Join(words, " ");
   std::string meant;
   const auto isIt = [&](const Node* each) {
     const std::string head = SourceHead(each);
-    if (each->rec.name == "using" && head.starts_with(type + " = ")) meant = head.substr(type.size() + 3);
     if (each->rec.name == "typedef" && head.ends_with(" " + type)) meant = head.substr(0, head.size() - type.size());
     return !meant.empty();
   };
@@ -53,39 +44,14 @@ std::string TypeNamed(const Node* user, std::string_view text, bool isResolved =
   return isAlias ? TypeNamed(user, meant, true) : type;
 }
 
-std::vector<std::string> ArgumentsOfType(const std::string& type) {  // "K" and "V" of "map<K, V>"
-  const size_t open = type.find('<');
-  std::vector<std::string> types = SplitAtCommas(std::string_view(type).substr(open + 1, type.size() - open - 2));
-  if (types.empty()) types.emplace_back();
-  return types;
-}
-
-bool IsNamed(const std::string& type, std::string_view names) {  // "vector<int>" is a vector
-  return type.ends_with('>') && HasWord(names, type.substr(0, type.find('<')));
-}
-bool IsSequence(const std::string& type) {
-  return IsNamed(type, " array deque forward_list initializer_list list multiset set span unordered_set vector ");
-}
-bool IsMap(const std::string& type) { return IsNamed(type, " map multimap unordered_map "); }
 bool IsText(const std::string& type) { return type == "char *" || type.starts_with("char["); }
-bool IsOptional(const std::string& type) { return IsNamed(type, " optional "); }
-// "iterator<int, list.end()>" is our own name: what it leads to, and where it leads nowhere.
-bool IsIterator(const std::string& type) { return IsNamed(type, " iterator "); }
-bool IsPointer(const std::string& type) { return type.find_first_of("*[", type.rfind('>') + 1) != type.npos; }
-bool HasElements(const std::string& type) {
-  const bool isArray = type.ends_with(']') && !IsText(type);
-  return isArray || IsSequence(type) || IsMap(type) || IsOptional(type) || IsIterator(type);
-}
+bool IsPointer(const std::string& type) { return Contains(type, "*") || Contains(type, "["); }
+bool HasElements(const std::string& type) { return type.ends_with(']') && !IsText(type); }
 
 std::string ElementOf(const std::string& type) {
-  if (IsSequence(type) || IsNamed(type, " iterator optional shared_ptr unique_ptr ")) return ArgumentsOfType(type)[0];
-  if (IsMap(type)) return ArgumentsOfType(type).back();
-  if (type == "string") return "char";
-  if (type.ends_with(']')) {  // "int[2][3]" has elements "int[3]"
-    const size_t open = type.find('['), close = std::min(type.find(']', open), type.size() - 1);
-    return std::string(TrimRight(type.substr(0, open))) + type.substr(close + 1);
-  }
-  return type.ends_with('*') ? std::string(TrimRight(type.substr(0, type.size() - 1))) : "";
+  if (!type.ends_with(']')) return type.ends_with('*') ? std::string(TrimRight(type.substr(0, type.size() - 1))) : "";
+  const size_t open = type.find('['), close = std::min(type.find(']', open), type.size() - 1);
+  return std::string(TrimRight(type.substr(0, open))) + type.substr(close + 1);  // "int[2][3]" has elements "int[3]"
 }
 
 std::string TypeAmong(const std::vector<DeclaredName>& variables, std::string_view name) {
@@ -94,119 +60,31 @@ std::string TypeAmong(const std::vector<DeclaredName>& variables, std::string_vi
   return found == variables.rend() ? "" : found->type;
 }
 
-std::string TypeOfMember(const Node* owner, std::string_view name, int depth = 0) {
+std::string TypeOfMember(const Node* owner, std::string_view name) {
   std::string type;
   const auto isIt = [&](Node* member) {
-    if (IsFuncOrVirtualNode(member) && member->rec.name == name)
-      type = SplitAtDoubleSpace(GetNodeHeadText(member)).head;
+    if (IsFuncOrVirtualNode(member) && member->rec.name == name) type = SplitAtDoubleSpace(SourceHead(member)).head;
     if (IsOutNode(member) && Contains(member->rec.name, name)) type = TypeAmong(VariablesOf(member), name);
     return !type.empty();
   };
-  if (!owner || FindMember(owner, isIt) || !IsClassNode(owner) || depth > 9) return type;
-  for (const std::string& base : Split(TypeHeadOf(owner).bases, ",")) {
-    const std::string_view words = TrimRight(std::string_view(base).substr(0, base.find('<')));
-    type = TypeOfMember(FindDefinedClass(owner->Owner(), std::string(words.substr(words.rfind(' ') + 1))), name,
-                        depth + 1);
-    if (!type.empty()) break;
-  }
+  if (owner) FindMember(owner, isIt);
   return type;
 }
 
-// The class that a function belongs to, also where it says so itself: "Point::move".
-const Node* ClassAround(const Node* function) {
-  const Node* owner = function ? MemberOwner(function) : nullptr;
-  if (!owner || owner->Parent()) return owner;
-  return FindDefinedClass(function->Owner(), std::string(SplitAt(function->rec.name, "::").before));
-}
-
-std::string TypeOfValue(Node* node, std::string_view value);
-
-std::string ItemOf(const std::string& type) {  // what a loop over it gets
-  return IsMap(type) ? "pair" + type.substr(type.find('<')) : ElementOf(type);
-}
-
-// Of a variable of the type "auto", and of "key" in "const auto& [key, value] : ages".
-std::string DeducedType(Node* node, std::string_view name, const Node* function) {
-  for (Node* around = node; around != function; around = around->Parent()) {
-    for (Node* each = around->PrevSibling(); each; each = each->PrevSibling()) {
-      if (IsOutNode(each) && each->rec.name == name) {
-        return TypeOfValue(each, Trim(SplitAtDoubleSpace(GetNodeHeadText(each)).tail));
-      }
-    }
-    const std::string head = IsLoop(around->Parent()) ? GetNodeHeadText(around->Parent()) : "";
-    if (const TextPair start = SplitAt(SplitAt(head, ";").before, " = "); start.found) {
-      if (start.before.substr(start.before.rfind(' ') + 1) == name) return TypeOfValue(around->Parent(), start.after);
-    }
-    const TextPair loop = SplitAt(head, " : ");
-    if (!loop.found) continue;
-    const std::string item = ItemOf(TypeOfValue(around->Parent(), Trim(loop.after)));
-    if (loop.before.substr(loop.before.find_last_of(" &*") + 1) == name) return item;
-    const std::vector<std::string> names = Split(TrimRight(SplitAt(SplitAt(loop.before, "[").after, "]").before), ", ");
-    const auto found = std::ranges::find(names, name);
-    if (found == names.end()) continue;
-    const std::vector<std::string> types = IsNamed(item, " pair ") ? ArgumentsOfType(item) : std::vector<std::string>{};
-    const auto place = static_cast<size_t>(found - names.begin());
-    return place < types.size() ? types[place] : "";
-  }
-  return {};
-}
-
-// Of a variable that the node knows; empty for one that nobody declares.
-std::string TypeOfVariable(Node* node, std::string_view name) {
+std::string TypeOfName(Node* node, std::string_view name) {
   Node* function = GetParentDeclNode(node);
-  const Node* owner = ClassAround(function);
-  if (name == "this" && owner) return owner->rec.name + " *";
-  std::string found = function ? TypeAmong(VisibleAt(node, function, GetTreeLanguage(node)), name) : "";
+  std::string type = function ? TypeAmong(VisibleAt(node, function, GetTreeLanguage(node)), name) : "";
   const auto isIt = [&](const Node* argument) { return argument->rec.name == name; };
   const bool isArgument = function && std::ranges::any_of(ArgumentChildren(function), isIt);
-  if (isArgument && Contains(found, "[")) found = found.substr(0, found.find('[')) + " *";  // as it is given
-  const std::string type = TypeNamed(node, found);
-  if (function && (type.empty() || type == "auto" || type.ends_with("iterator"))) {
-    if (const std::string deduced = DeducedType(node, name, function); !deduced.empty()) return deduced;
-  }
-  if (found.empty()) found = TypeOfMember(owner, name);
-  return found.empty() ? TypeOfMember(node->Owner().Root(), name) : found;
-}
-
-std::string IteratorOf(const std::string& container, std::string_view end) {
-  return "iterator<" + ItemOf(container) + ", " + std::string(end) + ">";
-}
-
-// What a member of the libraries gives, behind "list.".
-std::string TypeOfLibraryMember(const std::string& type, const std::string& object, std::string_view member) {
-  if (HasWord(" at back front value ", member)) return ElementOf(type);
-  if (IsNamed(type, " pair ")) return member == "first" ? ArgumentsOfType(type)[0] : ArgumentsOfType(type).back();
-  const bool isContainer = IsSequence(type) || IsMap(type);
-  if (!isContainer && type != "string") return {};
-  if (HasWord(" crbegin crend rbegin rend ", member)) return IteratorOf(type, object + "rend()");
-  const bool isPlace = isContainer && HasWord(" find lower_bound upper_bound ", member);
-  return isPlace || HasWord(" begin cbegin cend end ", member) ? IteratorOf(type, object + "end()") : "";
-}
-
-// Of "find(list.begin(), list.end(), 3)", "make_unique<Disc>(2)", "Disc(2)".
-std::string TypeOfCall(Node* node, const std::string& name, std::string_view arguments) {
-  constexpr std::string_view kPlaces =
-      " adjacent_find begin cbegin cend end find find_if find_if_not lower_bound max_element min_element next "
-      "partition_point prev remove remove_if search unique upper_bound ";
-  if (FindDefinedClass(node->Owner(), name)) return name;
-  if (name.starts_with("make_") && name.ends_with('>')) return ReplaceAll(name.substr(5), "<", "_ptr<");
-  if (name.ends_with('>')) return TypeNamed(node, name);
-  const std::vector<std::string> values = SplitAtCommas(arguments);
-  const auto typeOf = [&](size_t place) {
-    const std::string type = place < values.size() ? TypeOfValue(node, values[place]) : "";
-    return type.empty() ? "auto" : type;
-  };
-  if (name == "make_pair") return "pair<" + typeOf(0) + ", " + typeOf(1) + ">";
-  if (!HasWord(kPlaces, name)) return {};
-  const std::string type = typeOf(0);
-  if (IsSequence(type) || IsMap(type)) return IteratorOf(type, values[0] + ".end()");
-  return IsPointer(type) && values.size() > 1 ? IteratorOf(type, values[1]) : type;
+  if (isArgument && Contains(type, "[")) type = type.substr(0, type.find('[')) + " *";  // as it is given
+  if (type.empty() && function) type = TypeOfMember(MemberOwner(function), name);
+  return type.empty() ? TypeOfMember(node->Owner().Root(), name) : type;
 }
 
 size_t EndOfGroup(std::string_view text, size_t at) {  // behind the bracket that closes this one
   int depth = 0;
   do {
-    depth += Contains("([{<", text.substr(at, 1)) ? 1 : Contains(")]}>", text.substr(at, 1)) ? -1 : 0;
+    depth += Contains("([{", text.substr(at, 1)) ? 1 : Contains(")]}", text.substr(at, 1)) ? -1 : 0;
   } while (++at < text.size() && depth > 0);
   return at;
 }
@@ -215,35 +93,22 @@ size_t EndOfGroup(std::string_view text, size_t at) {  // behind the bracket tha
 std::string TypeOfValue(Node* node, std::string_view value) {
   if (value.starts_with('*')) return TypeNamed(node, ElementOf(TypeOfValue(node, value.substr(1))));
   if (value.starts_with('&')) return "void *";
-  if (value.starts_with('[')) return "function<>";
-  for (const std::string_view space : {"std::", "ranges::"}) {
-    if (value.starts_with(space)) value.remove_prefix(space.size());
-  }
   size_t at = 0;
   const auto nextName = [&] {
     const size_t start = at;
     while (at < value.size() && IsPartOfName(value[at])) ++at;
     return value.substr(start, at - start);
   };
-  std::string type = TypeNamed(node, TypeOfVariable(node, nextName()));
-  if (type.empty() && value.substr(at).starts_with('<')) at = EndOfGroup(value, at);
-  if (const size_t open = at; type.empty() && open < value.size() && (value[open] == '(' || value[open] == '{')) {
-    at = EndOfGroup(value, open);
-    type = TypeOfCall(node, std::string(value.substr(0, open)), value.substr(open + 1, at - open - 2));
-  }
+  std::string type = TypeNamed(node, TypeOfName(node, nextName()));
   while (at < value.size() && !type.empty()) {
     const std::string_view rest = value.substr(at);
     if (rest[0] == '[' || rest[0] == '(') {
       at = EndOfGroup(value, at);
       if (rest[0] == '[') type = TypeNamed(node, ElementOf(type));
-      if (rest[0] == '(' && IsNamed(type, " function ")) return {};
     } else if (rest[0] == '.' || rest.starts_with("->")) {
       const std::string owner = rest[0] == '.' ? type : TypeNamed(node, ElementOf(type));
       at += rest[0] == '.' ? 1 : 2;
-      const std::string object(value.substr(0, at));
-      const std::string_view member = nextName();
-      type = TypeNamed(node, TypeOfMember(FindDefinedClass(node->Owner(), owner), member));
-      if (type.empty()) type = TypeNamed(node, TypeOfLibraryMember(owner, object, member));
+      type = TypeNamed(node, TypeOfMember(FindDefinedClass(node->Owner(), owner), nextName()));
     } else {
       return {};
     }
@@ -253,7 +118,7 @@ std::string TypeOfValue(Node* node, std::string_view value) {
 
 // --- How values are printed
 
-// A text, as it stands between quotes, or a value, in C with its format.
+// A text, as it stands between quotes, or a value, perhaps with its format.
 struct Item {
   std::string text, value = {};
 };
@@ -270,56 +135,22 @@ std::string FormatOfNumber(const std::string& type) {
   return "%" + std::string(static_cast<size_t>(count("long")), 'l') + (count("unsigned") && !isSmall ? "u" : "d");
 }
 
+// In C each value has a format, which follows from its type: printf("s = %d\n", s). In C++ a template that the program
+// gets shows them all: DebugPrint("s = ", s).
 class Printer {
  public:
-  Printer(GenerationRun& run, Node* node) : node_(node), isCpp_(IsCppLanguage(run.language)) {}
+  Printer(Node* node, std::string function) : node_(node), function_(std::move(function)) {}
 
-  std::vector<Item> ItemsOf(const std::string& type, const std::string& value, int depth = 0) const {
-    const Node* defined = FindDefinedClass(node_->Owner(), type);
-    if (IsText(type)) {  // a null pointer would end all output
-      return {{"%s", isCpp_ && type.ends_with('*') ? "(" + value + " ? " + value + " : \"null\")" : value}};
-    }
-    if (IsSequence(type) || IsMap(type)) return {{"", value + ".size()"}, {" elements"}};
-    if (IsNamed(type, " shared_ptr unique_ptr ")) return {{"", "(void *)" + value + ".get()"}};
-    if (IsPointer(type)) return Address(value);
-    if (defined && IsEnumeration(defined)) return {{"%d", isCpp_ ? "static_cast<int>(" + value + ")" : value}};
-    const std::string object = value.starts_with('*') ? "(" + value + ")" : value;
-    if (defined && !HasOperator(type)) return MembersOf(defined, object, depth);
-    if (IsNamed(type, " pair ")) {
-      const std::vector<std::string> types = ArgumentsOfType(type);
-      std::vector<Item> items = ItemsOf(TypeNamed(node_, types[0]), object + ".first", depth + 1);
-      items.push_back({": "});
-      for (Item& item : ItemsOf(TypeNamed(node_, types.back()), object + ".second", depth + 1))
-        items.push_back(std::move(item));
-      return items;
-    }
-    const bool isCalculated =
-        ReplaceAll(value, "->", ".").find_first_of(" ?<>&|^=") != value.npos && !IsWholeParenthesized(value);
-    const std::string whole = isCalculated ? "(" + value + ")" : value;
-    if (isCpp_) {
-      const bool isByte = HasWord(" int8_t uint8_t signed_char unsigned_char ", ReplaceAll(type, " ", "_"));
-      if (isByte) return {{"", "+" + whole}};
-      const bool isKnown = type.empty() || !FormatOfNumber(type).empty() || type.ends_with("_t") || defined ||
-                           HasWord(" auto filesystem::path string string_view ", type) ||
-                           IsNamed(type, " bitset complex ") || IsParameter(type);
-      return isKnown ? std::vector<Item>{{"", whole}} : Address(value);
-    }
-    if (const std::string format = FormatOfNumber(type); !format.empty()) return {{format, value}};
-    if (type.empty()) return {{"%.15g", "(double)" + whole}};
-    if (!type.ends_with("_t")) return Address(value);
-    return {type[0] == 'u' ? Item{"%llu", "(unsigned long long)" + whole} : Item{"%lld", "(long long)" + whole}};
-  }
-
-  // A statement, and for what has elements a loop within it.
+  // A statement, and in C for what has elements a loop within it.
   std::string Print(const std::vector<Item>& parts) const {
     std::string text;
     std::vector<Item> items;
     for (const Item& part : parts) {
-      const bool isFormatted = !isCpp_ && !part.text.empty();  // by its own mark
-      const std::string type = part.value.empty() || isFormatted ? "" : TypeOfValue(node_, part.value);
-      if (part.value.empty() || isFormatted) {
+      const bool isKnown = part.value.empty() || !part.text.empty();  // a text, or it has its own format
+      const std::string type = isKnown ? "" : TypeOfValue(node_, part.value);
+      if (isKnown) {
         items.push_back(part);
-      } else if (!HasElements(type)) {
+      } else if (isTemplate_ || !HasElements(type)) {
         for (Item& item : ItemsOf(type, part.value)) items.push_back(std::move(item));
       } else {
         if (!items.empty() && items.back().value.empty()) items.back().text = TrimRight(items.back().text);
@@ -327,31 +158,37 @@ class Printer {
         text += Loop(type, part.value, "each") + "\n";
       }
     }
-    return text + Line(items, true);
+    return text + (isTemplate_ ? Call(items) : Line(items, true));
   }
 
  private:
+  std::vector<Item> ItemsOf(const std::string& type, const std::string& value, int depth = 0) const {
+    const Node* defined = FindDefinedClass(node_->Owner(), type);
+    const bool hasMembers = defined && !IsEnumeration(defined);
+    if (isTemplate_) {
+      return hasMembers && !HasOperator(type) ? MembersOf(defined, value, depth) : std::vector<Item>{{"", value}};
+    }
+    if (IsText(type)) return {{"%s", value}};
+    if (IsPointer(type)) return Address(value);
+    if (defined) return hasMembers ? MembersOf(defined, value, depth) : std::vector<Item>{{"%d", value}};
+    if (const std::string format = FormatOfNumber(type); !format.empty()) return {{format, value}};
+    const bool isCalculated =
+        ReplaceAll(value, "->", ".").find_first_of(" ?<>&|^=") != value.npos && !IsWholeParenthesized(value);
+    const std::string whole = isCalculated ? "(" + value + ")" : value;
+    if (type.empty()) return {{"%.15g", "(double)" + whole}};
+    if (!type.ends_with("_t")) return Address(value);
+    return {type[0] == 'u' ? Item{"%llu", "(unsigned long long)" + whole} : Item{"%lld", "(long long)" + whole}};
+  }
+
   std::vector<Item> Address(const std::string& value) const {
+    if (isTemplate_) return {{"", value}};
     return {{"%p", "(void *)" + std::string(IsPointer(TypeOfValue(node_, value)) ? "" : "&") + value}};
   }
 
   std::string Loop(const std::string& type, const std::string& value, const std::string& each) const {
-    const std::string own = TypeNamed(node_, ItemOf(type));
-    std::string head, element;
-    if (IsIterator(type)) {
-      head = "if (" + value + " != " + ArgumentsOfType(type).back() + ") ";
-      element = "*" + value;
-    } else if (IsOptional(type)) {
-      head = "if (" + value + ") ";
-      element = value + ".value()";
-    } else if (isCpp_) {
-      head = "for (const auto &" + each + " : " + value + ") ";
-      element = each;
-    } else {
-      head =
-          "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" + value + "; " + each + "++) ";
-      element = value + "[" + each + "]";
-    }
+    const std::string own = TypeNamed(node_, ElementOf(type)), element = value + "[" + each + "]";
+    const std::string head =
+        "for (size_t " + each + " = 0; " + each + " < sizeof " + value + " / sizeof *" + value + "; " + each + "++) ";
     if (HasElements(own)) return head + Loop(own, element, each + "2");
     std::vector<Item> items = ItemsOf(own, element, 1);
     items.insert(items.begin(), {" "});
@@ -359,7 +196,8 @@ class Printer {
   }
 
   std::vector<Item> MembersOf(const Node* type, const std::string& value, int depth) const {
-    const bool isOpen = !isCpp_ || Contains(TypeHeadOf(type).keyword, "struct");
+    const bool isOpen = !isTemplate_ || Contains(TypeHeadOf(type).keyword, "struct");
+    const std::string object = value.starts_with('*') ? "(" + value + ")" : value;
     std::vector<Item> items;
     for (Node* member = type->FirstChild(); member && depth < 3; member = member->NextSibling()) {
       const bool isShown = IsPublicNode(member) || (isOpen && !IsPrivateNode(member) && !IsProtectedNode(member));
@@ -367,7 +205,7 @@ class Printer {
       for (const DeclaredName& each : VariablesOf(member)) {
         items.push_back({(items.empty() ? "{" : ", ") + each.name + " = "});
         const std::string own = TypeNamed(node_, each.type);
-        for (Item& item : ItemsOf(own, value + "." + each.name, depth + 1)) items.push_back(std::move(item));
+        for (Item& item : ItemsOf(own, object + "." + each.name, depth + 1)) items.push_back(std::move(item));
       }
     }
     if (items.empty()) return Address(value);
@@ -375,40 +213,38 @@ class Printer {
     return items;
   }
 
-  // The outline says how to print it.
-  bool HasOperator(const std::string& type) const {
-    if (!isCpp_) return false;
+  bool HasOperator(const std::string& type) const {  // the outline says how to print it
     return FindBelow(node_->Owner().Root(), [&](const Node* each) {
       return IsFuncNode(each) && each->rec.name.ends_with("<<") &&
              std::ranges::any_of(ArgumentChildren(each),
                                  [&](const Node* argument) { return TypeNamed(node_, SourceHead(argument)) == type; });
     });
   }
-  bool IsParameter(const std::string& type) const {
-    return FindBelow(node_->Owner().Root(),
-                     [&](const Node* each) { return IsTemplateLeafNode(each) && each->rec.name == type; });
-  }
 
   std::string Line(const std::vector<Item>& items, bool ends) const {
     std::string text, values;
     for (const Item& item : items) {
-      if (item.value.empty()) {
-        text += isCpp_ ? item.text : ReplaceAll(item.text, "%", "%%");
-      } else if (isCpp_) {
-        if (!text.empty()) values += " << \"" + std::exchange(text, {}) + "\"";
-        values += " << " + item.value;
-      } else {
-        text += item.text;
-        values += ", " + item.value;
-      }
+      text += item.value.empty() ? ReplaceAll(item.text, "%", "%%") : item.text;
+      if (!item.value.empty()) values += ", " + item.value;
     }
-    if (!isCpp_) return "printf(\"" + text + (ends ? "\\n" : "") + "\"" + values + ");";
-    if (!text.empty()) values += " << \"" + text + "\"";
-    return "std::cout" + values + (ends ? " << std::endl;" : ";");
+    return "printf(\"" + text + (ends ? "\\n" : "") + "\"" + values + ");";
+  }
+  std::string Call(const std::vector<Item>& items) const {
+    std::vector<std::string> given;
+    std::string text;
+    for (const Item& item : items) {
+      text += item.text;
+      if (item.value.empty()) continue;
+      if (!text.empty()) given.push_back("\"" + std::exchange(text, {}) + "\"");
+      given.push_back(item.value);
+    }
+    if (!text.empty()) given.push_back("\"" + text + "\"");
+    return function_ + "(" + Join(given, ", ") + ");";
   }
 
   Node* node_;
-  bool isCpp_;
+  std::string function_;  // the template; empty: "printf" does it
+  const bool isTemplate_ = !function_.empty();
 };
 
 // "a = " and a of "\"a = \" + a".
@@ -469,52 +305,41 @@ std::vector<Item> SplitText(std::string_view text) {
   return items;
 }
 
-// --- What the outline has
-
-bool Defines(const Node* node, const std::string& name) {
-  const std::string head = GetNodeHeadText(node);
-  if (node->rec.name == "#define") return head == name || head.starts_with(name + "(") || head.starts_with(name + " ");
-  if (IsPartOrTextNode(node)) return Contains(GetNodeBodyText(node), name + "(");
-  if (node->rec.name != name || Contains(head, "\"") || IsInNoteOrDocNode(node)) return false;
-  const Node* owner = MemberOwner(node);
-  return IsLeafNode(node) || !owner->Parent() || IsClassNode(owner) || kScopeWords(KeywordOf(owner));
+// "a = %d"
+bool HasFormats(const std::vector<Item>& items) {
+  return std::ranges::any_of(items, [](const Item& item) { return !item.text.empty() && !item.value.empty(); });
 }
 
-using Test = std::function<bool(const Node*)>;
-bool HoldsInFile(const Document& document, const std::string& file, const Test& test, int depth = 0);
-
-// Also in the outlines that a tree takes in.
-bool Holds(const Document& document, const Tree& tree, const Test& test, int depth = 0) {
-  return FindBelow(tree.Root(), [&](const Node* node) {
-    const bool isPart = IsPartNode(node) && !node->HasChildren() && depth < 3;
-    return test(node) || (isPart && HoldsInFile(document, SourceHead(node), test, depth + 1));
-  });
-}
-bool HoldsInFile(const Document& document, const std::string& file, const Test& test, int depth) {
-  const std::string path = HasExtension(file, ".pat") ? ResolveBeside(document, file) : "";
-  const auto bytes = FileExists(path) && MayRead(document, path) ? ReadFile(path) : std::nullopt;
-  if (!bytes) return false;
-  Tree part;
-  ParseTreeFile(part, TextFromFile(*bytes));
-  for (Node* node = part.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  return Holds(document, part, test, depth);
-}
-
-// A name that the outline gives to something of its own; a part also knows what the whole has.
-bool IsDefined(GenerationRun& run, const std::string& name) {
-  auto& own = run.features.callables;
-  if (!own) {
-    own.emplace();
-    const Document& document = run.document;
-    for (const char* each : {"DebugPrint", "Trace"}) {
-      const Test defines = [&](const Node* node) { return Defines(node, each); };
-      if (Holds(document, document.tree, defines) || HoldsInFile(document, document.role.parentFile, defines)) {
-        own->insert(each);
-      }
+// What a stream can't show is shown by its parts.
+constexpr std::string_view kPrintTemplate = R"(#define DEBUG_PRINT
+struct DebugValue {
+    static void Show(const char *text, int) { std::cout << (text ? text : "null"); }
+    static void Show(char *text, int) { Show((const char *)text, 0); }
+    template <class T> static auto Show(const T &value, int) -> decltype(void(std::cout << value)) {
+        std::cout << value;
     }
-  }
-  return own->contains(name);
+    template <class T, std::size_t size> static void Show(const T (&list)[size], int) { ShowAll(list); }
+    template <class T> static auto Show(const T &list, long) -> decltype(void(list.begin())) { ShowAll(list); }
+    template <class T> static auto Show(const T &pair, long) -> decltype(void(pair.first)) {
+        Show(pair.first, 0), Show(": ", 0), Show(pair.second, 0);
+    }
+    template <class T> static auto Show(const T &some, long) -> decltype(void(some ? *some : *some)) {
+        if (some) Show(*some, 0);
+    }
+    template <class T> static auto Show(T choice, long) -> decltype(void(int(choice))) { std::cout << int(choice); }
+    template <class T> static void Show(const T &, ...) { std::cout << "{...}"; }
+    template <class T> static void ShowAll(const T &list) {
+        const char *gap = "";
+        for (const auto &each : list) Show(gap, 0), Show(each, 0), gap = " ";
+    }
+};
+template <class... T> void DebugPrint(const T &...values) {
+    (DebugValue::Show(values, 0), ...);
+    std::cout << std::endl;
 }
+#endif
+)";
+std::string PrintFunction(GenerationRun& run) { return HasOwnName(run, "DebugPrint") ? "Trace" : "DebugPrint"; }
 
 }  // namespace
 
@@ -529,18 +354,19 @@ bool IsDebugCall(const GenerationRun& run, const Node* node) {
 }
 
 Statement MakeDebugPrint(GenerationRun& run, Node* node) {
-  if (IsDefined(run, node->rec.name)) return WriteCall(run, node);
-  return {.text = Printer(run, node).Print(SplitText(MakeCallParts(run, node, {}).arguments)), .skipsSubtree = true};
+  if (HasOwnName(run, node->rec.name)) return WriteCall(run, node);
+  const std::vector<Item> items = SplitText(MakeCallParts(run, node, {}).arguments);
+  const bool isCpp = IsCppLanguage(run.language), hasFormats = HasFormats(items);
+  const std::string print = Printer(node, isCpp && !hasFormats ? PrintFunction(run) : "").Print(items);
+  return {.text = (isCpp && hasFormats ? "std::" : "") + print, .skipsSubtree = true};
 }
 
 void PlacePrintLibrary(GenerationRun& run) {
   const Document& document = run.document;
   Node* root = document.tree.Root();
   if (document.role.isPart || !(IsCLanguage | IsCppLanguage)(run.language)) return;
-  const std::string_view library = IsCppLanguage(run.language) ? "<iostream>" : "<stdio.h>";
-  const auto isIt = [&](const Node* node) { return node->rec.name == "#include" && SourceHead(node) == library; };
-  const auto prints = [&](const Node* node) { return IsDebugCall(run, node) && !IsDefined(run, node->rec.name); };
-  if (FindBelow(root, isIt) || !Holds(document, document.tree, prints)) return;
+  const auto prints = [&](const Node* node) { return IsDebugCall(run, node) && !HasOwnName(run, node->rec.name); };
+  if (!HoldsWithParts(document, document.tree, prints)) return;
   const auto isRemark = [](const Node* node) { return IsPatternOrCommentNode(node) || IsNoteNode(node); };
   const auto isDirective = [](const Node* node) {
     return HasWord(" #define #include #pragma #undef ", node->rec.name);
@@ -557,5 +383,17 @@ void PlacePrintLibrary(GenerationRun& run) {
 void WritePrintLibrary(GenerationRun& run, const Node* next) {
   if (!run.printLibraryPlace || next->Owner().IsBefore(next, run.printLibraryPlace)) return;
   run.printLibraryPlace = nullptr;
-  run.out.Line(nullptr, IsCppLanguage(run.language) ? "#include <iostream>" : "#include <stdio.h>");
+  const auto include = [&](std::string_view library) {
+    const auto isIt = [&](const Node* node) { return node->rec.name == "#include" && SourceHead(node) == library; };
+    if (!FindBelow(next->Owner().Root(), isIt)) run.out.Line(nullptr, "#include " + std::string(library));
+  };
+  if (!IsCppLanguage(run.language)) return include("<stdio.h>");
+  const bool hasFormats = HoldsWithParts(run.document, run.document.tree, [&](const Node* node) {
+    return IsDebugCall(run, node) && HasFormats(SplitText(SourceHead(node)));
+  });
+  if (hasFormats) include("<cstdio>");
+  include("<iostream>");
+  run.out.Line(nullptr, std::string(kPrintGuard));
+  const std::string text = ReplaceAll(kPrintTemplate, "    ", IndentOf(run.language));
+  for (const std::string& line : Lines(ReplaceAll(text, "DebugPrint", PrintFunction(run)))) run.out.Line(nullptr, line);
 }

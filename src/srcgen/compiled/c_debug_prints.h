@@ -1,5 +1,5 @@
-// "DebugPrint" and "Trace" in C and C++. What the outline defines under these names is called; else they print by the
-// means of the language, each value as its type wants it: printf("s = %d\n", s);
+// "DebugPrint" and "Trace" in C and C++. What the program has under these names is called; else C prints each value as
+// its type wants it, printf("s = %d\n", s), and C++ by a template that the program gets, DebugPrint("s = ", s).
 #pragma once
 
 #include "srcgen/generator.h"

@@ -126,13 +126,16 @@ Statement MakeShortMember(GenerationRun& run, Node* node) {
   const bool isEnded = parts.tail.ends_with('}') || parts.tail.ends_with(';');
   return {.text = head + " " + parts.tail + (isEnded ? "" : ";"), .skipsSubtree = true};
 }
+// Nobody has written yet what the function gives.
+constexpr std::string_view kMissingBody = "throw new System.NotImplementedException();";
 Statement MakeDeclaration(GenerationRun& run, Node* node) {
   const std::string words = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
   const bool isOpen = IsDivNode(node) || IsAbstractFunction(node) || IsNativeNode(node) ||
                       IsInterfaceNode(MemberOwner(node)) || HasWord(words, "abstract") || HasWord(words, "delegate") ||
                       HasWord(words, "extern");
   if (run.language == kCS && IsClassNode(MemberOwner(node)) && !isOpen && !HoldsBody(node)) {
-    return {.text = MakeDefinitionHead(run, node) + " {}", .skipsSubtree = true};
+    const std::string body = GivesValue(node) ? " { " + std::string(kMissingBody) + " }" : " {}";
+    return {.text = MakeDefinitionHead(run, node) + body, .skipsSubtree = true};
   }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
 }
@@ -280,7 +283,11 @@ constexpr NodeRule kLastRules[] = {
      },
      MakeMacroBlock},
     {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
-     MakeDefinition},
+     [](GenerationRun& run, Node* node) {
+       Statement statement = MakeDefinition(run, node);
+       if (run.language == kCS && statement.block && GivesValue(node)) statement.block->ifEmpty = kMissingBody;
+       return statement;
+     }},
     {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(MemberOwner(node)); },
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},

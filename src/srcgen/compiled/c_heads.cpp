@@ -33,12 +33,15 @@ TypeAndName ShortMemberOf(const Node* node) {
   return {std::string(TrimRight(head.substr(0, at))), head.substr(at), true};
 }
 
+bool SaysNoAccess(const Node* node) { return IsPublicNode(node) && IsPrivateNode(node); }
+
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
 // The words of the node's signs, leaving out those that can't stand here.
 std::string ModifierWords(const GenerationRun& run, const Node* node, uint32_t leftOut) {
+  if (SaysNoAccess(node)) leftOut |= nsPrivate | nsPublic;
   const SignWords& words = VocabularyOf(run.language).modifiers;
   std::string text;
   for (const int sign : ModifierSignOrder) {
@@ -135,11 +138,8 @@ std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
   return IsCppFamilyLanguage(run.language) && JoinNames(ThrownClasses(node)) == "_" ? "throw()" : "";
 }
 
-// Two blanks before the type of a method say that there is to be no word for it.
 bool SaysAccess(const Node* node) {
-  const std::string head = SourceHead(node);
-  return HasAccessSign(node) || (head.starts_with("  ") && !IsClassNode(node)) ||
-         Contains(" " + head + " ", " internal ");
+  return HasAccessSign(node) || Contains(" " + SourceHead(node) + " ", " internal ");
 }
 
 std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {
@@ -242,17 +242,45 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 
 }  // namespace
 
+bool GivesValue(const Node* function) {
+  constexpr std::string_view kModifiers =
+      " abstract async default extern final internal new override partial private protected public sealed static "
+      "synchronized unsafe virtual ";
+  if (IsConstructorNode(function) || IsDestructorNode(function)) return false;
+  const std::string_view title = SplitAt(function->rec.name, "(").before;  // "int size()"
+  const std::string type = NamesType(function) ? std::string(title.substr(0, title.rfind(' ')))
+                                               : SplitAtDoubleSpace(TrimLeft(SourceHead(function))).head;
+  std::vector<std::string> words = Split(SplitAt(type, "throws ").before, " ");
+  const bool isAsync = std::ranges::find(words, "async") != words.end();
+  std::erase_if(words, [](const std::string& word) { return word.empty() || HasWord(kModifiers, word); });
+  const bool isTask = isAsync && words.size() == 1 && words[0].ends_with("Task");  // gives nothing but itself
+  return !words.empty() && words.back() != "void" && !isTask;
+}
+
 bool IsAbstractFunction(const Node* node) {
   if (!IsVirtualNode(node) || SignTest{nsPrivate | nsStatic}(node)) return false;
   if (IsDivNode(node)) return true;
-  const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
-  const bool isOpen = HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node);
-  return isOpen && !Trim(type).empty() && !HasWord(type, "void") && !HasWord(type, "override") &&
-         !ShortMemberOf(node).found && !HoldsBody(node);
+  const Node* owner = MemberOwner(node);
+  const bool isOpen = HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node) && !ShortMemberOf(node).found;
+  return isOpen && GivesValue(node) && !HasWord(" " + SourceHead(node) + " ", "override") && !HoldsBody(node) &&
+         IsClassNode(owner) && HasWord(" " + TypeHeadOf(owner).keyword + " ", "abstract");
+}
+
+// "template <class T, int N>" names "T" and "N".
+static std::vector<std::string> NamesInTemplate(std::string_view parameters) {
+  std::vector<std::string> names;
+  const size_t open = parameters.find('<');
+  if (open == npos) return names;
+  for (const std::string& each : SplitAtCommas(parameters.substr(open + 1, parameters.size() - open - 2))) {
+    const std::string_view declared = TrimRight(SplitAt(each, "=").before);
+    const std::string_view name = declared.substr(declared.find_last_of(" .") + 1);
+    if (!name.empty()) names.push_back(std::string(name) + (Contains(declared, "...") ? "..." : ""));
+  }
+  return names;
 }
 
 std::string TypeParameters(const GenerationRun& run, const Node* node) {
-  std::vector<std::string> names;
+  std::vector<std::string> names = NamesInTemplate(IsClassNode(node) ? TypeHeadOf(node).parameters : "");
   for (const Node* parameter : ParametersOfTemplate(run, node)) names.push_back(parameter->rec.name);
   return names.empty() ? "" : "<" + Join(names, ", ") + ">";
 }
@@ -343,6 +371,9 @@ std::string QualifyTypes(const GenerationRun& run, std::string_view type, const 
 
 std::string MakeTemplateLine(GenerationRun& run, Node* node) {
   if (!IsCppLanguage(run.language)) return {};
+  if (const std::string typed = IsClassNode(node) ? TypeHeadOf(node).parameters : ""; !typed.empty()) {
+    return typed + " ";
+  }
   const std::string parameters =
       run.generator->MakeArgumentList(run, ParametersOfTemplate(run, node), ArgumentUse::Template);
   const std::string& name = node->rec.name;
@@ -355,7 +386,7 @@ std::string MakeTemplateLine(GenerationRun& run, Node* node) {
 std::string OuterTemplateLines(GenerationRun& run, const Node* member) {
   std::string lines;
   for (Node* owner = MemberOwner(member); IsClassNode(owner); owner = MemberOwner(owner)) {
-    if (!ParametersOfTemplate(run, owner).empty()) lines.insert(0, MakeTemplateLine(run, owner));
+    if (!TypeParameters(run, owner).empty()) lines.insert(0, MakeTemplateLine(run, owner));
   }
   return lines;
 }

@@ -13,8 +13,10 @@ bool IsOutOfClass(const GenerationRun& run, const Node* node);
 bool IsAccessor(const Node* node, int language);
 // "int { get; set; }" and "int => 5": the type of a member of C#, and what stands behind its name.
 TypeAndName ShortMemberOf(const Node* node);
-// In C# a virtual function that has to give something and says nothing of it is left to derived classes, too.
+// In C# a virtual function of an abstract class that has to give something and says nothing of it is left to derived
+// classes, too.
 bool IsAbstractFunction(const Node* node);
+bool GivesValue(const Node* function);  // in C# and Java, where a body without "return" would be an error then
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);
@@ -33,15 +35,17 @@ std::string QualifyTypes(const GenerationRun& run, std::string_view type, const 
 std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
 std::string OuterTemplateLines(GenerationRun& run, const Node* member);  // of the classes around it
 bool IsPublicByDefault(const Node* node);                                // in C#
-bool IsConstructorCall(const Node* node);                                // C#'s "base(x)", which its head says
+bool SaysNoAccess(const Node* node);  // nothing is private and public: that says that neither word is to stand there
+bool IsConstructorCall(const Node* node);  // C#'s "base(x)", which its head says
 std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string SpacedWord(std::string_view word);                           // with a blank behind it, unless it is empty
 std::string TypeParameters(const GenerationRun& run, const Node* node);  // "<T, U>", of a template
-std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with its line break; empty without parameters
+std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with what parts it from the head; empty without any
 
-// The word before a type's name: "enum", "typedef struct"; the base list behind the double blank.
+// The word before a type's name: "enum", "typedef struct"; the base list behind the double blank; in C++ the
+// "template <class T>" that the head may begin with.
 struct TypeHead {
-  std::string keyword, bases;
+  std::string keyword, bases, parameters;
 };
 TypeHead TypeHeadOf(const Node* node);
 std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference = false);  // "struct Point : Shape"

@@ -1,5 +1,9 @@
 // Calls, control structures and the ends of blocks.
 #include "srcgen/compiled/c_statements.h"
+
+#include <algorithm>
+#include <vector>
+
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -51,19 +55,57 @@ std::string CGenerator::MakePostTest(GenerationRun& run, Node* node) const {
   return "timing {" + TranslateExpression(run, TrimLeft(std::string_view(head).substr(6)), node) + "}";
 }
 
+namespace {
+
+constexpr KeywordSet kIfs{kwHashIf, kwHashIfDef, kwHashIfNDef}, kBranches{kwHashElif, kwHashElse};
+
+// "#ifdef" up to its "#endif". It begins with rows below it, which end with them, or is typed: then all of it is.
+struct Condition {
+  const Node* branch = nullptr;  // the last one
+  bool isTyped = false;
+};
+
+// Nothing behind the rows below it says where the directive ends.
+bool EndsItself(const GenerationRun& run, const Node* directive) {
+  const auto isDirective = [&](const Node* node) {
+    const TKeywordCode code = run.KeywordOf(node);
+    return kIfs(code) || kBranches(code) || code == kwHashEndif;
+  };
+  const Node* next = GetNextCodeSibling(directive);
+  if (next && kBranches(run.KeywordOf(next)) && next->HasChildren()) return false;
+  while (next && !isDirective(next)) next = GetNextCodeSibling(next);
+  if (!next || kIfs(run.KeywordOf(next))) return true;
+
+  std::vector<Condition> open;
+  const Node* first = directive->Parent()->FirstChild();
+  for (const Node* node = isDirective(first) ? first : GetNextCodeSibling(first); node;
+       node = GetNextCodeSibling(node)) {
+    if (!isDirective(node)) continue;  // belongs to the branch before it
+    const TKeywordCode code = run.KeywordOf(node);
+    if (!open.empty() && open.back().branch->HasChildren()) {
+      const Condition last = open.back();
+      const bool isWithinTyped = std::ranges::any_of(open, &Condition::isTyped);
+      const bool isNext = kBranches(code) && node->HasChildren() && GetPrevCodeSibling(node) == last.branch;
+      const bool goesOn = !kIfs(code) && (last.isTyped || !isWithinTyped || isNext);
+      if (last.branch == directive) return !goesOn;
+      if (!goesOn) open.pop_back();
+    }
+    if (kIfs(code)) {
+      open.push_back({node, !node->HasChildren()});
+    } else if (!open.empty()) {
+      kBranches(code) ? void(open.back().branch = node) : open.pop_back();
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
 Statement MakeCBlock(GenerationRun& run, Node* node) {
   const BlockForm* form = FindBlockForm(run, node);
   if (!form) return {};
   Statement statement = MakeBlock(run, node, *form);
-  if (form->end == "#endif") {  // the last branch writes it, unless the outline does
-    constexpr KeywordSet kBranches{kwHashElse, kwHashElif}, kOthers{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashEndif};
-    const auto is = [&](const Node* next, const KeywordSet& words) { return next && words(run.KeywordOf(next)); };
-    const Node* next = GetNextCodeSibling(node);
-    const bool isEnded = is(next, {kwHashEndif});
-    // What has come between two branches belongs to the first.
-    while (next && !is(next, kBranches) && !is(next, kOthers)) next = GetNextCodeSibling(next);
-    if (isEnded || is(next, kBranches)) statement.block->text.clear();
-  }
+  if (form->end == "#endif" && !EndsItself(run, node)) statement.block->text.clear();
   return statement;
 }
 

@@ -167,8 +167,13 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
   if (!hasStatements && (isAbstract || isInInterface || IsNativeNode(node))) {
     return {.text = text + ";", .skipsSubtree = true};
   }
-  if (!hasStatements) return {.text = text + " {}", .skipsSubtree = true};
-  return {.text = text + " {", .block = BlockEnd{.joinsEmpty = true}};
+  constexpr std::string_view kMissing = "throw new UnsupportedOperationException();";  // nobody has written it yet
+  const bool givesValue = GivesValue(node);
+  if (!hasStatements) {
+    return {.text = text + (givesValue ? " { " + std::string(kMissing) + " }" : " {}"), .skipsSubtree = true};
+  }
+  return {.text = text + " {",
+          .block = BlockEnd{.ifEmpty = std::string(givesValue ? kMissing : ""), .joinsEmpty = !givesValue}};
 }
 
 // "case 1 -> f();", "default -> {"
