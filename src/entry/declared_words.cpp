@@ -148,10 +148,9 @@ void KeepPublic(Node* node, std::string_view statement) {
   const bool isPublic = TrimLeft(WrittenBy(node, node)).starts_with("public ");
   if (!isPublic && statement.starts_with("public ")) {
     SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPublic));
-  } else if (isPublic && !saysAccess && IsClassNode(node)) {
-    SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | nsPrivate));
-  } else if (isPublic && !saysAccess) {
-    SetNodeHead(node, "  " + GetNodeHeadText(node));
+  } else if (isPublic && !saysAccess) {  // nothing is private and public
+    const uint32_t none = IsClassNode(node) ? nsPrivate : nsPrivate | nsPublic;
+    SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | none));
   }
 }
 

@@ -244,7 +244,7 @@ void AddMember(const Statement& s, StatementRow row) {
   if (!HasWord(" private protected public ", word)) {
     s.rows.push_back(row);
     if (row.title.ends_with('+')) s.rows.push_back({row.title + " `", row.text, row.below});
-    s.rows.push_back({row.title + " ` $", row.text, row.below});
+    s.rows.push_back({row.title + " $ `", row.text, row.below});
     return;
   }
   row.text.erase(0, std::min(word.size() + 1, row.text.size()));

@@ -134,7 +134,7 @@ Statement MakeDeclaration(GenerationRun& run, Node* node) {
                       IsInterfaceNode(MemberOwner(node)) || HasWord(words, "abstract") || HasWord(words, "delegate") ||
                       HasWord(words, "extern");
   if (run.language == kCS && IsClassNode(MemberOwner(node)) && !isOpen && !HoldsBody(node)) {
-    const std::string body = GivesValue(node) ? " { " + std::string(kMissingBody) + " }" : " {}";
+    const std::string body = LacksResult(run, node) ? " { " + std::string(kMissingBody) + " }" : " {}";
     return {.text = MakeDefinitionHead(run, node) + body, .skipsSubtree = true};
   }
   return {.text = MakePrototype(run, node), .skipsSubtree = true};
@@ -285,7 +285,7 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
      [](GenerationRun& run, Node* node) {
        Statement statement = MakeDefinition(run, node);
-       if (run.language == kCS && statement.block && GivesValue(node)) statement.block->ifEmpty = kMissingBody;
+       if (run.language == kCS && statement.block && LacksResult(run, node)) statement.block->ifEmpty = kMissingBody;
        return statement;
      }},
     {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(MemberOwner(node)); },

@@ -242,7 +242,7 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 
 }  // namespace
 
-bool GivesValue(const Node* function) {
+static bool GivesValue(const Node* function) {
   constexpr std::string_view kModifiers =
       " abstract async default extern final internal new override partial private protected public sealed static "
       "synchronized unsafe virtual ";
@@ -255,6 +255,10 @@ bool GivesValue(const Node* function) {
   std::erase_if(words, [](const std::string& word) { return word.empty() || HasWord(kModifiers, word); });
   const bool isTask = isAsync && words.size() == 1 && words[0].ends_with("Task");  // gives nothing but itself
   return !words.empty() && words.back() != "void" && !isTask;
+}
+
+bool LacksResult(const GenerationRun& run, const Node* emptyFunction) {
+  return !run.isInPlace && GivesValue(emptyFunction);
 }
 
 bool IsAbstractFunction(const Node* node) {

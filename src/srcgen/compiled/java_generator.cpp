@@ -168,12 +168,12 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
     return {.text = text + ";", .skipsSubtree = true};
   }
   constexpr std::string_view kMissing = "throw new UnsupportedOperationException();";  // nobody has written it yet
-  const bool givesValue = GivesValue(node);
+  const bool lacksResult = LacksResult(run, node);
   if (!hasStatements) {
-    return {.text = text + (givesValue ? " { " + std::string(kMissing) + " }" : " {}"), .skipsSubtree = true};
+    return {.text = text + (lacksResult ? " { " + std::string(kMissing) + " }" : " {}"), .skipsSubtree = true};
   }
   return {.text = text + " {",
-          .block = BlockEnd{.ifEmpty = std::string(givesValue ? kMissing : ""), .joinsEmpty = !givesValue}};
+          .block = BlockEnd{.ifEmpty = std::string(lacksResult ? kMissing : ""), .joinsEmpty = !lacksResult}};
 }
 
 // "case 1 -> f();", "default -> {"
