@@ -34,14 +34,15 @@ void GenerateSoon() {
   });
 }
 
-// Classes that lost all they held. With nothing below it such a row can name a base, or make an object.
+// Classes that lost all they held. With nothing below it such a row can name a base, make an object, or say nothing.
 std::vector<NodeRef> emptied;
 
 void NoteEmptied(Node* owner) {
-  constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
+  constexpr LanguageSet kAlways =
+      IsCLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
   if (!IsClassNode(owner) || owner->HasChildren()) return;
   const int language = GetNodeLanguage(owner);
-  if (kScripts(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent()))) emptied.emplace_back(owner);
+  if (kAlways(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent()))) emptied.emplace_back(owner);
 }
 
 void KeepClasses() {

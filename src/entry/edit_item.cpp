@@ -170,6 +170,7 @@ void EditWithDialog(Document& document) {
       RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
     };
     if (answer->form != EntryForm::Source) {
+      NoteTypedOver(node, name, line.text);
       SetNodeText(node, line.text);
       return rename(line.title, choice.IsLeaf());
     }

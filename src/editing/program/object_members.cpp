@@ -166,7 +166,8 @@ Reach ReachThrough(const Node* user, std::string_view object, const std::vector<
   const auto isAnother = [&](const Node* type) {
     return std::ranges::find(types, type) == types.end() && SaysName(declaration, type->rec.name, language);
   };
-  if (value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
+  const bool isLiteral = !value.empty() && Contains("[{\"'`0123456789", value.substr(0, 1));
+  if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
   if (IsClassLanguage(language) && !declaration.empty()) return value.empty() ? Reach::No : Reach::Perhaps;
   const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
   const auto hasNamesake = [&](const Node* type) {
