@@ -20,6 +20,7 @@
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "platform/clock.h"
+#include "platform/delay_loading.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -85,11 +86,17 @@ bool Start(const CommandLine& line) {
 
 int RunBatchAlone(const CommandLine& line) {
   const Busy busy(Reason::Batch);
+  PassSignalsOn();
   Script().on = true;  // nobody is there to answer
   LoadSettings();
   PrepareTrees();
   MainDocument().generatesSource = Settings.prevIsGenSrc;
   return RunBatch(line);
+}
+
+int Refuse(const std::string& why) {
+  std::fprintf(stderr, "qz: %s\n", why.c_str());
+  return 1;
 }
 
 }  // namespace
@@ -102,13 +109,24 @@ int RunApplication(int argc, char** argv) {
       ParseCommandLine({argv + 1, argv + std::max(argc, 1)}, std::filesystem::current_path().string());
   SetJapaneseUI(UserIsInJapan());
   App().documentRoleName = line.roleName;
-  if (line.mode == "/S") return RunBatchAlone(line);  // writes files: it needs no window, nor the toolkit behind it
-  ReadFontsAhead();
-  const std::jthread menus([] { TopMenus(); });  // reads them, meanwhile
-  InitToolkit(argc, argv);
+  // Its menus and templates. The first start would make empty ones for good.
+  if (const std::string data = ShippedDataFolder(); !FolderExists(data)) {
+    const std::string why =
+        Say(data + " がありません。QZ をもう一度ｲﾝｽﾄｰﾙしてください。", data + " is missing. Install QZ again.");
+    if (!line.IsBatch() && HasScreen()) ShowWarning(why);
+    return Refuse(why);
+  }
+  std::jthread menus;
+  try {
+    if (line.mode == "/S") return RunBatchAlone(line);  // writes files: it needs no window, nor the toolkit behind it
+    ReadFontsAhead();
+    menus = std::jthread([] { TopMenus(); });  // reads them, meanwhile
+    InitToolkit(argc, argv);
+  } catch (const MissingModule& missing) {
+    return Refuse(missing.what());
+  }
   if (!HasScreen() && !whenStarted && !line.IsBatch()) {
-    std::fputs("qz: no screen found; a window needs a display (DISPLAY or WAYLAND_DISPLAY)\n", stderr);
-    return 1;
+    return Refuse("no screen found; a window needs a display (DISPLAY or WAYLAND_DISPLAY)");
   }
   CreateMainWindow();
   ConnectDocuments();

@@ -6,6 +6,8 @@
 #include "app/kept_texts.h"
 #include "document/backups.h"
 #include "editing/events.h"
+#include "platform/delay_loading.h"
+#include "platform/dialogs.h"
 #include "platform/toolkit.h"
 #include "settings/busy.h"
 #include "settings/command.h"
@@ -45,10 +47,17 @@ void SnapMovedWindow() {
   FindCommand("SnapWindow")(command);
 }
 
+// One at a time: the largest takes a tenth of a second.
+constexpr int kPause = 1000;
+void LoadModuleAhead() {
+  if (!LoadNextModule()) FindTimer("ModulesTimer")->SetEnabled(false);
+}
+
 struct Timers {
   Timer backup{"Timer1", kBackupMinutes* kMinute, BackupAndIdleTick};
   Timer save{"Timer3", 60 * kMinute, AutoSaveTree};
   Timer moved{"MovedTimer", kRest, SnapMovedWindow};
+  Timer modules{"ModulesTimer", kPause, LoadModuleAhead, Timer::Waits::ForRest};
 };
 std::optional<Timers> timers;
 
@@ -58,6 +67,7 @@ void StartTimers() {
   timers.emplace();
   timers->backup.SetEnabled(true);
   timers->save.SetEnabled(true);
+  timers->modules.SetEnabled(!Script().on);  // a scenario says when
 }
 
 void StopTimers() { timers.reset(); }

@@ -543,8 +543,11 @@ const std::vector<std::string>& UserFolders() {
 }
 
 std::string ProgramPath() {
+  constexpr std::string_view kReplaced = " (deleted)";  // the system's remark when another file took its place
   std::error_code error;
-  return fs::read_symlink("/proc/self/exe", error).string();
+  std::string path = fs::read_symlink("/proc/self/exe", error).string();
+  if (path.ends_with(kReplaced) && !FileExists(path)) path.resize(path.size() - kReplaced.size());
+  return path;
 }
 
 FolderLock::FolderLock(const std::string& folder) : descriptor_(open(folder.c_str(), O_RDONLY | O_CLOEXEC)) {

@@ -4,15 +4,18 @@
 #include <poll.h>
 #include <pwd.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <cstring>
 #include <thread>
 
 #include "base/paths.h"
@@ -45,9 +48,10 @@ class Pipe {
   int ends_[2];
 };
 
-// Starts the program in a process group of its own, so that stopping it reaches what it started. 0: not started.
+// Starts the program in a process group of its own, so that stopping it reaches what it started. 0: not started, and
+// errno says why.
 pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder, int input, int output, int errors) {
-  if (arguments.empty() || arguments[0].empty()) return 0;
+  if (arguments.empty() || arguments[0].empty()) return errno = ENOENT, 0;
   std::vector<char*> pointers;
   for (const std::string& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
   pointers.push_back(nullptr);
@@ -76,11 +80,45 @@ pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder
   posix_spawnattr_setsigdefault(&attributes, &usual);
   posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
   pid_t process = 0;
-  if (posix_spawnp(&process, pointers[0], &actions, &attributes, pointers.data(), environ) != 0) process = 0;
+  const int error = posix_spawnp(&process, pointers[0], &actions, &attributes, pointers.data(), environ);
   posix_spawnattr_destroy(&attributes);
   posix_spawn_file_actions_destroy(&actions);
+  if (error != 0) return errno = error, 0;
   return process;
 }
+
+// Its end is noticed in any case, so that no dead process stays in the system's list.
+void WhenEnded(pid_t process, std::function<void(int status, bool atOnce)> function) {
+  std::thread([process, function = std::move(function)] {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point start = Clock::now();
+    int status = 0;
+    waitpid(process, &status, 0);
+    function(status, Clock::now() - start < std::chrono::seconds(10));
+  }).detach();
+}
+
+constexpr size_t kMostAwaited = 32;
+std::atomic<pid_t> awaited[kMostAwaited];
+
+class Awaited {
+ public:
+  explicit Awaited(pid_t process) {
+    for (std::atomic<pid_t>& place : awaited) {
+      pid_t none = 0;
+      if (!place.compare_exchange_strong(none, process)) continue;
+      place_ = &place;
+      return;
+    }
+  }
+  ~Awaited() {
+    if (place_) *place_ = 0;
+  }
+  Awaited(const Awaited&) = delete;
+
+ private:
+  std::atomic<pid_t>* place_ = nullptr;
+};
 
 bool NoteOnly(std::vector<std::string> arguments) {
   if (!Started().noteOnly) return false;
@@ -103,6 +141,23 @@ void PrepareProcess() {
   setrlimit(RLIMIT_STACK, &stack);
 }
 
+void PassSignalOn(int number) {
+  for (const std::atomic<pid_t>& process : awaited) {
+    if (process != 0) kill(-process, number);
+  }
+}
+
+void PassSignalsOn() {
+  for (const int number : {SIGINT, SIGTERM, SIGHUP}) {
+    const auto before = std::signal(number, [](int signal) {
+      PassSignalOn(signal);
+      std::signal(signal, SIG_DFL);
+      std::raise(signal);
+    });
+    if (before == SIG_IGN) std::signal(number, SIG_IGN);  // started by nohup
+  }
+}
+
 ProcessResult RunProcess(const ProcessRun& run) {
   using Clock = std::chrono::steady_clock;
   ProcessResult result;
@@ -110,6 +165,7 @@ ProcessResult RunProcess(const ProcessRun& run) {
   Pipe input, output, errors;
   const pid_t process = Spawn(run.arguments, run.folder, input.Read(), output.Write(), errors.Write());
   if (process == 0) return result;
+  const Awaited isAwaited(process);
   result.started = true;
   input.Close(0);
   output.Close(1);
@@ -168,15 +224,33 @@ bool StartProgram(const std::vector<std::string>& arguments, const std::string& 
   if (NoteOnly(arguments)) return true;
   const pid_t process = Spawn(arguments, folder, -1, -1, -1);
   if (process == 0) return false;
-  // Its end is noticed, so that no dead process stays in the system's list.
-  std::thread([process] { waitpid(process, nullptr, 0); }).detach();
+  WhenEnded(process, [](int, bool) {});
   return true;
 }
 
 bool StartAnotherCopy(const std::vector<std::string>& arguments) {
   std::vector<std::string> line = arguments;
   line.insert(line.begin(), Started().noteOnly ? "qz" : ProgramPath());
-  return StartProgram(line);
+  if (NoteOnly(line)) return true;
+  const auto complain = [name = Join(arguments, " ")](const std::string& why) {
+    ShowWarning(Say("もう一つの QZ が失敗しました: ", "Another QZ has failed: ") + name + "\n" + why);
+  };
+  // What it says goes to a file in memory: it may live longer than whoever would read a pipe.
+  const int errors = memfd_create("errors", MFD_CLOEXEC);
+  const pid_t process = Spawn(line, {}, -1, -1, errors);
+  if (process == 0) {
+    complain(line[0] + ": " + std::strerror(errno));
+    close(errors);
+    return false;
+  }
+  WhenEnded(process, [complain, errors](int status, bool atOnce) {
+    std::string said(2000, '\0');
+    said.resize(static_cast<size_t>(std::max<ssize_t>(pread(errors, said.data(), said.size(), 0), 0)));
+    close(errors);
+    if (WIFSIGNALED(status)) said += strsignal(WTERMSIG(status));
+    if (status != 0 && (WIFEXITED(status) || atOnce)) ui::Post([=] { complain(said); });
+  });
+  return true;
 }
 
 bool OpenWithDesktop(const std::string& fileOrUrl) {
@@ -188,15 +262,10 @@ bool OpenWithDesktop(const std::string& fileOrUrl) {
   const std::string name = fileOrUrl.starts_with('-') ? "./" + fileOrUrl : fileOrUrl;
   const pid_t process = Spawn({"xdg-open", name}, {}, -1, -1, -1);
   if (process == 0) return complain(), false;
-  std::thread([process, complain] {
-    using Clock = std::chrono::steady_clock;
-    const Clock::time_point start = Clock::now();
-    int status = 0;
-    waitpid(process, &status, 0);
-    // It may last as long as the program that it found, whose end is no news.
-    const bool atOnce = Clock::now() - start < std::chrono::seconds(10);
+  // It may last as long as the program that it found, whose end is no news.
+  WhenEnded(process, [complain](int status, bool atOnce) {
     if (atOnce && WIFEXITED(status) && WEXITSTATUS(status) != 0) ui::Post(complain);
-  }).detach();
+  });
   return true;
 }
 

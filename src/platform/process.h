@@ -9,6 +9,10 @@
 
 void PrepareProcess();  // first of all: what the system may have left out
 
+// A signal that ends this program ends those that it waits for: they don't hear what is typed at its terminal.
+void PassSignalOn(int number);
+void PassSignalsOn();  // from now on, where nobody else handles them
+
 struct ProcessResult {
   bool started = false;
   bool stopped = false;  // as it was asked to, or because it printed without end

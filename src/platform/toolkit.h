@@ -48,7 +48,8 @@ void Post(std::function<void()> function);
 
 class Timer {
  public:
-  Timer(std::string name, int milliseconds, std::function<void()> tick);  // starts switched off
+  enum class Waits { ForTime, ForRest };  // of the user, who has touched neither key nor mouse for so long
+  Timer(std::string name, int milliseconds, std::function<void()> tick, Waits waits = Waits::ForTime);  // starts off
   ~Timer();
   void SetEnabled(bool enabled);
   bool Enabled() const;

@@ -3,6 +3,8 @@
 #include <map>
 #include <utility>
 
+#include "platform/delay_loading.h"
+#include "platform/messages.h"
 #include "settings/menu_model.h"
 #include "settings/switch_option.h"
 
@@ -58,10 +60,10 @@ bool RunItem(const MenuItem& chosen, bool ctrl, bool shift, std::string_view val
   };
   if (depth++ == 0) ++begun;
   for (const Hook& hook : before) hook(command);
-  if (body) {
-    body(command);
-  } else {
-    SwitchOption(*item->option, !item->radioGroup.empty() || !*item->option);
+  try {
+    body ? body(command) : SwitchOption(*item->option, !item->radioGroup.empty() || !*item->option);
+  } catch (const MissingModule& missing) {
+    ShowWarning(missing.what());
   }
   --depth;
   for (const Hook& hook : after) hook(command);

@@ -3,7 +3,7 @@
 
 inline constexpr char kUnderTest[] = "--under-test";
 inline constexpr int kSocket = 3;        // leads to the driver
-inline constexpr int kFaultStatus = 99;  // of a process that a sanitizer ended
+inline constexpr int kFaultStatus = 99;  // or more: of a process that crashed
 
 // Replies: whether it still runs, what was printed, what was wrong, the state.
 inline constexpr char kRunning[] = "running";

@@ -1,7 +1,5 @@
 #include "platform/browser.h"
 
-#include <dlfcn.h>
-
 #include <QFileInfo>
 #include <QInputDialog>
 #include <QTimer>
@@ -10,8 +8,9 @@
 #include <utility>
 
 #include "platform/browser_engine.h"
+#include "platform/delay_loading.h"
 #include "platform/dialogs.h"
-#include "platform/late_functions.h"
+#include "platform/download.h"
 #include "platform/local_pages.h"
 #include "platform/messages.h"
 #include "platform/toolkit/native.h"
@@ -22,11 +21,14 @@ int pagesLoading = 0;
 
 // Null, and the user knows why, when the engine isn't there.
 PageView* MakeView(QWidget* place, PageOwner& owner) {
-  void* engine = OpenModule("libqz_browser_engine.so");
-  if (engine) return reinterpret_cast<MakePageViewFunction*>(dlsym(engine, "MakePageView"))(place, owner);
-  const std::string error = dlerror();
-  ShowMessageLang("ブラウザを起動できません。\n" + error, "The browser can't start.\n" + error);
-  return nullptr;
+  try {
+    DownloadsFolder();  // loads what the engine calls: no exception may pass that
+    return reinterpret_cast<MakePageViewFunction*>(FindInModule("libqz_browser_engine.so", "MakePageView"))(place,
+                                                                                                            owner);
+  } catch (const MissingModule& missing) {
+    ShowWarning(Say("ブラウザを起動できません。\n", "The browser can't start.\n") + missing.what());
+    return nullptr;
+  }
 }
 
 QUrl AddressOf(const QString& text) {

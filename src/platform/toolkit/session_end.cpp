@@ -9,9 +9,11 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <exception>
 #include <utility>
 
 #include "platform/dialogs.h"
+#include "platform/process.h"
 #include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
 
@@ -49,12 +51,24 @@ void KeepBeforeExit(int status) {
   for (unsigned patience = 30; patience > 0;) patience = sleep(patience);
 }
 
+// An exception that nobody took.
+void EndByException() {
+  try {
+    if (const std::exception_ptr exception = std::current_exception()) std::rethrow_exception(exception);
+  } catch (const std::exception& exception) {
+    std::fprintf(stderr, "qz: %s\n", exception.what());
+  } catch (...) {
+  }
+  exit(128 + SIGABRT);
+}
+
 }  // namespace
 
 void WhenSessionEnds(std::function<void()> function) {
   keepWork = std::move(function);
   program = getpid();
   beforeExit = KeepBeforeExit;
+  std::set_terminate(EndByException);
   QObject::connect(
       qApp, &QApplication::commitDataRequest, qApp, [](QSessionManager&) { Keep(); }, Qt::DirectConnection);
   // The session manager has waited for all programs. The toolkit would close the window, which asks.
@@ -69,6 +83,7 @@ void WhenSessionEnds(std::function<void()> function) {
     if (read(ends[0], &number, 1) != 1) return;
     if (number == kNoSignal) KeepAndEnd(EXIT_FAILURE);
     Keep();
+    PassSignalOn(number);
     std::signal(number, SIG_DFL);
     std::raise(number);
   });

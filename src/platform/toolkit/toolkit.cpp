@@ -15,7 +15,9 @@
 
 #include "base/japanese.h"
 #include "platform/clock.h"
+#include "platform/delay_loading.h"
 #include "platform/dialogs.h"
+#include "platform/messages.h"
 #include "platform/toolkit/native.h"
 
 namespace {
@@ -66,6 +68,20 @@ class MissingWords : public QTranslator {
   }
 };
 
+// A click or a drop that no command stands behind ends like one that misses a module.
+class Application : public QApplication {
+ public:
+  using QApplication::QApplication;
+  bool notify(QObject* receiver, QEvent* event) override {
+    try {
+      return QApplication::notify(receiver, event);
+    } catch (const MissingModule& missing) {
+      ShowWarning(missing.what());
+      return true;
+    }
+  }
+};
+
 bool hasScreen = false;
 bool quitting = false;
 
@@ -94,7 +110,7 @@ void InitToolkit(int& argc, char** argv) {
   qInstallMessageHandler([](QtMsgType type, const QMessageLogContext&, const QString& text) {
     if (type == QtCriticalMsg || type == QtFatalMsg) std::fprintf(stderr, "%s\n", qPrintable(text));
   });
-  new QApplication(argc, argv);
+  new Application(argc, argv);
   toolkitRuns = true;
   WaitForFonts();
   QAccessible::installFactory(SpeakDrawnItems);
@@ -153,11 +169,22 @@ struct Timer::Impl {
   QTimer timer = QTimer();
 };
 
-Timer::Timer(std::string name, int milliseconds, std::function<void()> tick) {
+static bool IsInput(const QEvent& event) {
+  return (event.type() >= QEvent::MouseButtonPress && event.type() <= QEvent::KeyRelease) ||
+         event.type() == QEvent::Wheel;
+}
+
+Timer::Timer(std::string name, int milliseconds, std::function<void()> tick, Waits waits) {
   StartToolkit();
   impl_ = new Impl{std::move(name), std::move(tick)};
   impl_->timer.setInterval(milliseconds);
   QObject::connect(&impl_->timer, &QTimer::timeout, [this] { FireNow(); });
+  if (waits == Waits::ForRest) {
+    qApp->installEventFilter(new EventTarget(&impl_->timer, [this](QObject*, QEvent* event) {
+      if (Enabled() && IsInput(*event)) SetEnabled(true);  // from now on
+      return false;
+    }));
+  }
   Timers()[impl_->name] = this;
 }
 

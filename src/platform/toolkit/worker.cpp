@@ -7,6 +7,7 @@
 #include <QVBoxLayout>
 #include <condition_variable>
 #include <deque>
+#include <exception>
 #include <list>
 #include <mutex>
 #include <thread>
@@ -138,9 +139,14 @@ bool WorkerRun::WithAbortBox(std::string_view what, const std::function<void(Wor
   WorkerRun run;
   QEventLoop loop;
   bool ended = false;
+  std::exception_ptr failure;
   std::thread worker([&] {
     currentRun = &run;
-    work(run);
+    try {
+      work(run);
+    } catch (...) {
+      failure = std::current_exception();
+    }
     QMetaObject::invokeMethod(
         &loop,
         [&] {
@@ -161,6 +167,7 @@ bool WorkerRun::WithAbortBox(std::string_view what, const std::function<void(Wor
   if (!ended && (!Script().on || AbortedByScript())) run.Stop();
   while (!ended) loop.exec(QEventLoop::ExcludeUserInputEvents);  // the work ends at its next step
   worker.join();
+  if (failure) std::rethrow_exception(failure);
   return run.Go();
 }
 
