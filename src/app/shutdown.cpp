@@ -1,6 +1,7 @@
 #include "app/shutdown.h"
 
 #include "app/kept_texts.h"
+#include "app/startup.h"
 #include "document/backups.h"
 #include "document/generate/generate_command.h"
 #include "document/new_document.h"
@@ -78,7 +79,8 @@ bool MayClose() {
   if (Busy::WithAny()) return false;
   if (closing.savesSettings && ShowClosingPage()) return false;
   CommitEdits();
-  if (quick || (ConfirmDocuments() && (!closing.savesTexts || ConfirmKept()))) return true;
+  if (quick) return true;
+  if (ConfirmDocuments() && (!closing.savesTexts || ConfirmKept())) return !OpenPostponed();
   UpdateWindowTitle();
   return false;
 }

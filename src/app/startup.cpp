@@ -2,6 +2,9 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
+#include <set>
+#include <utility>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -28,7 +31,10 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/process.h"
+#include "platform/toolkit.h"
 #include "settings/app_info.h"
+#include "settings/busy.h"
+#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/copy_origin.h"
 #include "settings/lists.h"
@@ -49,7 +55,29 @@ struct Choice {
   bool ends = false;
 };
 
-Choice ChooseAfterCrash(const std::string& backup, const std::string& named) {
+// What was asked for when the work of a crash came back in its place.
+std::optional<CommandLine> postponed;
+bool isSaved = false;  // that work
+
+std::string NameOfBackup(const std::string& backup) {
+  const auto origin = OriginOf(backup, ReadFile(backup).value_or(""));
+  return origin ? origin->fileName : backup;
+}
+
+bool IsPostponed(const CommandLine& line, const std::string& named, const std::string& opened) {
+  if (named.empty() || named == opened || !IsBackupFile(opened)) return false;
+  return named != NameOfBackup(opened) || !line.others.empty();
+}
+
+Choice ChooseAfterCrash(const CommandLine& line, const std::string& backup, const std::string& named) {
+  if (App().copy == 1 && IsPostponed(line, named, backup)) {
+    const std::string name(FileNameOf(NameOfBackup(backup))), later(FileNameOf(named));
+    ShowMessageLang("正常終了していない可能性があるので自動ﾊﾞｯｸｱｯﾌﾟされた " + name + " を開きました\n" + later +
+                        " は それを保存するか閉じると開きます",
+                    "Opened the auto backup of " + name + " because of possible abnormal termination\n" + later +
+                        " opens when that is saved or closed");
+    return {backup};
+  }
   if (App().copy == 1) {
     ShowMessageLang("正常終了していない可能性があるので自動ﾊﾞｯｸｱｯﾌﾟされたﾌｧｲﾙ(AutoBackup.pat)を開きました",
                     "Opened auto backuped file(AutoBackup.pat) because of possible abnormal termination");
@@ -102,10 +130,13 @@ void TakeBackup(const std::string& backup) {
   TakeOverBackup(backup, origin);
 }
 
+std::string NamedOutline(const CommandLine& line) {
+  return line.mode != "/PV" && IsOutlineFileName(line.document) ? line.document : "";
+}
+
 Choice ChooseDocument(const CommandLine& line) {
-  const std::string named = line.mode != "/PV" && IsOutlineFileName(line.document) ? line.document : "";
-  const std::string backup = AutoBackupPath();
-  if (option::AutoBackUp && IsLeftBehind(backup)) return ChooseAfterCrash(backup, named);
+  const std::string named = NamedOutline(line), backup = AutoBackupPath();
+  if (option::AutoBackUp && IsLeftBehind(backup)) return ChooseAfterCrash(line, backup, named);
   if (const std::string other = OfferOtherBackup(); !other.empty()) return {other};
   if (!named.empty()) return {named};
   if (IsReopened(Settings.currentFile)) return {Settings.currentFile};
@@ -132,11 +163,17 @@ bool Load(const CommandLine& line, const std::string& file) {
   }
   if (!LoadDocument(main, file, target)) return false;
   if (IsBackupFile(file)) TakeBackup(file);
-  if (!line.others.empty()) {
+  std::vector<std::string> others = line.others;
+  std::erase_if(others, [](const std::string& other) {
+    if (FileExists(other)) return false;
+    ShowMessageLang(other + " は見つかりませんでした", other + " is not found");
+    return true;
+  });
+  if (!others.empty()) {
     std::vector<std::string> names = {BaseNameOf(file)};
     main.origin.clear();  // a new document, as trusted as what goes into it
     NoteTakenIn(main, file);
-    for (const std::string& other : line.others) {
+    for (const std::string& other : others) {
       InsertPartFile(Place::LastChild, main.tree.Root(), other);
       names.push_back(BaseNameOf(other));
     }
@@ -252,13 +289,35 @@ bool GenerateParent(const Document& main) {
   return result.status == 0;
 }
 
-// A name in an outline can hold what a terminal obeys.
-int Report(const std::string& message) {
-  std::fprintf(stderr, "qz: %s\n", WithoutControls(message).c_str());
-  return 1;
+// What the run can't do, a line each.
+class Problems {
+ public:
+  // A name in an outline can hold what a terminal obeys.
+  void Tell(const std::string& problem) {
+    if (told_.insert(problem).second) std::fprintf(stderr, "qz: %s\n", WithoutControls(problem).c_str());
+  }
+  bool Any() const { return !told_.empty(); }
+
+ private:
+  std::set<std::string> told_;
+};
+
+// The work was saved, or a new document has taken its place. One that the user opened there stays.
+void OpenWhenDone() {
+  if (MainDocument().Modified() || Busy::WithAny()) return;
+  if (isSaved || IsUnnamed(MainDocument())) OpenPostponed();
+  postponed.reset();
 }
 
 }  // namespace
+
+bool OpenPostponed() {
+  if (!postponed) return false;
+  const CommandLine line = *std::exchange(postponed, std::nullopt);
+  if (Load(line, line.document)) ShowSource();
+  UpdateWindowTitle();
+  return true;
+}
 
 bool OpenStartDocument(const CommandLine& line) {
   if (!line.document.empty() && !IsOutlineFileName(line.document)) {
@@ -268,7 +327,14 @@ bool OpenStartDocument(const CommandLine& line) {
   }
   const Choice choice = ChooseDocument(line);
   if (choice.ends) return false;
-  const bool isLoaded = !choice.document.empty() && Load(line, choice.document);
+  if (IsPostponed(line, NamedOutline(line), choice.document)) {
+    postponed = line;
+    Openers().whenSaved = [] { isSaved = true; };
+    AfterEachCommand([](const Command&) {
+      if (postponed) ui::Post(OpenWhenDone);
+    });
+  }
+  const bool isLoaded = !choice.document.empty() && Load(postponed ? CommandLine() : line, choice.document);
   if (isLoaded && (!line.document.empty() || option::SaveFileNameOnExit)) ShowSource();
   FillSideTrees();
   ActivatePage("TextPanel");
@@ -281,16 +347,38 @@ bool OpenStartDocument(const CommandLine& line) {
   return true;
 }
 
-int RunBatch(const CommandLine& line) {
+int RunBatch(const CommandLine& given) {
   Document& main = MainDocument();
-  if (line.document.empty()) return Report("no document to work on");
-  if (!FileExists(line.document)) return Report(line.document + " is not found");
-  bool good = IsOutlineFileName(line.document) && Load(line, line.document);
-  if (good && line.mode == "/S") {
-    good = GenerateSource(main) && GenerateParent(main);
-  } else if (good) {
-    good = RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main));
+  Problems problems;
+  std::vector<std::string> files = given.others;
+  if (!given.document.empty()) files.insert(files.begin(), given.document);
+  if (files.empty()) problems.Tell("no document to work on");
+  std::erase_if(files, [&](const std::string& file) {
+    const char* const fault = !FileExists(file)          ? " is not found"
+                              : !IsOutlineFileName(file) ? " is no outline"
+                              : !ReadFile(file)          ? " can't be read"
+                                                         : nullptr;
+    if (fault) problems.Tell(file + fault);
+    return fault != nullptr;
+  });
+  if (files.empty()) return 1;
+  CommandLine line = given;
+  line.document = files.front();
+  line.others.assign(files.begin() + 1, files.end());
+
+  const size_t before = Script().log.size();
+  const int leftOut = LeftOut();
+  const bool isLoaded = Load(line, line.document);
+  bool good = isLoaded && !problems.Any();
+  if (isLoaded && line.mode == "/S") {
+    good = GenerateSource(main) && GenerateParent(main) && good;
+  } else if (isLoaded) {
+    good = (RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main))) && good;
   }
-  for (const std::string& message : Script().log) Report(std::string(SplitAt(message, " => ").before));
-  return good && LeftOut() == 0 ? 0 : Report(line.document + ": failed");
+  for (size_t i = before; i < Script().log.size(); ++i) {
+    const std::string text = ReplaceAll(SplitAt(Script().log[i], " => ").before, "\\n", " ");
+    problems.Tell((isLoaded ? "" : line.document + ": ") + text);
+  }
+  if (!good && !problems.Any()) problems.Tell(line.document + ": failed");
+  return good && LeftOut() == leftOut ? 0 : 1;
 }

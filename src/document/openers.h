@@ -36,6 +36,9 @@ struct FileOpeners {
   // The topmost rows of a copied text that is source of the language at that place; none for any other text.
   std::function<std::vector<Node*>(Place place, Node* anchor, const std::string& text)> enterSource;
 
+  // Called when the main document has been saved.
+  std::function<void()> whenSaved;
+
   // Completion lists, as titles and texts are completed from them.
   CompletionLookup findCompletion = LookUpCompletion;
 

@@ -91,7 +91,10 @@ void NoteSaved(Document& document, uint64_t bytes) {
   document.takenIn.clear();
   document.SetModified(false);
   document.savedBytes = bytes;
-  if (&document == &MainDocument()) RetireBackup();
+  if (&document == &MainDocument()) {
+    RetireBackup();
+    if (Openers().whenSaved) Openers().whenSaved();
+  }
   ShowSaved(document.fileName);
 }
 

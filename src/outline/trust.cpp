@@ -22,6 +22,7 @@
 namespace {
 
 int leftOut = 0;
+size_t remarks = 0;
 
 // What the status line says after a no, also when the rest of the command was done.
 struct Refusal {
@@ -268,7 +269,10 @@ bool IsTrusted(const Document& document) { return AreTrusted(SourcesOf(document)
 
 bool MayRead(const Document& document, const std::string& file) { return May(document, Deed::Read, RealPath(file)); }
 std::optional<std::string> ReadFor(const Document& document, const std::string& file) {
-  return FileExists(file) && MayRead(document, file) ? ReadFile(file) : std::nullopt;
+  if (!FileExists(file) || !MayRead(document, file)) return std::nullopt;
+  std::optional<std::string> bytes = ReadFile(file);
+  if (!bytes && Busy::With(Reason::Batch)) LeaveOut(file + " を読み込めません", "Can't read " + file);
+  return bytes;
 }
 bool MayRun(const Document& document, std::string_view command) {
   return May(document, Deed::Run, std::string(Trim(command)));
@@ -306,7 +310,12 @@ void LeaveOut(const std::string& japanese, const std::string& english) {
   ++leftOut;
   ShowWarning(Say(japanese, english));
 }
-int LeftOut() { return leftOut; }
+void LeaveOutFile(const std::string& file) { LeaveOut(file + " が見つかりません", file + " is not found"); }
+int LeftOut() { return Busy::With(Reason::Batch) ? static_cast<int>(Script().log.size() - remarks) : leftOut; }
+void Remark(const std::string& text) {
+  ShowWarning(text);
+  ++remarks;
+}
 
 void SayRefused(Deed deed, const std::string& target) {
   const std::string what = deed == Deed::Read  ? Say("読み込んでいません: ", "Not read: ")

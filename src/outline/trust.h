@@ -31,7 +31,8 @@
 struct Document;
 
 bool MayRead(const Document& document, const std::string& file);
-std::optional<std::string> ReadFor(const Document& document, const std::string& file);  // nothing, if it isn't there
+// Nothing, if it isn't there. A run without a window says so when it is there and can't be read.
+std::optional<std::string> ReadFor(const Document& document, const std::string& file);
 bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
 bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
 bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files
@@ -42,7 +43,10 @@ bool IsTrusted(const Document& document);  // without a question
 const Document* StrangerBehind(const std::string& file);
 // What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.
 void LeaveOut(const std::string& japanese, const std::string& english);
+void LeaveOutFile(const std::string& file);  // that isn't there
+// In a run without a window each message is about something that was left out, apart from remarks on what was done.
 int LeftOut();
+void Remark(const std::string& text);
 
 // An outline is as trusted as the one that wrote it. One that lies in no trusted folder is as trusted as what was put
 // into it.

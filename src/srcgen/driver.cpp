@@ -35,7 +35,7 @@ bool ConfirmTarget(const Document& document, const SourceRequest& request, const
   if (HasExtension(file, ".pat")) return false;  // an outline is no target
   if (!FileExists(file)) return true;
   if (IsReadOnlyFile(file)) return false;
-  if (!request.askOverwrite) return true;
+  if (!request.askOverwrite || Busy::With(Reason::Batch)) return true;  // nobody is there to answer
   if (!ConfirmOverwrite(file)) return SayRefused(Deed::Write, file), false;
   NoteWritten(document, file);  // whoever wrote it: one question is enough
   return true;
@@ -48,9 +48,9 @@ std::string ReportCorrections(const Corrections& found) {
   const std::string_view what = both ? "&& and < " : found.ampersand ? "&& " : "< ";
   const std::string_view japanese = both ? "&& と < が " : found.ampersand ? "&& が " : "< が ";
   const std::string_view unit = found.ampersand ? "ﾉｰﾄﾞで" : "個所(行)で";
-  ShowWarning(Say(std::string(japanese) + count + std::string(unit) + "見つかりました(出力ｿｰｽ修正済み)",
-                  std::string(what) + "Found in " + count + (found.ampersand ? " nodes" : " lines") +
-                      " (output source corrected)"));
+  Remark(Say(std::string(japanese) + count + std::string(unit) + "見つかりました(出力ｿｰｽ修正済み)",
+             std::string(what) + "Found in " + count + (found.ampersand ? " nodes" : " lines") +
+                 " (output source corrected)"));
   return both || found.count < 2 ? "" : found.ampersand ? "&" : "<";
 }
 

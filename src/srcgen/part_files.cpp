@@ -10,7 +10,9 @@
 #include "outline/create_node.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
+#include "outline/linked_files.h"
 #include "outline/markup.h"
+#include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -121,6 +123,23 @@ static void GatherMembers(Document& part, const std::string& className) {
   for (Node* member : members) part.tree.Move(member, Place::LastChild, type);
 }
 
+void TellMissingParts(const Document& document) {
+  if (!Busy::With(Reason::Batch)) return;
+  for (const Node* node = document.tree.Root()->Next(); node;) {
+    if (IsExcludedNode(node) || IsNoteNode(node)) {
+      node = node->NextOutside();
+      continue;
+    }
+    if (IsPartNode(node) && !node->HasChildren() && !HasLinkedFile(node)) {
+      const std::string name = GetNodeHeadText(node);
+      std::string file = GetNodeFilePath(node);
+      if (file.empty()) file = ResolveBeside(document, name + (ExtensionOf(name).empty() ? ".pat" : ""));
+      if (!name.empty() && !IsUrl(name) && !FileExists(file)) LeaveOutFile(file);
+    }
+    node = node->Next();
+  }
+}
+
 SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request) {
   Document part{
       .language = outline.language, .fileName = outline.file, .origin = whole.origin, .takenIn = whole.takenIn};
@@ -129,6 +148,7 @@ SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& o
   ReadDocumentRole(part);
   request.fileName = GetSrcFileName(part);
   if (!outline.className.empty()) GatherMembers(part, outline.className);
+  TellMissingParts(part);
   return GenerateSourceFile(part, request);
 }
 

@@ -16,6 +16,7 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
+#include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/lists.h"
 #include "settings/panel_text.h"
@@ -43,6 +44,18 @@ std::optional<ProgramCall> ReadCall(const Document& document, std::string_view h
 std::optional<Filter> FindProgramOf(const std::string& name, const std::string& folder) {
   if (!IsLanguageSuffixedName(name)) return std::nullopt;
   return FindFilter(name, folder);
+}
+
+// A run without a window says what keeps it from running.
+bool IsThere(const Filter& filter) {
+  const bool isThere = FileExists(filter.File());
+  if (!Busy::With(Reason::Batch)) return isThere;
+  if (!isThere) LeaveOutFile(filter.File());
+  if (isThere && !filter.program.empty() && InterpreterCommand(filter.program, filter.language).empty()) {
+    const std::string interpreter(Languages[filter.language].interpreter);
+    LeaveOut(interpreter + " ｲﾝﾀﾌﾟﾘﾀが設定されていません", interpreter + " interpreter is not set");
+  }
+  return isThere;
 }
 
 // A text that nothing here can filter stays as it is.
@@ -116,7 +129,8 @@ std::string RunNodeProgram(const Node* node) {
   if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
-  if (!filter || filter->program.empty() || !FileExists(filter->program) || !MayRunFor(document, *filter)) return {};
+  if (filter && !IsThere(*filter)) return {};
+  if (!filter || filter->program.empty() || !MayRunFor(document, *filter)) return {};
   const std::string label = JoinCommand(call->name, call->arguments);
   ShowTitleMessage(label + " 実行中...", "executing " + label);
   const std::string output = RunFilter(*filter, call->arguments, "").value_or("");
@@ -140,7 +154,7 @@ std::string FilterTextThroughNodeProgram(const Node* node, const std::string& wh
 
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, TemplatesFolder()) : std::nullopt;
-  if (!filter || !FileExists(filter->File())) return {};
+  if (!filter || !IsThere(*filter)) return {};
   return parts.found ? put(Output(*filter, call->arguments, "")) : Output(*filter, call->arguments, text + "\n");
 }
 

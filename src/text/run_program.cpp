@@ -1,6 +1,7 @@
 #include "text/run_program.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 
 #include "base/command_text.h"
@@ -106,6 +107,18 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
   WriteFile(log, TextToFile(everything));
 }
 
+// What it says belongs to whoever reads the errors of ours; that it failed is one line.
+void TellOfEnd(const ProgramRun& run, const RunResult& result) {
+  const bool isFilter = !run.input.empty(), hasFailed = isFilter ? !result.IsUsable() : result.HasFailed();
+  std::string said(TrimRight(result.errors));
+  if (!said.empty() && (!hasFailed || Contains(said, "\n"))) {
+    std::fprintf(stderr, "%s\n", said.c_str());
+    said.clear();
+  }
+  if (said.empty()) said = Say("終了ｺｰﾄﾞ ", "exit code ") + std::to_string(result.status);
+  if (hasFailed) LeaveOut(run.command + " が失敗しました: " + said, run.command + " failed: " + said);
+}
+
 }  // namespace
 
 RunResult RunProgram(const ProgramRun& run) {
@@ -129,10 +142,7 @@ RunResult RunProgram(const ProgramRun& run) {
   } else if (result.IsUsable() && result.errors.empty() && result.output.empty()) {
     ShowStatus(Say("正常に終了しました", "Ended without errors"));
   }
-  if (!result.IsUsable() && Busy::With(Reason::Batch)) {
-    const std::string why(TrimRight(result.errors));
-    LeaveOut(run.command + " が失敗しました: " + why, run.command + " failed: " + why);
-  }
+  if (Busy::With(Reason::Batch)) TellOfEnd(run, result);
   if (option::PlaySoundOnCompileCompleted) Beep();
   if (!run.quiet) UpdateWindowTitle();
   return result;

@@ -12,6 +12,7 @@ struct Stage {
   std::string output;      // what was printed since the last reply
   std::string error;       // why the scenario has to stop
   std::string clipboard;   // while no program runs
+  std::string ended;       // how the last run without a window did, and what it wrote to its standard error
 };
 Stage& TheStage();
 

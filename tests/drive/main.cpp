@@ -1,12 +1,14 @@
 // Runs a scenario from standard input: drives the whole program off-screen and prints what a user would see.
 // Each start is a process of its own, this executable with a private first argument.
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
@@ -43,9 +45,12 @@ class Program {
     std::vector<char*> pointers;
     for (std::string& argument : line) pointers.push_back(argument.data());
     pointers.push_back(nullptr);
+    const bool isBatch = !arguments.empty() && arguments[0] == "/S";
+    errors_ = isBatch ? memfd_create("errors", MFD_CLOEXEC) : -1;
     process_ = fork();
     if (process_ == 0) {
       prctl(PR_SET_PDEATHSIG, SIGKILL);
+      if (isBatch) dup2(errors_, 2);
       dup2(ends[1], kSocket);
       dup2(open("/dev/null", O_RDONLY), 0);
       dup2(2, 1);  // standard output belongs to the driver
@@ -82,8 +87,17 @@ class Program {
       throw ScenarioError("the program did not come to rest");
     }
     const int status = Bury();
+    if (errors_ >= 0) ReadErrors(status);
     if (WIFSIGNALED(status)) throw ScenarioError(std::string("the program crashed: ") + strsignal(WTERMSIG(status)));
-    if (WEXITSTATUS(status) == kFaultStatus) throw ScenarioError("the program crashed");
+    if (WEXITSTATUS(status) >= kFaultStatus) throw ScenarioError("the program crashed");
+  }
+
+  void ReadErrors(int status) {
+    std::string text(100'000, '\0');
+    text.resize(static_cast<size_t>(std::max<ssize_t>(pread(errors_, text.data(), text.size(), 0), 0)));
+    close(std::exchange(errors_, -1));
+    if (WEXITSTATUS(status) >= kFaultStatus) std::cerr << text;
+    TheStage().ended = text + "status " + std::to_string(WEXITSTATUS(status));
   }
 
   bool HasClosed() const {
@@ -101,6 +115,7 @@ class Program {
 
   pid_t process_ = 0;
   int socket_ = -1;
+  int errors_ = -1;  // of a run without a window
 };
 
 // Another copy of the program, as far as this one can tell: it holds the lock.

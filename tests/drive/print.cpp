@@ -1,5 +1,6 @@
 // What a user would see.
 #include <algorithm>
+#include <utility>
 
 #include "base/encoding.h"
 #include "base/paths.h"
@@ -213,6 +214,7 @@ const PrintRow kPrints[] = {
     {"clipboard", false, 0,
      [](const Arguments&) { return TheStage().inProgram ? ClipboardText() : TheStage().clipboard; }},
     {"messages", false, 0, [](const Arguments&) { return TakeLines(Script().log); }},
+    {"ended", false, 0, [](const Arguments&) { return std::exchange(TheStage().ended, ""); }},
     {"started", false, 0, [](const Arguments&) { return StartedPrograms(); }},
     {"file", false, 1, FileText},
     {"bytes", false, 1, [](const Arguments& a) { return FileBytes(a[0]); }},

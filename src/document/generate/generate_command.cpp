@@ -34,6 +34,7 @@
 #include "settings/panel_text.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
+#include "srcgen/part_files.h"
 
 namespace {
 
@@ -98,7 +99,9 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
     AddRecentFile(file, 0);
     CopyToTargets(document.tree.Root(), file);
   }
-  if (Openers().runPostscripts) Openers().runPostscripts(document);
+  // Without a window nobody sees that what they work on is the old file.
+  const bool runsScripts = isWritten || !Busy::With(Reason::Batch);
+  if (runsScripts && Openers().runPostscripts) Openers().runPostscripts(document);
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
@@ -205,6 +208,7 @@ const CommandEntry generateParentOutline{"GenerateParentOutline", GenerateParent
 
 bool GenerateSource(Document& document) {
   const bool good = Generate(document, kGenerateItems[0], false, false);
+  TellMissingParts(document);
   UpdateWindowTitle();
   return good;
 }
