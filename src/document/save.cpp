@@ -1,7 +1,5 @@
 #include "document/save.h"
 
-#include <filesystem>
-
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "document/backups.h"
@@ -32,8 +30,7 @@ namespace {
 // False after a message. A link, which would lead the copy over another file, gives way to it.
 bool KeepCopy(const std::string& from, const std::string& to) {
   if (!FileExists(from)) return true;
-  std::error_code error;
-  if (std::filesystem::is_symlink(to, error)) DeleteFile(to);
+  if (IsLink(to)) DeleteFile(to);
   return ConfirmWritten(to, CopyFile(from, to));
 }
 

@@ -98,8 +98,9 @@ std::string ProjectOf(const std::string& outline) {
 
 // What came with this program, and what the user keeps for it. A backup is as trusted as what it is a copy of.
 bool IsOwnPlace(const std::string& outline) {
-  const std::string folders[] = {TemplatesFolder(), ShippedDataFolder(), ShippedDataFolder() + "/../examples"};
-  const auto holds = [&](const std::string& folder) { return IsWithin(RealPath(folder), outline); };
+  static const auto& folders = *new std::vector{RealPath(TemplatesFolder()), RealPath(ShippedDataFolder()),
+                                                RealPath(ShippedDataFolder() + "/../examples")};
+  const auto holds = [&](const std::string& folder) { return IsWithin(folder, outline); };
   return std::ranges::any_of(folders, holds) && !IsBackupFile(CombinePath(TemplatesFolder(), FileNameOf(outline)));
 }
 
@@ -108,17 +109,17 @@ std::string PassingLine(const std::string& outline) {
   return outline + " " + Fingerprint(ReadFile(outline).value_or(""));
 }
 
-bool IsTrustedFolder(const std::string& outline) {
+bool LiesInTrustedFolder(const std::string& outline) {
   const std::string record = Record();
-  const auto isNoted = [&](const std::string& folder) { return Contains(record, LineOf(folder)); };
+  const auto isNoted = [&](const std::string& folder) { return FitsLine(folder) && Contains(record, LineOf(folder)); };
   return IsOwnPlace(outline) || std::ranges::any_of(FoldersAround(outline), isNoted);
 }
 
 bool IsTrustedPlace(const std::string& outline) {
   const std::string record = Record();
-  if (!FitsLine(outline)) return IsTrustedFolder(outline);
-  return Contains(record, LineOf(outline)) || IsTrustedFolder(outline) ||
-         (Contains(record, "\n" + outline + " ") && Contains(record, LineOf(PassingLine(outline))));
+  const bool isNoted = FitsLine(outline) && Contains(record, LineOf(outline));
+  const bool isPassing = FitsLine(outline) && Contains(record, "\n" + outline + " ");
+  return isNoted || LiesInTrustedFolder(outline) || (isPassing && Contains(record, LineOf(PassingLine(outline))));
 }
 
 // Where it lies and, when that is a link, where that leads to: both have to be trusted.
@@ -329,11 +330,11 @@ void PassTrust(const Document& writer, const std::string& outline) {
   if (Busy::With(Reason::Batch)) return;  // which is trusted for once
   const std::string path = RealPath(outline);
   if (!IsTrusted(writer)) return Distrust(path);
-  if (!IsTrustedFolder(path)) Trust(path);
+  if (!LiesInTrustedFolder(path)) Trust(path);
 }
 
 void NoteTakenIn(Document& document, const std::string& outline) {
   const std::vector<std::string> own = EndsOf(document.origin);
-  const bool isInTrustedFolder = !own.empty() && std::ranges::all_of(own, IsTrustedFolder);
+  const bool isInTrustedFolder = !own.empty() && std::ranges::all_of(own, LiesInTrustedFolder);
   if (!isInTrustedFolder && !AreTrusted(EndsOf(outline))) document.takenIn.push_back(outline);
 }

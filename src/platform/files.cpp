@@ -445,6 +445,11 @@ std::string ResolveFile(const std::string& folder, std::string_view storedName) 
   return !found.empty() ? found : below(name).string();
 }
 
+bool IsLink(const std::string& path) {
+  std::error_code error;
+  return fs::is_symlink(path, error);
+}
+
 std::vector<std::string> LinksIn(const std::string& folder, bool andBelow) {
   std::vector<std::string> links;
   std::error_code error;

@@ -44,6 +44,7 @@ struct FolderEntry {
 // Without links, also those that lead to something which doesn't exist yet: where a file of this name would be written.
 std::string RealPath(const std::string& path);
 std::vector<FolderEntry> ListFolder(const std::string& path);                // by name, ignoring case
+bool IsLink(const std::string& path);
 std::vector<std::string> LinksIn(const std::string& folder, bool andBelow);  // their paths, wherever they lead
 std::string FindInFolder(const std::string& folder, std::string_view name);  // ignoring case; empty when it isn't there
 

@@ -41,7 +41,10 @@ bool ConfirmLoss(std::string_view japanese, std::string_view english) {
 }
 
 bool ConfirmOverwrite(const std::string& file) {
-  return !FileExists(file) || ConfirmLoss(file + " に上書きしますか?", "Overwrite to " + file + "?");
+  // A link can lead to a place where nothing is yet.
+  const std::string place = FileExists(file) ? file : RealPath(file);
+  return (!FileExists(file) && !IsLink(file)) ||
+         ConfirmLoss(place + " に上書きしますか?", "Overwrite to " + place + "?");
 }
 
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english) {

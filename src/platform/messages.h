@@ -22,5 +22,5 @@ void ShowBilingualMessage(std::string_view japanese, std::string_view english); 
 bool ConfirmYesNo(std::string_view japanese, std::string_view english);
 // Yes overwrites, deletes or gives up something: Enter says No.
 bool ConfirmLoss(std::string_view japanese, std::string_view english);
-bool ConfirmOverwrite(const std::string& file);  // true, unasked, for one that does not exist
+bool ConfirmOverwrite(const std::string& file);  // true, unasked, where nothing is
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english);

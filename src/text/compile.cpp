@@ -308,9 +308,9 @@ void RunCommand(const std::string& command, const Source& source, Texts texts, c
 
 // The options are the outline's, whatever text they are given with, and so is what the source pages show.
 bool MayRunProgram(const CompileItem& item, const std::string& page, const std::string& program) {
-  const bool isUsers = item.ofPanel && page != SrcPanel().name && page != Src2Panel().name;
-  if (isUsers && Trim(MainDocument().settings.runOptions).empty()) return MayRunText(program);
-  return MayRun(MainDocument(), FileNameOf(program));
+  const bool isOutlines = !item.ofPanel || page == SrcPanel().name || page == Src2Panel().name ||
+                          !Trim(MainDocument().settings.runOptions).empty();
+  return MayRunText(program) && (!isOutlines || MayRun(MainDocument(), FileNameOf(program)));
 }
 
 void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift) {

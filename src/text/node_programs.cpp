@@ -24,6 +24,7 @@
 #include "settings/tool_paths.h"
 #include "srcgen/node_comments.h"
 #include "text/filters.h"
+#include "text/memo_files.h"
 #include "text/run_program.h"
 
 namespace {
@@ -71,6 +72,29 @@ bool MayRunFor(const Document& document, const Filter& filter) {
   return filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File())) ||
          MayRun(document, FileNameOf(filter.program));
 }
+
+// What the panels show of files is read again after scripts have changed those: a save would meet a file that it
+// doesn't know.
+class ShownFiles {
+ public:
+  ShownFiles() {
+    for (TabPage& page : TextPages) {
+      if (page.memo && !page.modified && !page.fileName.empty() && IsAsShown(page)) pages_.push_back(&page);
+    }
+  }
+  ~ShownFiles() {
+    for (TabPage* page : pages_) {
+      if (FileExists(page->fileName) && !IsAsShown(*page)) LoadFileIntoMemo(std::string(page->fileName), *page, false);
+    }
+  }
+  ShownFiles(const ShownFiles&) = delete;
+
+ private:
+  static bool IsAsShown(const TabPage& page) {
+    return page.knownFile == page.fileName && page.knownBytes == HashOf(ReadFile(page.fileName).value_or(""));
+  }
+  std::vector<TabPage*> pages_;
+};
 
 bool IsOfKind(const Node* node, ScriptNodes when) {
   switch (when) {
@@ -166,6 +190,7 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
   if (nodes.empty()) return false;
   const BusyCursor busy;
   const ScriptsRun run(DocumentOf(tree));
+  const ShownFiles shown;
   size_t refused = 0;
   for (const NodeRef& node : nodes) {
     if (!node) continue;

@@ -8,6 +8,7 @@
 #include "document/generate/generate_command.h"
 #include "document_fixture.h"
 #include "outline/trust.h"
+#include "platform/messages.h"
 #include "settings/busy.h"
 
 TEST(WrittenFiles, KeepTheirDateWhileTheyStayTheSame) {
@@ -54,6 +55,8 @@ TEST(WrittenFiles, FollowNoLinkOutOfTheFolderUnasked) {
   EXPECT_FALSE(WriteBesideForeign(document, file, "<svg/>"));
   EXPECT_TRUE(WriteBesideForeign(own, file, "<svg/>"));
   EXPECT_EQ(ReadFile(folder + "/doc.svg.bak2"), "drawn by hand");
+  std::filesystem::create_symlink(outside + "/nothing yet", folder + "/free.txt");
+  EXPECT_FALSE(ConfirmOverwrite(folder + "/free.txt"));  // a name that was chosen in a dialog
   EXPECT_EQ(ReadFile(other), "own");
   // A name with a line break would write a line of its own into the record.
   const uint64_t hash = HashOf("own");
