@@ -115,7 +115,8 @@ void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last)
 
 Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (run.language == kAsp && IsCodeOfPage(node)) {
-    const RunScope scope(run, kVBScript);
+    const Node* named = FindBelow(node->Owner().Root(), NodeNamed{"%"});  // "<%@language=JScript%>"
+    const RunScope scope(run, named ? EmbeddedScriptLanguageOf(named).value_or(kVBScript) : kVBScript);
     return run.generator->MakeStatement(run, node);
   }
   if (IsLeafNode(node)) return MakeDeclaration(node);
