@@ -1,19 +1,16 @@
 #include "editing/edit.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 #include <utility>
 
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
+#include "editing/class_rows.h"
 #include "editing/program/operand.h"
-#include "outline/create_node.h"
-#include "outline/declarations.h"
-#include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/trust.h"
 #include "platform/toolkit.h"
@@ -34,58 +31,6 @@ void GenerateSoon() {
   });
 }
 
-// Classes that lost all they held. With nothing below it such a row can name a base, make an object, or say nothing.
-std::vector<NodeRef> emptied;
-
-void NoteEmptied(Node* owner) {
-  constexpr LanguageSet kAlways =
-      IsCLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
-  if (!IsClassNode(owner) || owner->HasChildren()) return;
-  const int language = GetNodeLanguage(owner);
-  if (kAlways(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent()))) emptied.emplace_back(owner);
-}
-
-void KeepClasses() {
-  const bool isDone = !Busy::With(Reason::Inserting);  // else more may come
-  for (const NodeRef& owner : std::exchange(emptied, {})) {
-    if (!isDone || !owner || owner->HasChildren() || DeclaresEmptyClass(owner)) continue;
-    CreateNode(Place::FirstChild, owner, IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()");
-  }
-}
-
-// The bases of a class lead its rows. What would go above one of them goes below the last, and they stay where they are
-// rather than go below a member.
-bool MayLeadClass(const Node* node) { return IsClassNode(node) || IsPatternOrCommentNode(node); }
-bool NamesBase(const Node* node) {
-  if (!IsClassNode(node) || !IsClassNode(node->Parent()) || node->HasChildren()) return false;
-  if (IsInnerTypeNode(node) || DeclaresEmptyClass(node)) return false;
-  while (node && MayLeadClass(node)) node = node->PrevSibling();
-  return !node;
-}
-
-struct Target {
-  Place place;
-  Node* anchor;
-
-  bool IsBelowMember(const Node* owner) const {
-    const bool isBeside = place == Place::Before || place == Place::After;
-    if ((isBeside ? anchor->Parent() : anchor) != owner) return false;
-    const Node* before = place == Place::Before      ? anchor->PrevSibling()
-                         : place == Place::After     ? anchor
-                         : place == Place::LastChild ? anchor->LastChild()
-                                                     : nullptr;
-    return before && !MayLeadClass(before);
-  }
-  Target BelowBases() const {
-    Target below = *this;
-    const bool isFirst = place == Place::FirstChild;
-    Node* next = place == Place::Before || isFirst ? (isFirst ? anchor->FirstChild() : anchor) : nullptr;
-    for (; next && MayLeadClass(next); next = next->NextSibling()) {
-      if (NamesBase(next)) below = {Place::After, next};
-    }
-    return below;
-  }
-};
 }  // namespace
 
 void NotifyTreeChanged(Document& document) {
@@ -97,7 +42,7 @@ void NotifyTreeChanged(Document& document) {
 }
 
 TreeEdit::~TreeEdit() {
-  KeepClasses();
+  FillEmptiedClasses();
   if (changed) NotifyTreeChanged(document_);
   document_.tree.MakeVisible(document_.tree.Selected());
   if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
@@ -120,13 +65,12 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
     return false;
   }
   if (nodes.empty()) return true;
-  Target target{place, anchor};
-  if (NamesBase(nodes.front()) && target.IsBelowMember(nodes.front()->Parent())) return false;
-  if (!IsClassNode(nodes.front())) target = target.BelowBases();
+  std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {place, anchor});
+  if (!target) return false;
   for (Node* node : nodes) {
     Node* owner = node->Parent();
-    node->Owner().Move(node, target.place, target.anchor);
-    NoteEmptied(owner);
+    node->Owner().Move(node, target->place, target->anchor);
+    NoteRowGone(owner);
     target = {Place::After, node};
   }
   return true;
@@ -158,7 +102,7 @@ void EraseNodes(const std::vector<Node*>& nodes) {
   for (Node* node : nodes) {
     Node* owner = node->Parent();
     tree.Delete(node);
-    NoteEmptied(owner);
+    NoteRowGone(owner);
   }
 }
 

@@ -1,0 +1,18 @@
+// What the rows of a class mean depends on their place: the bases lead them, and a class without any row can be a base
+// or an object itself. Moving and deleting changes neither.
+#pragma once
+
+#include <optional>
+
+#include "outline/tree.h"
+
+struct RowTarget {
+  Place place;
+  Node* anchor;
+};
+// Where a row goes that was to go there: below the bases of a class. Nothing for a base that would go below a member.
+std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target);
+
+// The owner lost a row. When it was the last one of a class, an empty row takes its place at the end of the command.
+void NoteRowGone(Node* owner);
+void FillEmptiedClasses();
