@@ -445,6 +445,7 @@ class Scanner {
     }
     for (const std::string_view each : kOperators) {
       if (each[0] != c || (HasWord(" .= := ", each) && Is(IsRubyLanguage))) continue;  // "a.==", ":=="
+      if (each == "&." && !Is(IsRubyLanguage)) continue;                               // "Args&... args"
       if (Rest().starts_with(each)) return Add(at_ + each.size());
     }
     Add(at_ + 1);

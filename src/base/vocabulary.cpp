@@ -209,6 +209,12 @@ constexpr SignCaptions kLslCaptions = {.noNode = {}, .classNode = {}, .function 
 constexpr SignWords kCModifiers = {"", "", "", "", "static ", "", "", "", "extern ", "const "};
 constexpr SignWords kCsModifiers = {"", "private ", "protected ", "", "static ", "",       "",
                                     "", "extern ",  "const ",     "", "",        "public "};
+constexpr SignWords kJavaModifiers = {"synchronized ", "private ", "", "final ", "static ", "", "", "",
+                                      "native ",       "",         "", "",       "public "};
+constexpr SignWords kBasicModifiers = {"", "Private ", "", "", "Static ", "", "", "", "", "", "", "", "Public "};
+constexpr SignWords kPhpModifiers = {"", "private ", "protected ", "final ", "static ", "",       "",
+                                     "", "",         "const ",     "",       "",        "public "};
+constexpr SignWords kScriptModifiers = {"", "", "", "", "static "};
 
 constexpr Vocabulary kPlainWords = {{}, kCppTypeTemplates, kTemplates, &kNoCaptions, &kNoCaptions};
 constexpr Vocabulary kCWords = {kCTypes, kCTypeTemplates, kCTemplates, &kCCaptions, &kCCaptions, kCModifiers};
@@ -218,14 +224,17 @@ constexpr Vocabulary kCppWords = {kCppTypes,     kCppTypeTemplates, kCppTemplate
 constexpr Vocabulary kCsWords = {kCsTypes, kCTypeTemplates, kCTemplates, &kCsCaptions, &kCppCaptions, kCsModifiers};
 constexpr Vocabulary kStyleSheetWords = {{}, kCppTypeTemplates, kStyleSheetTemplates, &kNoCaptions, &kNoCaptions};
 constexpr Vocabulary kTextWords = {{}, kCppTypeTemplates, {}, &kTextCaptions, &kTextCaptions};
-constexpr Vocabulary kJavaWords = {kJavaTypes, kJavaTypeTemplates, kJavaTemplates, &kJavaCaptions, &kJavaCaptions};
-constexpr Vocabulary kBasicWords = {kBasicTypes, kBasicTypeTemplates, kBasicTemplates, &kBasicCaptions,
-                                    &kBasicCaptions};
+constexpr Vocabulary kJavaWords = {kJavaTypes,     kJavaTypeTemplates, kJavaTemplates,
+                                   &kJavaCaptions, &kJavaCaptions,     kJavaModifiers};
+constexpr Vocabulary kBasicWords = {kBasicTypes,     kBasicTypeTemplates, kBasicTemplates,
+                                    &kBasicCaptions, &kBasicCaptions,     kBasicModifiers};
 constexpr Vocabulary kPerlWords = {kPerlTypes, {}, kPerlTemplates, &kPerlCaptions, &kPerlCaptions};
 constexpr Vocabulary kRubyWords = {kPerlTypes, {}, kRubyTemplates, &kRubyCaptions, &kRubyCaptions};
 constexpr Vocabulary kPythonWords = {{}, kCppTypeTemplates, kPythonTemplates, &kPythonCaptions, &kPythonCaptions};
-constexpr Vocabulary kScriptWords = {kScriptTypes, kCppTypeTemplates, kTemplates, &kScriptCaptions, &kScriptCaptions};
-constexpr Vocabulary kPhpWords = {kScriptTypes, kCppTypeTemplates, kPhpTemplates, &kScriptCaptions, &kScriptCaptions};
+constexpr Vocabulary kScriptWords = {kScriptTypes,     kCppTypeTemplates, kTemplates,
+                                     &kScriptCaptions, &kScriptCaptions,  kScriptModifiers};
+constexpr Vocabulary kPhpWords = {kScriptTypes,     kCppTypeTemplates, kPhpTemplates,
+                                  &kScriptCaptions, &kScriptCaptions,  kPhpModifiers};
 constexpr Vocabulary PageWords(std::span<const StatementTemplate> templates) {
   return {kScriptTypes, kCppTypeTemplates, templates, &kNoCaptions, &kPageCaptions};
 }

@@ -27,7 +27,7 @@ struct Vocabulary {
   std::span<const StatementTemplate> statementTemplates;
   const SignCaptions* menuCaptions;    // of the node-attribute menu
   const SignCaptions* dialogCaptions;  // of the node input dialog
-  SignWords modifiers = {};            // what generated declarations say for a sign, each with a blank behind it
+  SignWords modifiers = {};            // what a sign says in a declaration, each with a blank behind it
 };
 const Vocabulary& VocabularyOf(int language);
 

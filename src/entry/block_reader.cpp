@@ -118,10 +118,13 @@ bool BlockReader::OpensBody(size_t first, size_t brace) const {
   const bool isNamed =
       isOneLine && Is(IsCOrCppLanguage) && !Is(IsCSharpLanguage) && !IsSign(Text(Next(partner_[brace])));
   bool isMade = false, hasResult = false;  // "Foo(int a) : a_{a} {", "auto f() -> int {"
+  bool hasLimits = false;                  // "T First<T>() where T : A {"
   for (size_t at = first; at < brace; at = Next(at)) {
     isMade = isMade || Text(at) == ":" || (Text(at) == "throws" && Is(IsJavaLanguage));
-    if (HasWord(kTypeWords, Text(at))) return !isNamed || IsLastOfLine(partner_[brace]);  // "struct { int a; } b;"
+    if (HasWord(kTypeWords, Text(at)))  // "struct { int a; } b;"
+      return !isNamed || Text(first) == "typedef" || IsLastOfLine(partner_[brace]);
     if (Text(at) == "namespace") return true;
+    hasLimits = hasLimits || (Text(at) == "where" && Is(IsCSharpLanguage));
     hasResult = hasResult || (Text(at) == "->" && Is(IsCppLanguage) && !IsSign(Text(first)));
     const bool isRecord = Text(at) == "record" && Is(IsJavaLanguage | IsCSharpLanguage) && !IsSign(Text(Next(at)));
     if (isRecord) return true;
@@ -130,13 +133,14 @@ bool BlockReader::OpensBody(size_t first, size_t brace) const {
       return false;
     if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
   }
-  if (Is(IsCSharpLanguage) && Text(before) != ")") {  // "int X { get; set; }", but "int X { get { return 1; } }"
+  if (Is(IsCSharpLanguage) && Text(before) != ")" &&
+      !hasLimits) {  // "int X { get; set; }", but "int X { get { return 1; } }"
     for (size_t at = brace + 1; at < partner_[brace] && partner_[brace] != npos; ++at) {
       if (Text(at) == "{") return true;
     }
     return false;
   }
-  return Text(before) == ")" || hasResult || (isMade && (Text(before) == "}" || Is(IsJavaLanguage))) ||
+  return Text(before) == ")" || hasResult || hasLimits || (isMade && (Text(before) == "}" || Is(IsJavaLanguage))) ||
          HasWord(Is(IsCppLanguage) ? " const noexcept override final & && " : " const ", Text(before));
 }
 

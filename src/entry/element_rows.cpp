@@ -83,6 +83,10 @@ class ElementEntry {
     if (text.starts_with("<%") && !text.starts_with("<%=") && text.ends_with("%>"))
       return Try("%", std::string(Trim(text.substr(2, text.size() - 4))), {});
     if (text.starts_with("<?") && text.ends_with("?>") && IsPhpLanguage(language_)) return TryPhp();
+    if (text.starts_with("<?") && text.ends_with("?>") && IsXmlLanguage(language_)) {
+      const TextPair parts = SplitAt(text.substr(1, text.size() - 3), " ");
+      return Try(std::string(parts.before), std::string(Trim(parts.after)), {});
+    }
     if (element_.name.empty()) return line_.opensBlock ? nullptr : Try("_text", {}, line_.text);
     // Its code stands below it, where an attribute would be one more statement.
     const bool holdsCode = line_.opensBlock && HasWord(" script style ", LowerCase(element_.name));

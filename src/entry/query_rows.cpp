@@ -77,6 +77,7 @@ std::vector<StatementRow> QueryRows(std::string_view statement) {
   };
   if (query.Count() == 0) return rows;
   if (query.Text(query.Count() - 1) == "(") {  // "CREATE TABLE t ("
+    if (query.Between(0, 2) == "create table") rows.push_back({query.Between(2, query.Count() - 1) + " ()", {}});
     rows.push_back({query.Between(0, query.Count() - 1) + " ()", {}});
   } else if (IsStatement(query.Word(0))) {
     add(EndOfVerb(query), " ()");

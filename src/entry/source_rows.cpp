@@ -59,21 +59,14 @@ class RowEntry {
     if (line_.isElement && kHasListRows(language_)) {
       if (Node* const row = CreateListRow(at_, line_, language_)) return {row, row};
     }
-    const bool declares = Declares();
-    if (Node* const row = declares ? CreateProperty() : nullptr) return {row, row};
-    if (declares || typed_.code.empty() || TakesApart()) {
-      const bool mayBeSeveral = TakesApart() || (declares && (line_.opensBlock || line_.text.starts_with('#')));
-      if (const EnteredLine entered = Convert(mayBeSeveral, declares); entered.node) return entered;
+    if (TakesApart()) {
+      if (const EnteredLine entered = Convert(true, Declares()); entered.node) return entered;
     }
     if (typed_.code.empty()) return EnterRemark();
-    if (Node* const row = CreateStatementRow(at_, line_.text, WithoutComma(), language_)) return {row, row};
-    if (declares) {
-      if (const EnteredLine entered = Convert(true); entered.node) return entered;
-    } else {
-      // "Dim a, b" declares each by itself.
-      const bool isList = IsBasicLanguage(language_) && HasWord(" const dim private public static ", typed_.code[0]);
-      if (const EnteredLine entered = Convert(isList); entered.node) return entered;
-    }
+    if (Node* const row = Declares() ? CreateProperty() : nullptr) return {row, row};
+    if (Node* const row = AwaitsBody() ? CreateHead() : nullptr) return {row, row};
+    if (Node* const row = CreateStatementRow(at_, ElementText(), WithoutComma(), language_, PlaceOfRow()))
+      return {row, row};
     return KeepRow(at_, line_);
   }
 
@@ -83,6 +76,11 @@ class RowEntry {
     const std::vector<std::string> code = TokensOf(line_.text, language_).code;
     return !code.empty() && !Contains("{[(:", code.back());
   }
+  RowPlace PlaceOfRow() const {
+    const Node* const owner = OwnerOfLines(at_.Parent());
+    return {.isDeclared = Declares(), .isInClass = IsClassNode(owner), .isElement = line_.isElement};
+  }
+  std::string ElementText() const { return line_.isElement ? WithoutListComma(line_, language_) : line_.text; }
   SourceTokens WithoutComma() const {  // that of a list
     SourceTokens typed = typed_;
     if (line_.isElement && typed.code.size() > 1 && typed.code.back() == ",") typed.code.pop_back();
@@ -100,13 +98,16 @@ class RowEntry {
     return !line_.opensBlock && !line_.endsBlock && !IsMarkupLanguage(language_) && !OpenBrackets(typed_.code).empty();
   }
 
-  // "-- ------"; one with a layout of its own stands as it is.
+  // In the words of the program, where these say the same: "// -----" keeps its line.
   EnteredLine EnterRemark() const {
     std::string_view text = line_.text;
     const bool isBlock = text.starts_with("/* ") && text.ends_with("*/");  // whose lines are its own
     if (isBlock) text = Trim(text.substr(2, text.size() - 4));
-    if (!isBlock && !text.ends_with(" " + typed_.comment)) return KeepRow(at_, line_);
     const KeptElsewhere kept;  // nothing is lost that was there before
+    if (text.starts_with("#!") || text.starts_with("#VRML")) {
+      Node* const row = CreateNode(at_.place, at_.anchor, "_note ()", std::string(text));
+      return {row, row};
+    }
     const std::string remark(isBlock ? text : std::string_view(typed_.comment));
     Node* const row = CreateNode(at_.place, at_.anchor, "_ ()", std::string(kHeadBodySeparator) + remark);
     if (TokensOf(WrittenBy(row, row), language_) == typed_) return {row, row};
@@ -189,7 +190,7 @@ class RowEntry {
     SourceLine whole = line_;
     whole.text = line_.text.substr(0, brace) + "{ get; }" + line_.text.substr(brace + 1);
     whole.opensBlock = false;
-    Node* const row = RowEntry(at_, whole).Convert(false, true).node;
+    Node* const row = RowEntry(at_, whole).Run().node;
     while (row && row->HasChildren()) EraseNode(row->FirstChild());
     return row;
   }
@@ -233,6 +234,11 @@ class RowEntry {
     const auto isType = [&](const std::string& token) { return HasWord(kTypes, token); };
     return line_.isMissing && Declares() &&
            (line_.text.ends_with(");") || (code.size() > 2 && std::ranges::any_of(code, isType)));
+  }
+  Node* CreateHead() const {
+    const std::string head = HeadOfBody();
+    Node* const row = CreateStatementRow(at_, head, TokensOf(head, language_), language_, PlaceOfRow());
+    return row ? row : CreateStatementRow(at_, head, typed_, language_, PlaceOfRow());
   }
   std::string HeadOfBody() const { return line_.text.substr(0, line_.text.rfind(';')) + " {"; }
 

@@ -1,5 +1,6 @@
 // One statement of source becomes one row, in the notation that a person would use: "id = next();" is
-// "id (out) //   next()", "show(id);" is "show () // id", "if (a > b) {" is "if () // a > b".
+// "id (out) //   next()", "show(id);" is "show () // id", "if (a > b) {" is "if () // a > b", "int add(int a) {" is
+// "add () // int" with "a (in) & // int" below it.
 #pragma once
 
 #include <string>
@@ -10,17 +11,25 @@
 #include "entry/line_place.h"
 #include "outline/tree.h"
 
+// What stands around the statement: "show(id);" is called in a function, and "area(int id);" declared in a class.
+struct RowPlace {
+  bool isDeclared = false;
+  bool isInClass = false;
+  bool isElement = false;  // of a list: "RED = 5,"
+};
+
 struct StatementRow {
   std::string title, text;
   std::vector<StatementRow> below = {};  // what a routine takes
 };
 // Those that could say the statement, or the head of a block, in its language: the most natural first. What only ends
 // it, opens its block or remarks on it may stand behind it.
-std::vector<StatementRow> StatementRows(std::string_view statement, int language);
+std::vector<StatementRow> StatementRows(std::string_view statement, int language, RowPlace place = {});
 
 // The first of them that writes what was typed, with its comment as the row's note; null where none does. The tokens
 // are those of the statement: "if (a) {  // note", "} else {".
-Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language);
+Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
+                         RowPlace place = {});
 
 // "if (x == 1)" and the like.
 struct ControlHead {

@@ -105,7 +105,7 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   SourceTokens tokens = TokensOf(written, language);
   // The program describes the heads of routines in notes of its own.
   constexpr LanguageSet kScripts = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
-  constexpr std::string_view kDescribed = " @ async class def module sub ";
+  constexpr std::string_view kDescribed = " @ async class def module ";
   const bool isExact = typed.code.back() == ";" || (kScripts(language) && !HasWord(kDescribed, typed.code[0]));
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
   DropEndBefore(tokens.code, typed.code);

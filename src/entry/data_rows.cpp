@@ -1,0 +1,179 @@
+// Data: "int n = 5" is "n (out) // int  5", "total += x" is "total (inout) // += x".
+#include <algorithm>
+
+#include "base/text.h"
+#include "entry/node_titles.h"
+#include "entry/row_rules.h"
+
+static constexpr size_t npos = std::string_view::npos;
+
+// "unsigned char *name[8]": where the name stands that is declared; 0: none is.
+size_t DeclaredName(const TypedStatement& s) {
+  struct DeclaringWords {
+    LanguageSet languages;
+    std::string_view words;
+  };
+  constexpr DeclaringWords kDeclares[] = {
+      {IsPerlLanguage, " local my our state "},
+      {IsPhpLanguage, " const global private protected public static var "},
+      {IsJavaScriptLanguage, " const let static var "},
+      {IsPythonLanguage | IsRubyLanguage, " "},
+  };
+  constexpr LanguageSet kNamesLists = IsJavaScriptLanguage | IsPerlLanguage;
+  constexpr std::string_view kNoTypes =
+      " co_await co_return co_yield delete else emit goto new not return sizeof throw yield ";
+  const StatementTerms& terms = s.terms;
+  size_t type = terms[0] == "export" && s.Is(IsJavaScriptLanguage) ? 1 : 0;
+  for (const auto& [languages, words] : kDeclares) {
+    if (s.Is(languages) && !HasWord(words, terms[type])) return 0;
+  }
+  while (s.Is(IsJavaLanguage) && terms[type] == "@") type += IsGroup(terms[type + 2]) ? 3 : 2;  // "@Big int i"
+  while (s.Is(IsCSharpLanguage) && IsGroup(terms[type], '[')) ++type;                           // "[In] int i"
+  if (!IsName(terms[type]) || HasWord(kNoTypes, terms[type])) return 0;
+  AngleDepth depth;
+  for (size_t at = type; at < terms.Count(); ++at) {
+    size_t behind = at + 1;
+    while (IsGroup(terms[behind], '[')) ++behind;
+    const std::string_view term = terms[at], next = terms[behind];
+    const int angles = depth.Behind(term);
+    if (angles < 0) return 0;
+    if (angles > 0) continue;
+    const std::string_view before = at > 0 ? terms[at - 1] : "";
+    const bool endsType = IsName(before) || HasWord(" * ** & && > >> ? ... ", before) || IsGroup(before, '[');
+    const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
+                          (s.Is(IsCppLanguage) && IsGroup(next) && at + 2 == terms.Count());
+    const bool isList =
+        at == type + 1 && s.Is(kNamesLists) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
+    if ((IsName(term) || isList) && endsType && endsName) return at;
+    if (!IsName(term) && !HasWord(" :: . * ** & && < > >> ? ... ", term) && !IsGroup(term, '[')) return 0;
+  }
+  return 0;
+}
+
+// "int x, *p" declares both.
+static bool DeclaresSeveral(const StatementTerms& terms, size_t name) {
+  for (size_t comma = terms.Find(" , ", name); comma != npos; comma = terms.Find(" , ", comma + 1)) {
+    size_t next = comma + 1;
+    while (HasWord(" * & ", terms[next])) ++next;
+    const std::string_view behind = terms[next + 1];
+    if (IsName(terms[next]) && (behind.empty() || HasWord(" , = ", behind) || IsGroup(behind, '['))) return true;
+  }
+  return false;
+}
+
+FunctionPointer FunctionPointerOf(const StatementTerms& terms) {
+  size_t at = 1;
+  while (at < terms.Count() && !IsGroup(terms[at])) ++at;
+  if (!IsGroup(terms[at + 1]) || !terms[at].starts_with("(*")) return {};
+  const bool hasValue = terms[at + 2] == "=";
+  if (!hasValue && at + 2 < terms.Count()) return {};
+  return {Inside(terms[at]).substr(1), terms.Until(at) + " (*)" + std::string(terms[at + 1]),
+          hasValue ? terms.From(at + 3) : ""};
+}
+
+void AddFunctionPointer(const TypedStatement& s) {
+  const auto [name, type, value] = FunctionPointerOf(s.terms);
+  if (!name.empty()) s.Add(name, nkOut, type + (value.empty() ? "" : "  " + value));
+}
+
+// "count: int = 5"
+void AddHint(const TypedStatement& s) {
+  const size_t colon = s.terms.Find(" : ");
+  const bool isHint = colon != npos && colon < s.terms.Find(" = lambda ");
+  if (!isHint || HasWord(" class def else finally try ", s.terms[0])) return;
+  const size_t equals = std::min(s.terms.Find(" = ", colon), s.terms.Count());
+  const std::string value = equals < s.terms.Count() ? "  " + s.terms.From(equals + 1) : "";
+  s.Add(s.terms.Until(colon), nkOut, std::string(s.terms.Between(colon + 1, equals)) + value);
+}
+
+void AddDeclaration(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  const size_t name = DeclaredName(s);
+  if (name == 0) return;
+  const std::string type = terms.Until(name);
+  if (!s.Is(IsPerlLanguage) && DeclaresSeveral(terms, name)) return s.Add(terms.From(name), nkOut, type);
+  if (IsGroup(terms[name + 1])) {  // "Point p(1, 2)"
+    s.rows.push_back({std::string(terms[name]) + " (out) ~", type + "  " + Inside(terms[name + 1])});
+    return;
+  }
+  const size_t equals = std::min(terms.Find(" = ", name), terms.Count());
+  const std::string value = equals < terms.Count() ? "  " + terms.From(equals + 1) : "";
+  const std::string behind(terms.Between(name + 1, equals));
+  if (s.place.isDeclared) AddDeclared(s, {std::string(terms[name]), nkOut, WithoutGap(type) + behind, value});
+  s.Add(std::string(terms[name]), nkOut, type + behind + value);
+  s.Add(terms.Until(equals).substr(type.size() + 1), nkOut, type + value);
+}
+
+// "int Twice(int x) => x * 2"
+void AddArrowMember(const TypedStatement& s) {
+  const size_t arrow = s.terms.Find(" => ");
+  if (arrow == npos || arrow < 2) return;
+  const size_t name = IsGroup(s.terms[arrow - 1]) || IsGroup(s.terms[arrow - 1], '[') ? arrow - 2 : arrow - 1;
+  if (name > 0 && s.terms.Find(" = ") > arrow && IsName(s.terms[name]))
+    s.Add(s.terms.From(name), nkOut, s.terms.Until(name));
+}
+
+// "a[i] = 3", "total += x"
+void AddAssignment(const TypedStatement& s) {
+  constexpr std::string_view kCompound = " += -= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";
+  constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;  // "a, b = b, a"
+  const size_t equals = s.terms.Find(" = "), compound = s.terms.Find(kCompound);
+  if (s.terms.Find(" , ") < std::min(equals, compound) && !s.Is(kAssignsLists)) return;
+  // "next if $x =~ /a/" changes nothing.
+  if (compound < equals && compound != s.terms.EndOfCallee() && s.Is(IsPerlLanguage | IsRubyLanguage)) return;
+  if (const size_t at = std::min(equals, compound); at != npos && at > 0) {
+    const std::string target = s.terms.Until(at);
+    at == equals ? s.Add(target, nkOut, "  " + s.terms.From(at + 1)) : s.Add(target, nkInOut, s.terms.From(at));
+  } else if (const size_t shift = s.terms.Find(" << >> ");  // "list << x", "std::cout << x"
+             shift == s.terms.EndOfCallee() && s.terms.HasGapBefore(shift + 1)) {
+    s.Add(s.terms.Until(shift), nkOut, "  " + s.terms.From(shift + 1));
+    s.Add(s.terms.Until(shift), nkInOut, s.terms.From(shift));
+  }
+}
+
+void AddStep(const TypedStatement& s) {
+  const size_t last = s.terms.Count() - 1;
+  if (last > 0 && HasWord(" ++ -- ", s.terms[last])) {
+    s.Add(s.terms.Until(last), nkInOut, std::string(s.terms[last]));
+  }
+}
+
+// "RED = 5,", "HIGH(3),"
+void AddEnumerator(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  if (!IsName(terms[0]) || !s.place.isElement) return;
+  s.Add(std::string(terms[0]), nkOut, terms[1] == "=" ? "  " + terms.From(2) : terms.From(1));
+}
+
+// "color: red"
+void AddProperty(const TypedStatement& s) {
+  const size_t colon = s.terms.Find(" : ");
+  if (colon != npos) s.Add(s.terms.Until(colon), nkOut, s.terms.From(colon + 1));
+}
+
+// "Dim a(3) As Integer", "Const kMax = 5", "Set o = New Foo"
+void AddBasicData(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  if (const size_t target = terms.EndOfCallee(); terms[target] == "=") {  // "o.list(i) = 5"
+    return s.Add(terms.Until(target), nkOut, "  " + terms.From(target + 1));
+  }
+  size_t access = 0;
+  while (HasWord(" private public static ", LowerCase(terms[access]))) ++access;
+  const std::string kind = LowerCase(terms[access]);
+  const size_t first = access + HasWord(" const dim set withevents ", kind);
+  const size_t end = IsGroup(terms[first + 1]) ? first + 2 : first + 1;
+  const size_t equals = std::min(terms.Find(" = ", end), terms.Count());
+  const bool isTyped = EqualsNoCase(terms[end], "as");
+  const bool isField = s.place.isDeclared && isTyped;  // "x As Long" in a type
+  if ((first == 0 && equals != end && !isField) || (end < equals && !isTyped)) return;
+  if (terms.Find(" , ", end) != npos) return;  // "Dim a, b" declares each in a row of its own
+  const std::string value = equals < terms.Count() ? "  " + terms.From(equals + 1) : "";
+  const std::string type = (kind == "withevents" ? std::string(terms[access]) + " " : "") +
+                           std::string(isTyped ? terms.Between(end + 1, equals) : "");
+  const std::string index(terms.Between(first + 1, end)), gap = index.empty() || (type + value).empty() ? "" : "  ";
+  uint32_t signs = TakeSigns(terms.Until(access), s.language).signs;
+  if (kind == "const") signs |= nsConst;
+  if (kind == "set") signs |= nsSync;
+  s.rows.push_back({std::string(terms[first]).append(NodeKindSuffixes[nkOut]) + GetItemDlgSignSuffix(signs),
+                    index + gap + type + value});
+}

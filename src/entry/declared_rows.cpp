@@ -1,0 +1,48 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "base/vocabulary.h"
+#include "entry/node_titles.h"
+#include "entry/row_rules.h"
+
+SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut) {
+  const SignWords& known = VocabularyOf(language).modifiers;
+  SignedText found;
+  while (!words.empty()) {
+    const size_t end = std::min(words.find(' '), words.size());
+    const auto isWord = [&](std::string_view word) {
+      return !word.empty() && EqualsNoCase(TrimRight(word), words.substr(0, end));
+    };
+    const uint32_t sign = 1u << (std::ranges::find_if(known, isWord) - known.begin());
+    const bool isQuoted = words.substr(end).starts_with(" \"");  // extern "C"
+    if (sign >> known.size() || (sign & leftOut) || isQuoted) break;
+    found.signs |= sign;
+    words = TrimLeft(words.substr(end));
+  }
+  found.text = words;
+  return found;
+}
+
+void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftOut) {
+  const auto add = [&](uint32_t signs, const std::string& type) {
+    const bool isRoutine = member.kind == nkFunc || member.kind == nkVirtual;
+    const std::string behind(type.empty() && isRoutine ? TrimLeft(member.behind) : member.behind);
+    const std::string_view gap = type.empty() || behind.empty() || behind.starts_with(' ') ? "" : " ";
+    s.rows.push_back(
+        {member.name + std::string(NodeKindSuffixes[member.kind]) + GetItemDlgSignSuffix(member.signs | signs),
+         type + std::string(gap) + behind, member.below});
+  };
+  const auto [signs, type] = TakeSigns(member.type, s.language, leftOut);
+  if (s.Is(IsJavaLanguage) && type == "void") add(signs, "");
+  if (s.Is(IsCSharpLanguage) && (signs & nsPublic)) add(signs & ~uint32_t{nsPublic}, type);
+  add(signs, type);
+  if (signs) add(0, member.type);
+  if (!s.Is(IsCSharpLanguage)) return;
+  if (member.kind == nkClass) add(signs | nsPrivate, type);
+  add(signs | nsPublic | nsPrivate, type);  // which say together that it has no access
+}
+
+std::string WithoutGap(std::string_view type) {
+  const size_t end = type.find_last_not_of("*& ") + 1;
+  return std::string(type.substr(0, end)) + ReplaceAll(type.substr(end), " ", "");
+}

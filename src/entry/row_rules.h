@@ -1,0 +1,79 @@
+// What a statement can say, in groups of rules. Each adds the rows that it knows for it, the most natural first;
+// whoever asks takes the first that writes the statement (statement_rows.cpp).
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/languages.h"
+#include "entry/statement_rows.h"
+#include "entry/statement_terms.h"
+#include "outline/title.h"
+
+struct TypedStatement {
+  const StatementTerms& terms;  // without the "{" behind it
+  int language;
+  RowPlace place;
+  bool opensBlock;
+  std::vector<StatementRow>& rows;
+
+  bool Is(LanguageSet languages) const { return languages(language); }
+  void Add(std::string name, TNodeKind kind, std::string text = {}) const {
+    rows.push_back({std::move(name.append(NodeKindSuffixes[kind])), std::move(text)});
+  }
+  // "puts x if y": the sign says that what is given stands without brackets.
+  void AddBareCall(std::string name, std::string given) const {
+    if (Is(IsPerlLanguage | IsRubyLanguage)) rows.push_back({std::move(name.append(" () =")), std::move(given)});
+  }
+};
+
+// data_rows.cpp: what holds a value
+void AddDeclaration(const TypedStatement& s);      // "int n = 5", "my $x", "const {a, b} = c"
+void AddFunctionPointer(const TypedStatement& s);  // "int (*show)(int) = f"
+struct FunctionPointer {
+  std::string name, type, value;  // "show", "int (*)(int)", "f"
+};
+FunctionPointer FunctionPointerOf(const StatementTerms& terms);  // without a name for others
+void AddHint(const TypedStatement& s);                           // "count: int = 5"
+void AddArrowMember(const TypedStatement& s);                    // "int Twice(int x) => x * 2"
+void AddBasicData(const TypedStatement& s);                      // "Dim a(3) As Integer"
+void AddEnumerator(const TypedStatement& s);                     // "RED = 5,"
+void AddProperty(const TypedStatement& s);                       // "color: red"
+void AddAssignment(const TypedStatement& s);                     // "a[i] = 3", "total += x", "list << x"
+void AddStep(const TypedStatement& s);                           // "i++"
+size_t DeclaredName(const TypedStatement& s);  // where the name stands that a declaration gives a type; 0: it is none
+
+// routine_rows.cpp: what it takes stands below it
+void AddRoutine(const TypedStatement& s);        // "static int add(int a) {"
+void AddScriptRoutine(const TypedStatement& s);  // "function f(a) {", "def f(a)", "sub f {"
+void AddBasicRoutine(const TypedStatement& s);   // "Private Function f(ByVal a As Long) As Long"
+void AddAccessors(const TypedStatement& s);      // "public int Size { get; set; }"
+
+// type_rows.cpp
+void AddType(const TypedStatement& s);          // "class Shape : public Base {", "struct point {"
+void AddAnnouncement(const TypedStatement& s);  // "struct node;"
+void AddEnumeration(const TypedStatement& s);   // "enum color { RED, GREEN }"
+void AddScriptClass(const TypedStatement& s);   // "class B(A)", "module M", "final class A extends B"
+void AddBasicType(const TypedStatement& s);     // "Type Point"
+
+// declared_rows.cpp: what declarations have in common
+struct Declared {
+  std::string name;
+  TNodeKind kind = nkOut;
+  std::string type;    // with the words before it: "public static int"
+  std::string behind;  // a value, what it is made of: "  5", "  base(x)", "override"
+  uint32_t signs = 0;
+  std::vector<StatementRow> below = {};
+};
+// Signs take the place of the words that have one in the language. Behind that the row with all its words, which says
+// more than signs can. C# has further ones: there a member is public where nothing says otherwise.
+void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftOut = 0);
+struct SignedText {
+  uint32_t signs = 0;
+  std::string text;
+};
+SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
+std::string WithoutGap(std::string_view type);  // "char *" as "char*"

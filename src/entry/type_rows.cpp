@@ -1,0 +1,150 @@
+// Types: "class Shape : public Base {" is "Shape () + //   public Base". What they hold stands below them.
+#include <algorithm>
+
+#include "base/text.h"
+#include "entry/node_titles.h"
+#include "entry/row_rules.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+constexpr std::string_view kTypeWords = " class enum interface record struct union ";
+
+void Append(std::string& text, std::string_view words) {
+  text.append(text.empty() || words.empty() ? "" : " ").append(words);
+}
+
+StatementRow Type(std::string_view name, std::string text, uint32_t signs = 0) {
+  return {std::string(name).append(NodeKindSuffixes[nkClass]) + GetItemDlgSignSuffix(signs), std::move(text)};
+}
+
+// A class in another one has a sign that tells it from the base of that.
+void AddInner(const TypedStatement& s, const Declared& type) {
+  Declared inner = type;
+  inner.signs |= nsArgument;
+  if (s.place.isInClass) AddDeclared(s, inner);
+  AddDeclared(s, type);
+}
+
+std::vector<StatementRow> TypesOfTemplate(std::string_view list, int language) {
+  std::vector<StatementRow> types;
+  for (const std::string& parameter : ItemsOf(list, language)) {
+    const StatementTerms parts(parameter, language);
+    const size_t equals = std::min(parts.Find(" = "), parts.Count());
+    if (equals == 0) continue;
+    types.push_back({std::string(parts[equals - 1]).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(nsTemplate),
+                     parts.Until(equals - 1) + (equals < parts.Count() ? "  " + parts.From(equals + 1) : "")});
+  }
+  return types;
+}
+
+}  // namespace
+
+void AddType(const TypedStatement& s) {
+  StatementTerms terms = s.terms;
+  std::vector<StatementRow> types;
+  if (const size_t end = terms[0] == "template" ? terms.BehindAngles(1) : 1; end > 1) {
+    types = TypesOfTemplate(terms.Between(2, end - 1), s.language);
+    terms.DropFirst(end);
+  }
+  const size_t word = terms.Find(kTypeWords);
+  if (word == npos || !s.opensBlock) return;
+  const std::string_view kind = terms[word];
+  const bool isData = HasWord(" enum struct union ", kind) && s.Is(IsCOrCppLanguage);
+  size_t name = word + 1;
+  if (kind == "enum" && HasWord(" class struct ", terms[name])) ++name;
+  const size_t first = name;
+  const auto isName = [&](size_t at) {
+    return IsName(terms[at]) && !HasWord(" extends final implements permits where ", terms[at]);
+  };
+  while (isName(name + 1) || (IsGroup(terms[name + 1]) && isName(name + 2))) ++name;  // "__declspec(dllexport)"
+  const bool isNamed = isName(name);
+  size_t end = isNamed ? name + 1 : name;
+  if (terms[end] == "<" && !terms.HasGapBefore(end)) end = terms.BehindAngles(end);
+  const std::string title(isNamed ? terms.Between(name, end) : "_");
+  std::string text = terms.Until(kind == "class" || (kind == "interface" && s.place.isDeclared) ? word : first);
+  Append(text, terms.Between(first, name));
+  if (terms[end] == "final") Append(text, terms[end++]);
+  std::string bases = terms.From(end);
+  const bool isKept = kind == "struct" && !s.Is(IsCSharpLanguage);  // "struct  : Base"
+  if (kind == "enum" && !bases.empty() && isData) {
+    Append(text, bases);
+    bases.clear();
+  } else if (bases.starts_with(':') && !isKept) {
+    bases = TrimLeft(std::string_view(bases).substr(1));
+  }
+  if (!bases.empty()) bases.insert(0, "  ");
+  const bool isInterface = kind == "interface" && s.place.isDeclared;
+  const Declared type{title, nkClass, text, bases, isInterface ? uint32_t{nsInterface} : 0u, types};
+  isData ? AddDeclared(s, type) : AddInner(s, type);
+}
+
+void AddAnnouncement(const TypedStatement& s) {
+  if (!s.opensBlock && s.terms.Count() == 2 && HasWord(" enum struct union ", s.terms[0]))
+    s.Add(std::string(s.terms[0]), nkFunc, s.terms.From(1));
+}
+
+void AddEnumeration(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  const size_t word = terms.Find(" enum "), last = terms.Count() - 1;
+  if (s.opensBlock || word >= last || !IsGroup(terms[last], '{')) return;
+  const size_t name = word + 1 + HasWord(" class struct ", terms[word + 1]);
+  const bool isNamed = IsName(terms[name]);
+  std::string text = terms.Until(name);
+  Append(text, terms.Between(name + isNamed, last));  // ": char"
+  Declared type{isNamed ? std::string(terms[name]) : "_", nkClass, text};
+  for (const std::string& item : ItemsOf(Inside(terms[last]), s.language)) {
+    const StatementTerms parts(item, s.language);
+    if (parts.Count() == 0) continue;
+    type.below.push_back({std::string(parts[0]).append(NodeKindSuffixes[nkOut]),
+                          parts[1] == "=" ? "  " + parts.From(2) : parts.From(1)});
+  }
+  AddDeclared(s, type);
+}
+
+void AddScriptClass(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  const size_t word = terms.Find(" class enum interface module trait ");
+  for (size_t at = 0; at < word; ++at) {
+    if (!HasWord(" abstract default export final readonly ", terms[at])) return;
+  }
+  if (word == npos || (!IsName(terms[word + 1]) && terms[word + 1] != "<<")) return;
+  size_t end = word + 2;
+  while (s.Is(IsRubyLanguage) && terms[end] == "::") end += 2;
+  const std::string_view name = terms.Between(word + 1, end);
+  std::string text = terms.Until(terms[word] == "class" || terms[word] == "module" ? word : word + 1);
+  std::string behind = terms.From(end);
+  if (s.Is(IsPythonLanguage)) {
+    const std::string bases = IsGroup(behind) ? Inside(behind) : "";
+    StatementRow row = Type(name, text);
+    for (const std::string& base : ItemsOf(bases, s.language)) row.below.push_back(Type(base, ""));
+    if (!Contains(bases, "=") && !bases.empty()) s.rows.push_back(row);
+    return s.rows.push_back(Type(name, bases.empty() ? "" : "  " + bases));
+  }
+  if (s.Is(IsRubyLanguage)) {
+    const bool isModule = terms[word] == "module";
+    if (behind.starts_with('<')) behind = TrimLeft(std::string_view(behind).substr(1));
+    const Declared type{std::string(name), nkClass, "", behind.empty() ? "" : "  " + behind,
+                        isModule ? uint32_t{nsConst} : 0u};
+    return isModule ? AddDeclared(s, type) : AddInner(s, type);
+  }
+  constexpr std::string_view kExtends = "extends ";
+  const bool hasBaseAlone = behind.starts_with(kExtends) && !Contains(behind, " implements ");
+  if (hasBaseAlone && terms[word] == "class") {
+    const std::string base = behind.substr(kExtends.size());
+    s.rows.push_back(Type(name, text.empty() ? base : text + "  " + base));
+  }
+  if (terms[word] == "interface" && behind.empty()) s.rows.push_back(Type(name, "", nsInterface));
+  if (!behind.starts_with(':')) Append(text, behind);
+  s.rows.push_back(Type(name, behind.starts_with(':') ? text + behind : text));
+}
+
+void AddBasicType(const TypedStatement& s) {
+  size_t word = 0;
+  while (HasWord(" private public ", LowerCase(s.terms[word]))) ++word;
+  const std::string kind = LowerCase(s.terms[word]);
+  if (!HasWord(" enum type ", kind) || s.terms.Count() != word + 2) return;
+  std::string text = s.terms.Until(word);
+  Append(text, kind);
+  AddDeclared(s, {std::string(s.terms[word + 1]), nkClass, text});
+}
