@@ -116,10 +116,12 @@ void AddScriptClass(const TypedStatement& s) {
   std::string behind = terms.From(end);
   if (s.Is(IsPythonLanguage)) {
     const std::string bases = IsGroup(behind) ? Inside(behind) : "";
-    StatementRow row = Type(name, text);
-    for (const std::string& base : ItemsOf(bases, s.language)) row.below.push_back(Type(base, ""));
-    if (!Contains(bases, "=") && !bases.empty()) s.rows.push_back(row);
-    return s.rows.push_back(Type(name, bases.empty() ? "" : "  " + bases));
+    Declared type{std::string(name), nkClass, text, bases.empty() ? "" : "  " + bases};
+    if (!bases.empty() && !Contains(bases, "=")) {  // they stand below it, unlike "metaclass=M"
+      for (const std::string& base : ItemsOf(bases, s.language)) type.below.push_back(Type(base, ""));
+      type.behind.clear();
+    }
+    return AddInner(s, type);
   }
   if (s.Is(IsRubyLanguage)) {
     const bool isModule = terms[word] == "module";
