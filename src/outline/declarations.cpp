@@ -95,12 +95,14 @@ bool IsSuperClassChild(const Node* node) {
   return end == node && IsClassNode(node) && leads(node);
 }
 
-// "r (out)" without a value has the object above it.
-static bool IsValueBelow(const Node* node) {
+// "r (out)" without a value gets the object above it, "run ()" is called with it, and the last row makes it itself.
+static bool IsObjectInUse(const Node* node) {
   const Node* next = GetNextCodeSibling(node);
-  if (!IsOutNode(next) || next->HasChildren()) return false;
+  if (next && next->HasChildren()) return false;
   const std::string head = GetNodeHeadText(next);
-  return head.empty() || Trim(head) == "const";
+  if (IsOutNode(next)) return head.empty() || Trim(head) == "const";
+  if (NamesOneKnownBase(node)) return false;
+  return !next || (IsFuncOrVirtualNode(next) && (head.empty() || next->rec.name.starts_with('.')));
 }
 
 bool DeclaresEmptyClass(const Node* node) {
@@ -108,7 +110,7 @@ bool DeclaresEmptyClass(const Node* node) {
   const int language = GetTreeLanguage(node);
   if (!IsClassNode(node) || node->HasChildren()) return false;
   return (kWithWords(language) && SaysKindOfClass(node)) ||
-         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && NamesOnlyItsBase(node) && !IsValueBelow(node));
+         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && NamesOnlyItsBase(node) && !IsObjectInUse(node));
 }
 
 bool IsEmptyClassNode(const Node* node) {

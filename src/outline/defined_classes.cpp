@@ -97,3 +97,10 @@ bool NamesOnlyItsBase(const Node* node) {
     return !base.empty() && (IsError(base) || classes.contains(base));
   });
 }
+
+bool NamesOneKnownBase(const Node* node) {
+  const std::string text = GetNodeHeadText(node);
+  const std::string base(Trim(text));
+  return base == ClassNamedBy(base) && !base.empty() &&
+         (base.ends_with("Error") || base.ends_with("Exception") || FindDefinedClass(node->Owner(), base));
+}

@@ -12,3 +12,5 @@ bool SaysKindOfClass(const Node* node);
 // Its head is "Exception" or a class of the outline, which may add nothing to its own base either. With any other head
 // it is an object, "Circle () + // red", as it is where a class of this name has something below it.
 bool NamesOnlyItsBase(const Node* node);
+// Of those the ones that are no arguments of any class: "Exception" alone, or one class that has something below it.
+bool NamesOneKnownBase(const Node* node);

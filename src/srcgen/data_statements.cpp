@@ -137,7 +137,8 @@ static bool TakesOperandAboveValue(const Node* node, const Node* before, int lan
 }
 
 bool TakesOperand(const Node* node) {
-  if (node->rec.name.starts_with('#') || IsCompleteHead(node)) return false;  // a directive, a definition
+  const std::string& name = node->rec.name;
+  if (name.starts_with('#') || name == "..." || IsCompleteHead(node)) return false;  // a directive, a definition
   const Node* before = GetPrevCodeSibling(node);
   if (IsDirectiveText(before)) return false;
   const int language = GetTreeLanguage(node);

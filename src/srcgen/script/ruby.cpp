@@ -264,7 +264,9 @@ std::string RubyGenerator::MakeReceiver(GenerationRun& run, Node* node) const {
 }
 
 std::string RubyGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  if (form.ownStatement && IsTransNode(node) && GetNextCodeSibling(node)) return {};
+  if (const Node* next = GetNextCodeSibling(node); form.ownStatement && IsTransNode(node) && next) {
+    if (!LeavesCallAbove(next)) return {};
+  }
   if (HasCodeBlock(node)) form.withArguments = false;  // they come with the code
   std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
   const std::string head = SourceHead(node);

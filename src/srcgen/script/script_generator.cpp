@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
+#include "outline/defined_classes.h"
 #include "outline/function_values.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -311,10 +312,11 @@ Statement ScriptGenerator::OpenValue(GenerationRun& run, Node* node, Statement s
 Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   if (node->HasChildren()) return {.skipsSubtree = true};
   if (HasArgumentOrThrowsSign(node)) return {};
+  // Nobody gives a class arguments for nothing. Others that stand alone are still to be written.
   const Node* next = GetNextCodeSibling(node);
-  // In a class it names one that this is related to.
-  const bool isUsed = !next || TakesOperand(next) || IsClassNode(MemberOwner(node));
-  return {.text = MakeTypeDeclaration(run, node, isUsed) + std::string(isUsed ? "" : EndOf(node))};
+  const bool isMade = next && !TakesOperand(next) && !SourceHead(node).empty() && !IsPerlLanguage(run.language) &&
+                      !IsClassNode(MemberOwner(node)) && FindDefinedClass(node->Owner(), node->rec.name);
+  return {.text = MakeTypeDeclaration(run, node, !isMade) + std::string(isMade ? EndOf(node) : "")};
 }
 
 // What stands behind the name of a function that is defined: "-> int", ": void", "async", "@property", "(x, y)", "do
