@@ -113,6 +113,11 @@ bool NamesTag(std::string_view text, size_t at) {
 
 }  // namespace
 
+bool IsElementOfPages(std::string_view name) {
+  constexpr std::string_view kShapes = " circle ellipse g line path polygon polyline rect text use ";
+  return (Holds(kStandAlone, name) || Holds(kOthers, name)) && !HasWord(kShapes, name);
+}
+
 size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
   const bool isTitle = place == TagsIn::Title;
   if (const size_t end = FindInstructionEnd(text, at); end != npos) return isTitle ? npos : end;

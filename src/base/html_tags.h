@@ -13,6 +13,8 @@ enum class TagsIn {
 };
 size_t FindTagEnd(std::string_view text, size_t at, TagsIn place = TagsIn::Text);
 
+bool IsElementOfPages(std::string_view name);  // "section", and no shape of a drawing
+
 struct EscapedSigns {
   bool amp = true, lt = true;
 };

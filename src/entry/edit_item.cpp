@@ -223,7 +223,8 @@ const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 }  // namespace
 
 void EditInPlace(Document& document, Node* node, const std::string& typed) {
-  const bool isWhole = typed == DisplayedTitle(node) || LengthOfName(typed) || ParseTitle(typed).hadKind;
+  const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
+  const bool isWhole = isNameless || typed == DisplayedTitle(node) || LengthOfName(typed) || ParseTitle(typed).hadKind;
   if (isWhole || !node->Parent()) return ApplyEditedTitle(document, node, typed);
   const RetypedRow row = ReadRetyped(node, typed);
   if (row.form == EntryForm::Source) {

@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/block_ends.h"
+#include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/node_titles.h"
 #include "entry/read_line.h"
@@ -17,6 +18,15 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/title.h"
+
+// What a name alone is at its place. Where nothing is declared it may begin a statement: "self.items", "puts x".
+static bool BeginsSource(std::string_view names, const Node* owner, int language) {
+  constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+  const bool isPlain = scan::IsIdentifier(names) && names.find_first_of(".$") == names.npos;
+  if (kTyped(language) && (Contains(names, " ") || IsBuiltinTypeName(names, language))) return true;  // "int x", "int"
+  const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(names, owner, language);
+  return HoldsNames(owner) || (isCalled && !isPlain);
+}
 
 EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
   const Node* const owner = OwnerOfLines(at.Parent());
@@ -27,13 +37,9 @@ EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
   bool isSource = form == TypedForm::Source;
   if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
     isSource = typed.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
-  } else if (form == TypedForm::Name && !takesRows && state.Kind() == nkFunc &&
-             !state.signs) {  // else the user told what it names
-    // Where nothing is declared, a name is called. "int x" has a type, and C may have that on a line of its own.
-    constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
-    const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(typed, owner, language);
-    const bool isType = IsCOrCppLanguage(language) && !IsClassNode(owner);
-    isSource = isCalled || HoldsNames(owner) || isType || (kTyped(language) && Contains(typed, " "));
+  } else if (form == TypedForm::Name) {
+    const bool isChosen = state.Kind() != nkFunc || state.signs;  // the user told what it names
+    isSource = !takesRows && !isChosen && BeginsSource(typed, owner, language);
   }
   return isSource ? EntryForm::Source : EntryForm::Title;
 }
@@ -52,7 +58,10 @@ bool IsOwnLine(Node* node, std::string_view typed, int language) {
   const std::string written(Trim(WrittenBy(node, node)));
   if (IsMarkupLanguage(language)) return typed.starts_with('<') && typed.ends_with('>') && written.starts_with(typed);
   const std::vector<std::string> code = CodeOfRow(typed, language);
-  if (code.empty()) return false;
+  if (code.empty()) {
+    const SourceTokens own = TokensOf(written.substr(0, written.find('\n')), language);
+    return own.code.empty() && own.comment == TokensOf(typed, language).comment;
+  }
   std::string head;
   for (const std::string& line : Lines(written)) {
     head += line + "\n";
@@ -104,7 +113,8 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
     return {.shown = NodeLine{name, TextBehindName(typed.substr(name.size()), node)}};
   if (!text.empty() && typed.size() > text.size() && typed.ends_with(text))
     return {.shown = NodeLine{std::string(TrimRight(typed.substr(0, typed.size() - text.size()))), node->text}};
-  if (typed.starts_with("//")) return {.shown = NodeLine{"", TextBehindName(" " + std::string(typed), node)}};
+  if (name.empty() && typed.starts_with("//"))
+    return {.shown = NodeLine{"", TextBehindName(" " + std::string(typed), node)}};
   if (EndsBlock(typed, language)) return {.form = EntryForm::EndOfBlock};
   if (HasSource(language) && IsOwnLine(node, typed, language)) return {.shown = same};
   const size_t mark =

@@ -59,7 +59,8 @@ constexpr struct {
      "namespace new package partial private protected public require return static struct throw trait typedef union "
      "use using var virtual yield "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
-    {IsPythonLanguage, " assert async await class def del from global import lambda nonlocal not raise return with yield "},
+    {IsPythonLanguage,
+     " assert async await class def del from global import lambda nonlocal not raise return with yield "},
     {IsRubyLanguage, " alias class def module raise return undef yield "},
     {IsBasicLanguage,
      " const declare dim end exit friend function global implements option private property public redim select set "
@@ -85,7 +86,8 @@ bool IsWholeStatement(std::string_view word, int language) {
 // compares or ends anything.
 bool IsName(std::string_view word) {
   std::string name(word);
-  for (const std::string_view access : {"://", "::", "->"}) name = ReplaceAll(name, access, ".");
+  for (const std::string_view part : {"://", "::", "->", "%d"})
+    name = ReplaceAll(name, part, ".");  // "n%d" gets numbers
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
   return !name.empty() && name[0] != '[' && name[0] != ']' &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
@@ -100,7 +102,7 @@ bool BeginsWithComment(std::string_view text, int language) {
 TypedForm FormOnPage(std::string_view text, int language) {
   const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
   const bool isWord = (language == kHTML || IsPhpLanguage(language)) && !isOwn && !IsHtmlTagName(text) &&
-                      text[0] != '_' && text.find_first_of(" ,=/?!") == scan::npos;
+                      !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == scan::npos;
   return isWord || text.starts_with('<') || IsTextOfPage(text, language, true) ? TypedForm::Source : TypedForm::Title;
 }
 
@@ -122,10 +124,8 @@ TypedForm FormOf(std::string_view text, int language) {
   if (isOne && (IsOperatorSymbol(head) || head.starts_with("operator"))) return Title;
   const bool isLed = !isOne && LeadsStatement(words[0], language);
   const bool isHead = words.size() > 2 && head.ends_with(" ()") && (isLed || language == kSQL);  // function show ()
-  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('=')) {
-    const bool isRoutine = !isTitle && kTyped(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
-    return isRoutine ? Name : Title;
-  }
+  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('='))
+    return Title;
   if (isOne && IsWholeStatement(head, language)) return isTitle && head == "return" ? Title : Source;
   const bool isNamed = std::ranges::all_of(words, IsName) && !head.ends_with(',');
   if (isTitle && kSheets(language)) return text.ends_with("//") || !Contains(text, " // ") ? Source : Title;
