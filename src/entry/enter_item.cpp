@@ -129,10 +129,17 @@ Node* EnterAsItStands(Place place, Node* anchor, const EnteredItem& entered, int
 
 }  // namespace
 
-// "x (in) & // int" tells its kind itself. Nothing for others.
-static Node* EnterWholeTitle(Place place, Node* anchor, const EnteredItem& entered) {
-  if (entered.choice.isConverted || !ParseTitle(entered.text).hadKind) return nullptr;
-  const NodeLine line = SplitNodeLine(entered.text, entered.keptBody);
+// "x (in) & // int" tells its kind itself, an address is part of a name, and a selector is one whatever it holds.
+// Nothing for others.
+static Node* EnterWholeTitle(Place place, Node* anchor, const EnteredItem& entered, const Node* owner, int language) {
+  if (entered.choice.isConverted) return nullptr;
+  NodeLine line = SplitNodeLine(entered.text, entered.keptBody);
+  if (!ParseTitle(entered.text).hadKind) {
+    const bool isSelector = IsStyleSheetLanguage(language) && !IsRuleNode(owner) && !line.title.empty();
+    const bool isName = HoldsAddress(line.title) && !IsTextLanguage(language);
+    if (!isSelector && !isName) return nullptr;
+    line.title += NodeKindSuffixes[isSelector ? nkFunc : entered.choice.kind];
+  }
   if (!entered.mayReplace)
     return CreateNode(anchor->Parent() ? place : Place::LastChild, anchor, line.title, line.text);
   SetNodeTitle(anchor, line.title);
@@ -144,12 +151,12 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const bool isBelow = place == Place::LastChild || place == Place::FirstChild;
   const int language = GetNodeLanguage(anchor, isBelow);
   ItemChoice choice = entered.choice;
-  if (Node* node = EnterWholeTitle(place, anchor, entered)) return node;
+  const Node* owner = isBelow ? anchor : anchor->Parent();
+  if (Node* node = EnterWholeTitle(place, anchor, entered, owner, language)) return node;
   if (Node* node = EnterNote(place, anchor, entered, language)) return node;
   if (choice.isConverted) {
     if (Node* node = EnterAsItStands(place, anchor, entered, language)) return node;
   }
-  const Node* owner = isBelow ? anchor : anchor->Parent();
   // An enumeration has names alone, except in Java.
   if (choice.kind == nkFunc && owner && !IsJavaLanguage(language) &&
       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"))) {

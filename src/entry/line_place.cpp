@@ -34,6 +34,10 @@ bool HoldsNames(const Node* owner) {
   return isEnumeration || (IsJavaScriptLanguage(GetTreeLanguage(owner)) && HoldsList(owner));
 }
 
+bool IsRuleNode(const Node* owner) {
+  return owner && owner->Parent() && !owner->rec.name.starts_with('@') && owner->rec.name != "style";
+}
+
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
   constexpr LanguageSet kRunsFromTop =
       IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;

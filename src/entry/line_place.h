@@ -26,6 +26,8 @@ Node* OwnerOfLines(Node* parent);
 bool HoldsDeclarations(const Node* parent);
 // "RED" in an enumeration, "size" in a list of values: nothing is called there.
 bool HoldsNames(const Node* owner);
+// Of a style sheet: what holds "color: red" and no selectors.
+bool IsRuleNode(const Node* owner);
 // At the top of a script a function is called unless a word declares it.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
 // Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.

@@ -25,7 +25,8 @@ class QueryReader : TokenReader {
       if (IsComment(first)) continue;
       line.isKept = IsCommand(first);
       line.isElement = isElement;
-      line.isMissing = isElement && EndsTypedColumn(BeforeComments(first, last));
+      const size_t end = BeforeComments(first, last);
+      line.isMissing = isElement ? EndsTypedColumn(end) : EndsTypedQuery(first, end);
       Follow(first, last);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
@@ -85,6 +86,14 @@ class QueryReader : TokenReader {
         " , ( ) auto_increment collate comment default generated not null on references ";
     return isTyped_ && Text(at) != "," && IsLastOfLine(at) && Next(at) < Count() && !HasWord(kGoesOn, Word(Next(at)));
   }
+  // Somebody forgot the ";": "delete from books" above "commit".
+  bool EndsTypedQuery(size_t first, size_t at) const {
+    constexpr std::string_view kBegins = " commit create delete insert rollback truncate update ";
+    constexpr std::string_view kOpen = " after analyze as before do explain for instead of on or then ";
+    const size_t next = Next(at);
+    return isTyped_ && IsLastOfLine(at) && HasWord(kBegins, Word(next)) &&
+           !Contains(",(=+-*/<>|.", Text(at).substr(0, 1)) && !HasWord(kOpen, Word(at)) && Word(first) != "with";
+  }
   size_t BeforeComments(size_t first, size_t last) const {
     while (last > first && IsComment(last)) --last;
     return last;
@@ -113,7 +122,7 @@ class QueryReader : TokenReader {
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
       if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(at))) return WithComments(at);
-      if (IsCommand(next)) return WithComments(at);
+      if (IsCommand(next) || EndsTypedQuery(first, at)) return WithComments(at);
     }
     return Count() - 1;
   }

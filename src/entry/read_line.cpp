@@ -50,9 +50,8 @@ static ConvertedLine TakeApart(LinePlace at, std::string_view typed, const Entry
     before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
   }
   // "color:red" in a rule, and "a:hover" beside it.
-  const bool isInRule = owner && owner->Parent() && !owner->rec.name.starts_with('@') && owner->rec.name != "style";
   const size_t colon = typed.find(':');
-  if (IsStyleSheetLanguage(context.language) && isInRule && !before.leaf && !Contains(typed, "{") &&
+  if (IsStyleSheetLanguage(context.language) && IsRuleNode(owner) && !before.leaf && !Contains(typed, "{") &&
       colon != typed.npos && scan::IsIdentifier(ReplaceAll(typed.substr(0, colon), "-", "_"))) {
     before.MakeLeaf(nkOut);
   }
@@ -103,7 +102,8 @@ ConvertedLine ReadSourceLine(LinePlace at, std::string_view typed, const EntrySt
   const bool isStatement = !HoldsDeclarations(owner) || IsCalledAtTop(typed, owner, language);
   // "Foo(int a)" may be meant as any member, "a" as any part of a head.
   const bool isWhole = isStatement || (!typed.empty() && Contains(";{}>", typed.substr(typed.size() - 1)));
-  const bool isPart = state.Has(nsArgument) || state.Has(nsTemplate) || state.Kind() == nkClass;
+  const bool isAttribute = state.leaf && IsMarkupLanguage(language);
+  const bool isPart = state.Has(nsArgument) || state.Has(nsTemplate) || state.Kind() == nkClass || isAttribute;
   const bool hasSource = HasSource(language) && !IsTextLanguage(GetTreeLanguage(at.anchor));  // a note has none
   if (!isWhole || isPart || !hasSource || tokens.code.empty() || EndsBlock(typed, language)) return line;
   const Trial trial(at);

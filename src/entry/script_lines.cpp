@@ -185,7 +185,7 @@ class BasicReader : TokenReader {
   std::string EndedBy(size_t first, size_t last) const {
     const std::string word = Word(first);
     if (word == "next") return "for";
-    if (word == "loop") return "do";
+    if (word == "loop" && Text(Next(first)) != "(") return "do";  // "loop(1)" is a call
     if (word == "wend") return "while";
     return word == "end" && Next(first) <= last ? Word(Next(first)) : "";
   }

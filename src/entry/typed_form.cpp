@@ -19,13 +19,19 @@
 #include "outline/node_kinds.h"
 #include "outline/title.h"
 
-// What a name alone is at its place. Where nothing is declared it may begin a statement: "self.items", "puts x".
-static bool BeginsSource(std::string_view names, const Node* owner, int language) {
+// A name is one, and may only begin a statement where the language calls without brackets: "puts" above "'a'".
+static bool BeginsSource(std::string_view names, LinePlace at, const Node* owner, int language) {
   constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
-  const bool isPlain = scan::IsIdentifier(names) && names.find_first_of(".$") == names.npos;
+  constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
+  if (ParseTitle(names).hadKind) {  // "main ()" is whole, and may only get its type from "int" above it
+    const Node* const before = IsCOrCppLanguage(language) ? at.Before() : nullptr;
+    return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, language);
+  }
   if (kTyped(language) && (Contains(names, " ") || IsBuiltinTypeName(names, language))) return true;  // "int x", "int"
+  const bool isGiven = at.Before() && IsInNode(at.Before());  // "size (in)" above "show"
+  const bool isPlain = scan::IsIdentifier(names) && names.find_first_of(".$") == names.npos;
   const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(names, owner, language);
-  return HoldsNames(owner) || (isCalled && !isPlain);
+  return HoldsNames(owner) || (isCalled && !(isPlain && (isGiven || !kCallsWithBlanks(language))));
 }
 
 EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
@@ -35,11 +41,13 @@ EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
   if (!takesRows && GoesOnWithTyped(at, typed)) return EntryForm::Source;
   const TypedForm form = FormOf(typed, language);
   bool isSource = form == TypedForm::Source;
-  if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
+  if (IsStyleSheetLanguage(language) && !IsRuleNode(owner)) {
+    isSource = isSource && (typed.find_first_of("{};") != typed.npos || typed.starts_with("/*"));  // else a selector
+  } else if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
     isSource = typed.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
   } else if (form == TypedForm::Name) {
     const bool isChosen = state.Kind() != nkFunc || state.signs;  // the user told what it names
-    isSource = !takesRows && !isChosen && BeginsSource(typed, owner, language);
+    isSource = !takesRows && !isChosen && BeginsSource(typed, at, owner, language);
   }
   return isSource ? EntryForm::Source : EntryForm::Title;
 }

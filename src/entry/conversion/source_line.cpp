@@ -16,11 +16,17 @@
 #include "outline/node_text.h"
 #include "outline/title.h"
 
-bool IsOfAddress(std::string_view text, size_t slashes) {
+static bool IsOfAddress(std::string_view text, size_t slashes) {
   const std::string_view before = text.substr(0, slashes), behind = text.substr(slashes + 2);
   const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; };
   return before.size() > 2 && before.ends_with(':') && isLetter(before.end()[-2]) && isLetter(before.end()[-3]) &&
          !behind.empty() && isLetter(behind[0]);
+}
+
+bool HoldsAddress(std::string_view text) {
+  size_t at = text.find("//");
+  while (at != scan::npos && !IsOfAddress(text, at)) at = text.find("//", at + 2);
+  return at != scan::npos;
 }
 
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language) {
@@ -124,8 +130,11 @@ TypedForm FormOf(std::string_view text, int language) {
   if (isOne && (IsOperatorSymbol(head) || head.starts_with("operator"))) return Title;
   const bool isLed = !isOne && LeadsStatement(words[0], language);
   const bool isHead = words.size() > 2 && head.ends_with(" ()") && (isLed || language == kSQL);  // function show ()
-  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('='))
-    return Title;
+  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('=')) {
+    const bool isRoutine = !isTitle && kTyped(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
+    return isRoutine ? Name : Title;
+  }
+  if (HoldsAddress(head) && std::ranges::all_of(words, IsName)) return Title;  // "see http://a.b"
   if (isOne && IsWholeStatement(head, language)) return isTitle && head == "return" ? Title : Source;
   const bool isNamed = std::ranges::all_of(words, IsName) && !head.ends_with(',');
   if (isTitle && kSheets(language)) return text.ends_with("//") || !Contains(text, " // ") ? Source : Title;

@@ -13,8 +13,9 @@ bool HoldsSource(std::string_view lines, int language);
 
 // Where "//" or "%%" can divide a title in the outline's own way: not within a quoted text, a pattern or a remark. npos
 // for none.
-bool IsOfAddress(std::string_view text, size_t slashes);  // "http://a.b"
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language);
+
+bool HoldsAddress(std::string_view text);  // "see http://a.b"
 
 // "}" and "End If" are no nodes: what comes next stands behind the block.
 bool ClosesBlock(std::string_view text, int language);
