@@ -89,7 +89,8 @@ class QueryReader : TokenReader {
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {
     constexpr std::string_view kBegins = " commit create delete insert rollback truncate update ";
-    constexpr std::string_view kOpen = " after analyze as before do explain for instead of on or then ";
+    constexpr std::string_view kOpen =
+        " after analyze as before begin do else explain for instead loop of on or repeat then ";
     const size_t next = Next(at);
     return isTyped_ && IsLastOfLine(at) && HasWord(kBegins, Word(next)) &&
            !Contains(",(=+-*/<>|.", Text(at).substr(0, 1)) && !HasWord(kOpen, Word(at)) && Word(first) != "with";
