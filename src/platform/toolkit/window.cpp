@@ -10,6 +10,7 @@
 #include <QPainterPath>
 #include <QPixmap>
 #include <QScreen>
+#include <QWindow>
 #include <algorithm>
 
 #include "platform/toolkit/native.h"
@@ -35,6 +36,16 @@ class MainWindowWidget : public QWidget {
   }
 
  protected:
+  // The first web page brings a surface of another kind, for which the toolkit makes the system's window anew. The new
+  // one knows neither that it is maximised nor what it shrinks to.
+  bool event(QEvent* event) override {
+    if (event->type() == QEvent::WinIdChange && internalWinId() && isVisible() && isMaximized()) {
+      windowHandle()->setGeometry(normalGeometry());
+      windowHandle()->setWindowState(Qt::WindowMaximized);
+    }
+    return QWidget::event(event);
+  }
+
   void resizeEvent(QResizeEvent*) override { Arrange(); }
 
   void moveEvent(QMoveEvent*) override {
