@@ -109,15 +109,15 @@ int RunApplication(int argc, char** argv) {
       ParseCommandLine({argv + 1, argv + std::max(argc, 1)}, std::filesystem::current_path().string());
   SetJapaneseUI(UserIsInJapan());
   App().documentRoleName = line.roleName;
-  // Its menus and templates. The first start would make empty ones for good.
-  if (const std::string data = ShippedDataFolder(); !FolderExists(data)) {
-    const std::string why =
-        Say(data + " がありません。QZ をもう一度ｲﾝｽﾄｰﾙしてください。", data + " is missing. Install QZ again.");
-    if (!line.IsBatch() && HasScreen()) ShowWarning(why);
-    return Refuse(why);
-  }
   std::jthread menus;
   try {
+    // Without it there are no menus, and a first start would make an empty folder of templates for good.
+    if (const std::string data = ShippedDataFolder(); !FolderExists(data + "/menus")) {
+      const std::string why =
+          Say(data + " がありません。QZ をもう一度ｲﾝｽﾄｰﾙしてください。", data + " is missing. Install QZ again.");
+      if (!line.IsBatch() && HasScreen()) ShowWarning(why);
+      return Refuse(why);
+    }
     if (line.mode == "/S") return RunBatchAlone(line);  // writes files: it needs no window, nor the toolkit behind it
     ReadFontsAhead();
     menus = std::jthread([] { TopMenus(); });  // reads them, meanwhile
