@@ -375,9 +375,8 @@ std::string QualifyTypes(const GenerationRun& run, std::string_view type, const 
 
 std::string MakeTemplateLine(GenerationRun& run, Node* node) {
   if (!IsCppLanguage(run.language)) return {};
-  if (const std::string typed = IsClassNode(node) ? TypeHeadOf(node).parameters : ""; !typed.empty()) {
-    return typed + " ";
-  }
+  const std::string typed = IsClassNode(node) ? TypeHeadOf(node).parameters : "";
+  if (!typed.empty() && typed != "template <>") return typed + " ";
   const std::string parameters =
       run.generator->MakeArgumentList(run, ParametersOfTemplate(run, node), ArgumentUse::Template);
   const std::string& name = node->rec.name;

@@ -164,7 +164,7 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
   const std::string throws = MakeThrowsClause(node);
   const std::string behind = throws.empty() ? std::string(Trim(head.tail)) : throws;
   if (!behind.empty()) text += (hasStatements ? " " : PadAfter(run, node, text)) + behind;
-  if (!hasStatements && (isAbstract || isInInterface || IsNativeNode(node))) {
+  if (!hasStatements && (isAbstract || !isDefined || IsNativeNode(node))) {
     return {.text = text + ";", .skipsSubtree = true};
   }
   constexpr std::string_view kMissing = "throw new UnsupportedOperationException();";  // nobody has written it yet
