@@ -276,7 +276,9 @@ constexpr NodeRule kLastRules[] = {
        return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
      },
      WriteCall},
-    {[](const GenerationRun& run, const Node* node) { return HoldsOnlyRemarks(node) && IsWithinFunction(run, node); },
+    {[](const GenerationRun& run, const Node* node) {
+       return HoldsOnlyRemarks(node) && IsWithinFunction(run, node) && !IsAccessor(node, run.language);
+     },
      WriteRemarkedCall},
     {[](const GenerationRun& run, const Node* node) {
        return HasBody(node) && !IsCalledKeyword(run, node) && run.language != kCS && IsWithinFunction(run, node);

@@ -247,6 +247,7 @@ static bool GivesValue(const Node* function) {
       " abstract async default extern final internal new override partial private protected public sealed static "
       "synchronized unsafe virtual ";
   if (IsConstructorNode(function) || IsDestructorNode(function)) return false;
+  if (IsAccessor(function, GetTreeLanguage(function))) return function->rec.name == "get";
   const std::string_view title = SplitAt(function->rec.name, "(").before;  // "int size()"
   const std::string type = NamesType(function) ? std::string(title.substr(0, title.rfind(' ')))
                                                : SplitAtDoubleSpace(TrimLeft(SourceHead(function))).head;
