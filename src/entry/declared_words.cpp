@@ -189,24 +189,6 @@ static void KeepInline(Node* node, std::string_view statement) {
   SetNodeHead(node, "inline " + GetNodeHeadText(node));
 }
 
-std::string TakeInitializers(std::string& line) {
-  const size_t open = line.find('('), close = open == scan::npos ? open : scan::FindClosing(line, open);
-  if (close == scan::npos || !line.ends_with('{') || line.substr(0, open).find(" : ") != scan::npos) return {};
-  const std::string behind = line.substr(close + 1, line.size() - close - 2);
-  const size_t colon = behind.find(':');
-  const std::string ending(Trim(std::string_view(behind).substr(0, colon)));
-  if (colon == scan::npos || behind.substr(colon).starts_with("::") || !(ending.empty() || ending == "noexcept"))
-    return {};
-  line.replace(close + 1, behind.size(), " ");
-  return std::string(Trim(std::string_view(behind).substr(colon + 1))) + (ending.empty() ? "" : " ") + ending;
-}
-
-void GiveInitializers(Node* constructor, std::string_view list) {
-  if (list.empty()) return;
-  const std::string words = GetNodeHeadText(constructor);  // "explicit"
-  SetNodeHead(constructor, words + (words.empty() ? "" : "  ") + std::string(list));
-}
-
 void KeepDeclaredWords(Node* node, std::string_view statement) {
   KeepInline(node, statement);
   if (!IsLeafNode(node)) KeepAccess(node, statement);

@@ -18,8 +18,5 @@ void DescribeParameter(Node* function, const HistoryEntry& parameter, int langua
 // "int a, b = 2" made both variables, and so did "enum { A, B = 2 }"; here the second one gets its value. False when
 // none of the nodes before the last one, or itself, is meant.
 bool DescribeVariable(Node* last, std::string_view text, uint32_t signs);
-// "Circle () // radius(r)": what a constructor begins with stands in its text. Taken out of the line with its ":".
-std::string TakeInitializers(std::string& line);
-void GiveInitializers(Node* constructor, std::string_view list);
 // The words of a class or method that no sign of its node writes stay in its text.
 void KeepDeclaredWords(Node* node, std::string_view statement);

@@ -10,8 +10,6 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/conversion/scan.h"
-#include "entry/declared_words.h"
 #include "entry/element_rows.h"
 #include "entry/enter_item.h"
 #include "entry/entry_state.h"
@@ -40,47 +38,39 @@ class RowEntry {
       : at_(at),
         line_(line),
         language_(line.language == kNone ? LanguageOfLine(at) : line.language),
-        typed_(TokensOf(IsHeadWithoutBrace() ? WithEndSign(line.text, language_, " {") : line.text, language_)) {}
+        typed_(TokensOf(IsHeadWithoutBrace() ? WithEndSign(line.text, language_, " {") : line.text, language_)),
+        place_{Declares(), IsClassNode(OwnerOfLines(at.Parent())), line.isElement} {}
 
   EnteredLine Run() {
     constexpr size_t kLongest = 2000;
     const bool isTable = line_.text.size() > kLongest && MayBeTable();
     if (line_.isKept || line_.text == "<?php" || IsOnlyText() || IsUnfinished() || isTable) return KeepRow(at_, line_);
-    if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr)
-      return {row, row};
-    if (Node* const row = CreateDefinition()) return {row, row};
-    if (Contains(line_.text, "\n")) {
-      Node* const row = CreateStatementRow(at_, line_.text, WithoutComma(), language_);
-      return row ? EnteredLine{row, row} : KeepRow(at_, line_);
+    if (WantsParts()) {
+      if (const EnteredLine entered = TakeApart(); entered.node) return entered;
     }
-    if (line_.isChained) {
-      if (Node* const row = CreateChainRow()) return {row, row};
-    }
-    if (line_.isElement && kHasListRows(language_)) {
-      if (Node* const row = CreateListRow(at_, line_, language_)) return {row, row};
-    }
-    if (TakesApart()) {
-      if (const EnteredLine entered = Convert(true, Declares()); entered.node) return entered;
-    }
-    if (typed_.code.empty()) return EnterRemark();
-    if (Node* const row = Declares() ? CreateProperty() : nullptr) return {row, row};
-    if (Node* const row = AwaitsBody() ? CreateHead() : nullptr) return {row, row};
-    if (Node* const row = CreateStatementRow(at_, ElementText(), WithoutComma(), language_, PlaceOfRow()))
-      return {row, row};
-    return KeepRow(at_, line_);
+    if (typed_.code.empty() && !IsMarkupLanguage(language_) && !Contains(line_.text, "\n")) return EnterRemark();
+    Node* const row = CreateRow();
+    return row ? EnteredLine{row, row} : KeepRow(at_, line_);
   }
 
  private:
+  Node* CreateRow() {
+    if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr) return row;
+    if (Node* const row = CreateDefinition()) return row;
+    const bool isLong = Contains(line_.text, "\n");  // each of its line breaks says something
+    if (Node* const row = line_.isChained && !isLong ? CreateChainRow() : nullptr) return row;
+    const bool isItem = line_.isElement && kHasListRows(language_) && !isLong;
+    if (Node* const row = isItem ? CreateListRow(at_, line_, language_) : nullptr) return row;
+    if (Node* const row = CreateProperty()) return row;
+    if (Node* const row = AwaitsBody() ? CreateHead() : nullptr) return row;
+    return CreateStatementRow(at_, WithoutListComma(line_, language_), WithoutComma(), language_, place_);
+  }
+
   bool IsHeadWithoutBrace() const {
     if (!line_.opensBlock || !AllowsSingleStatement(language_) || line_.text.starts_with('#')) return false;
     const std::vector<std::string> code = TokensOf(line_.text, language_).code;
     return !code.empty() && !Contains("{[(:", code.back());
   }
-  RowPlace PlaceOfRow() const {
-    const Node* const owner = OwnerOfLines(at_.Parent());
-    return {.isDeclared = Declares(), .isInClass = IsClassNode(owner), .isElement = line_.isElement};
-  }
-  std::string ElementText() const { return line_.isElement ? WithoutListComma(line_, language_) : line_.text; }
   SourceTokens WithoutComma() const {  // that of a list
     SourceTokens typed = typed_;
     if (line_.isElement && typed.code.size() > 1 && typed.code.back() == ",") typed.code.pop_back();
@@ -145,14 +135,7 @@ class RowEntry {
     std::vector<StatementRow> rows = StatementRows(line_.text, language_);
     std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
     rows.push_back({line_.text + std::string(NodeKindSuffixes[nkOut]), {}});
-    const SourceTokens typed = TokensOf(line_.text, language_);
-    for (const StatementRow& row : rows) {
-      Node* const node =
-          CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, row.title, row.text);
-      if (Writes(node, node, node, typed, language_)) return node;
-      EraseNode(node);
-    }
-    return nullptr;
+    return CreateFirstRow(at_, rows, line_.text, TokensOf(line_.text, language_), language_);
   }
 
   // "@property", "async" and the like before "def" and "class" of Python stand behind the name.
@@ -179,85 +162,66 @@ class RowEntry {
   }
 
   // "public int Size {" of C#, which "get" and "set" make a property.
-  Node* CreateProperty() {
-    const auto isOther = [](const std::string& token) {
-      return HasWord(" ( = : => class enum event interface namespace record struct ", token);
-    };
-    if (!IsCSharpLanguage(language_) || !line_.opensBlock || typed_.code.size() < 3 || typed_.code.back() != "{" ||
-        std::ranges::any_of(typed_.code, isOther))
+  Node* CreateProperty() const {
+    constexpr std::string_view kOthers = " ( = : => class enum event interface namespace record struct ";
+    const auto isOther = [&](const std::string& token) { return HasWord(kOthers, token); };
+    if (!IsCSharpLanguage(language_) || !place_.isDeclared || !line_.opensBlock || typed_.code.size() < 3 ||
+        typed_.code.back() != "{" || std::ranges::any_of(typed_.code, isOther))
       return nullptr;
     const size_t brace = line_.text.rfind('{');
     SourceLine whole = line_;
     whole.text = line_.text.substr(0, brace) + "{ get; }" + line_.text.substr(brace + 1);
     whole.opensBlock = false;
     Node* const row = RowEntry(at_, whole).Run().node;
-    while (row && row->HasChildren()) EraseNode(row->FirstChild());
+    while (row->HasChildren()) EraseNode(row->FirstChild());
     return row;
   }
 
   // The user wants conditions, right sides or calls in rows of their own.
-  bool TakesApart() const {
+  bool WantsParts() const {
+    if (typed_.code.empty() || (place_.isDeclared && line_.opensBlock) || Contains(line_.text, "\n")) return false;
     const bool isHead = !ControlHeadOf(line_.text, language_).word.empty();
     if (isHead) return option::DeconstructConditionExpOnEntering;
     if (option::DeconstructRValueOnEntering == option::DeconstructMethodInvocationOnEntering)
       return option::DeconstructRValueOnEntering;
     const std::vector<StatementRow> rows = StatementRows(line_.text, language_);
     const bool isCall = !rows.empty() && rows[0].title.ends_with(NodeKindSuffixes[nkFunc]) &&
-                        !HasWord(" return throw raise ", typed_.code.empty() ? "" : typed_.code[0]);
+                        !HasWord(" return throw raise ", typed_.code[0]);
     return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
   }
-
-  // Nothing when its rows would write something else. One statement has one row, unless it is to be taken apart.
-  EnteredLine Convert(bool mayBeSeveral, bool mayHoldOthers = false) {
-    std::string text = AwaitsBody() ? HeadOfBody() : line_.text;
-    const std::string initializers = mayHoldOthers && IsCppFamilyLanguage(language_) ? TakeInitializers(text) : "";
-    const std::optional<ConvertedLine> read = ReadPlainLine(at_, text);
+  // Nothing when its rows would write something else.
+  EnteredLine TakeApart() const {
+    const std::optional<ConvertedLine> read = ReadPlainLine(at_, line_.text);
     if (!read) return {};
-    before_ = at_.Before();
+    Node* const before = at_.Before();
     const EnteredLine entered = EnterLine(at_, *read);
-    // What helps to write a constructor or a method is not for one that is there.
-    constexpr int kStatic = 4;
-    if (IsPerlLanguage(language_) && !typed_.code.empty() && typed_.code[0] == "sub" && IsFuncNode(entered.node) &&
-        (IsConstructorNode(entered.node) || IsClassNode(entered.node->Parent()))) {
-      AddNodeSign(entered.node, kStatic);
-    }
-    GiveInitializers(entered.node, initializers);
-    const bool isOne = mayBeSeveral || (First() == entered.last && (mayHoldOthers || !entered.last->HasChildren()));
-    if (isOne && IsAsTyped(entered)) return entered;
-    if (entered.last != before_) EraseRows(First(), entered.last);
+    if (entered.last == before) return {};
+    Node* const first = before ? before->NextSibling() : at_.Parent()->FirstChild();
+    if (Writes(first, entered.last, entered.node, WithoutComma(), language_)) return entered;
+    EraseRows(first, entered.last);
     return {};
   }
+
   // "class A" and "A(int x)" without a sign: their lines can follow.
   bool AwaitsBody() const {
     constexpr std::string_view kTypes = " class enum interface namespace struct union ";
     const std::vector<std::string>& code = typed_.code;
     const auto isType = [&](const std::string& token) { return HasWord(kTypes, token); };
-    return line_.isMissing && Declares() &&
+    return line_.isMissing && place_.isDeclared &&
            (line_.text.ends_with(");") || (code.size() > 2 && std::ranges::any_of(code, isType)));
   }
   Node* CreateHead() const {
     const std::string head = HeadOfBody();
-    Node* const row = CreateStatementRow(at_, head, TokensOf(head, language_), language_, PlaceOfRow());
-    return row ? row : CreateStatementRow(at_, head, typed_, language_, PlaceOfRow());
+    Node* const row = CreateStatementRow(at_, head, TokensOf(head, language_), language_, place_);
+    return row ? row : CreateStatementRow(at_, head, typed_, language_, place_);
   }
   std::string HeadOfBody() const { return line_.text.substr(0, line_.text.rfind(';')) + " {"; }
 
-  Node* First() const { return before_ ? before_->NextSibling() : at_.Parent()->FirstChild(); }
-
-  bool IsAsTyped(const EnteredLine& entered) const {
-    SourceTokens typed = typed_;
-    const std::string_view ends = IsJavaLanguage(language_) ? " , ; " : " , ";  // "HIGH;" is followed by members
-    if (line_.isElement && !typed.code.empty() && HasWord(ends, typed.code.back())) typed.code.pop_back();
-    if (entered.last == before_) return false;
-    if (Writes(First(), entered.last, entered.node, typed, language_)) return true;
-    return AwaitsBody() && Writes(First(), entered.last, entered.node, TokensOf(HeadOfBody(), language_), language_);
-  }
-
-  LinePlace at_;
+  const LinePlace at_;
   const SourceLine& line_;
   const int language_;
   const SourceTokens typed_;
-  Node* before_ = nullptr;
+  const RowPlace place_;
 };
 
 }  // namespace

@@ -1,5 +1,5 @@
-// One line of source becomes its row: in the notation that a person would use where there is one (statement_rows.h),
-// by conversion where it declares something, and else as it stands.
+// One line of source becomes its row: in the notation that a person would use where there is one (statement_rows.h), and
+// else as it stands.
 #pragma once
 
 #include "entry/line_place.h"

@@ -313,17 +313,10 @@ static std::optional<std::string> NoteOf(const StatementRow& row, std::string_vi
   return note.empty() ? "" : std::string(kHeadBodySeparator).append(note);
 }
 
-Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
-                         RowPlace place) {
-  constexpr std::string_view kBranches = " catch continue else elseif elsif finally ";
-  if (typed.code.size() > 1 && typed.code[0] == "}") {
-    if (!HasWord(kBranches, typed.code[1])) return nullptr;  // "} while (x);" and "});" are no statements
-    SourceTokens branch = typed;
-    branch.code.erase(branch.code.begin());
-    return CreateStatementRow(at, statement, branch, language, place);
-  }
+Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::string_view statement,
+                     const SourceTokens& typed, int language) {
   const KeptElsewhere kept;  // nothing is lost that was there before
-  for (const StatementRow& row : StatementRows(statement, language, place)) {
+  for (const StatementRow& row : rows) {
     const ParsedTitle parsed = ParseTitle(row.title);
     if (parsed.nameCut || parsed.title != row.title) continue;  // too long, or with a separator in it
     const std::optional<std::string> note = NoteOf(row, statement, typed.comment, language);
@@ -335,4 +328,16 @@ Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceT
     EraseNode(node);
   }
   return nullptr;
+}
+
+Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
+                         RowPlace place) {
+  constexpr std::string_view kBranches = " catch continue else elseif elsif finally ";
+  if (typed.code.size() > 1 && typed.code[0] == "}") {
+    if (!HasWord(kBranches, typed.code[1])) return nullptr;  // "} while (x);" and "});" are no statements
+    SourceTokens branch = typed;
+    branch.code.erase(branch.code.begin());
+    return CreateStatementRow(at, statement, branch, language, place);
+  }
+  return CreateFirstRow(at, StatementRows(statement, language, place), statement, typed, language);
 }

@@ -3,6 +3,7 @@
 // "add () // int" with "a (in) & // int" below it.
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,8 +27,10 @@ struct StatementRow {
 // it, opens its block or remarks on it may stand behind it.
 std::vector<StatementRow> StatementRows(std::string_view statement, int language, RowPlace place = {});
 
-// The first of them that writes what was typed, with its comment as the row's note; null where none does. The tokens
-// are those of the statement: "if (a) {  // note", "} else {".
+// The first of some rows that writes what was typed, with its comment as the row's note; null where none does. The
+// tokens are those of the statement: "if (a) {  // note", "} else {".
+Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::string_view statement,
+                     const SourceTokens& typed, int language);
 Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
                          RowPlace place = {});
 

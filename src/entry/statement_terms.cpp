@@ -79,9 +79,10 @@ std::string Inside(std::string_view group) {
 std::vector<std::string> ItemsOf(std::string_view list, int language) {
   std::vector<std::string> items;
   const StatementTerms terms(list, language);
+  const bool hasTypes = (IsCOrCppLanguage | IsJavaLanguage)(language);
   AngleDepth angles;
   for (size_t at = 0, from = 0; at < terms.Count(); ++at) {
-    const bool isComma = angles.Behind(terms[at]) == 0 && terms[at] == ",";
+    const bool isComma = (!hasTypes || angles.Behind(terms[at]) == 0) && terms[at] == ",";
     if (!isComma && at + 1 < terms.Count()) continue;
     items.emplace_back(terms.Between(from, isComma ? at : at + 1));
     from = at + 1;

@@ -12,21 +12,34 @@ class StatementRows : public DocumentTest {
   StatementRows() { LoadSettings(); }
 };
 
+// With what stands below it.
+static std::string Shown(const Node* row) {
+  std::string text = row->title + (row->text.empty() ? "" : " // " + row->text);
+  for (const Node* each = row->FirstChild(); each; each = each->NextSibling()) text += " | " + Shown(each);
+  return text;
+}
+
 TEST_F(StatementRows, ReadAsAPersonWouldWriteThem) {
   std::ifstream file(QZ_SOURCE_DIR "/tests/unit/statement_rows.txt");
   int language = kNone, cases = 0;
+  std::string place;
   for (std::string line; std::getline(file, line);) {
-    if (line.starts_with("## ")) language = LangCodeFromName(line.substr(3));
+    if (line.starts_with("## ")) {
+      const TextPair head = SplitAt(std::string_view(line).substr(3), " ");
+      language = LangCodeFromName(head.before);
+      place = head.after;
+    }
     const TextPair parts = SplitAt(line, " --> ");
     if (!parts.found || line.starts_with("# ")) continue;
     ++cases;
-    Open("root ()\n\tmain ()\n\t\tbegin ()\n");
+    const bool isInClass = place == "class", isDeclared = !place.empty();
+    Open(isInClass ? "root ()\n\tShape () +\n\t\tx (out)\n" : "root ()\n\tmain ()\n\t\tbegin ()\n");
     document_.language = language;
     const SourceTokens typed = TokensOf(parts.before, language);
-    Node* const owner = language == kSQL ? tree_.Root() : tree_.At(1);
-    const Node* const row = CreateStatementRow({Place::LastChild, owner}, parts.before, typed, language);
-    const std::string shown = !row ? "nothing" : row->title + (row->text.empty() ? "" : " // " + row->text);
-    EXPECT_EQ(shown, TrimLeft(parts.after)) << parts.before;
+    Node* const owner = language == kSQL || place == "top" ? tree_.Root() : tree_.At(1);
+    const Node* const row = CreateStatementRow({Place::LastChild, owner}, parts.before, typed, language,
+                                               {.isDeclared = isDeclared, .isInClass = isInClass});
+    EXPECT_EQ(row ? Shown(row) : "nothing", TrimLeft(parts.after)) << parts.before;
   }
   EXPECT_GT(cases, 0);
 }
