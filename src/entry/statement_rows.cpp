@@ -34,11 +34,12 @@ void AddPhrase(const TypedStatement& s) {
       " assert break case continue default delete delete[] echo emit extern friend from goto import include "
       "include_once "
       "print raise require require_once rescue return throw typedef using when yield return ";
-  const bool isPair = s.terms[1] == "[]" || (s.terms[0] == "yield" && s.terms[1] == "return");
+  const bool isPair = s.terms.Between(0, 2) == "delete[]" || (s.terms[0] == "yield" && s.terms[1] == "return");
   const size_t end = isPair ? 2 : 1;
   const std::string word = s.terms.Until(end);
-  const bool isOther =
-      (s.language == kLSL && HasWord(" jump state ", word)) || (word == "package" && s.Is(IsJavaLanguage));
+  const bool isOther = (s.language == kLSL && HasWord(" jump state ", word)) ||
+                       (word == "package" && s.Is(IsJavaLanguage)) ||
+                       (word == "export" && s.Is(IsJavaScriptLanguage) && !HasWord(" const let var ", s.terms[1]));
   if (!HasWord(kWords, word) && !isOther) return;
   if (word == "print" && IsGroup(s.terms[end]) && s.Is(IsPythonLanguage)) return;  // a call like any other
   s.Add(word, nkFunc, s.terms.From(end));
