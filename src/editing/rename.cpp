@@ -113,7 +113,10 @@ class Renaming {
     for (Node* node = range.first; node && node != range.end; node = node->Next()) {
       if (!node->Parent() || !Contains(node->rec.name, name_.from) || IsInterfaceLeafNode(node)) continue;
       const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
-      const auto isIt = [&](const DeclaredName& each) { return words.NameOf(each.name) == name_.from; };
+      const bool isSharp = GetTreeLanguage(node) == kCS;  // "Half => Size / 2", "Size { get; }"
+      const auto isIt = [&](const DeclaredName& each) {
+        return words.NameOf(isSharp ? SplitAt(each.name, " ").before : each.name) == name_.from;
+      };
       if (std::ranges::none_of(VariablesOf(node), isIt)) continue;
       Node* owner = MemberOwner(node);
       const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);

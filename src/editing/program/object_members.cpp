@@ -138,11 +138,23 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
 // The value in "auto  first()" and "var s in stacks", whose type the name has; nothing where it says a type.
 std::string_view ValueForType(std::string_view declaration, const ClassWords& words) {
   TextPair parts = SplitAt(declaration, "  ");
-  for (const std::string_view sign : {" : ", " in ", " of "}) {
+  for (const std::string_view sign : {" = ", " : ", " in ", " of "}) {
     if (!parts.found) parts = SplitAt(declaration, sign);
   }
   static const Regex noType("^(const )?(auto|var)([ &*]|$)");
-  return parts.found && (!words.hasTypes || noType.Matches(parts.before)) ? parts.after : std::string_view();
+  const bool isUntyped = parts.found && (!words.hasTypes || noType.Matches(parts.before));
+  return isUntyped ? parts.after.substr(0, parts.after.find(';')) : std::string_view();  // "auto i = s.begin(); i < 3"
+}
+
+// That of the function that is called there; of one that nobody declares, "items.front()", that of its object.
+std::string DeclarationOfValue(const Node* user, std::string_view value, int language) {
+  const std::string_view name = LastName(value);
+  std::string declaration = DeclarationOf(user, name, language);
+  if (!declaration.empty() || name.empty()) return declaration;
+  const auto at = static_cast<size_t>(name.data() - value.data());
+  const std::string_view before = value.substr(0, at);
+  const bool isReached = before.ends_with('.') || before.ends_with("->");
+  return isReached ? DeclarationOf(user, LastName(ObjectBefore(value, at)), language) : std::string();
 }
 
 Reach ReachThrough(const Node* user, std::string_view object, const std::vector<Node*>& types, const Member& member) {
@@ -158,7 +170,7 @@ Reach ReachThrough(const Node* user, std::string_view object, const std::vector<
   for (int steps = 0; steps < 4; ++steps) {
     if (NamesOneOf(types, declaration, language)) return Reach::Yes;
     value = ValueForType(declaration, ClassWordsOf(language));
-    std::string next = value.empty() ? "" : DeclarationOf(user, LastName(value), language);
+    std::string next = value.empty() ? "" : DeclarationOfValue(user, value, language);
     if (next.empty()) break;
     declaration = std::move(next);
   }
