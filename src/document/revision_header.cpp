@@ -69,7 +69,11 @@ std::string WithHeaderInFront(const Document& document, std::string_view body) {
   if (isComplete && heading == lines.begin() + 1) return std::string(body);
   auto file = isComplete ? heading - 1 : std::ranges::find_if_not(lines, isBlank);
   if (!isComplete && (file == lines.end() || !NamesFile(*file))) {
-    file = std::ranges::find(lines, MakeFileCommentTitle(document, SourceNameOf(document)));
+    const std::string own = MakeFileCommentTitle(document, SourceNameOf(document));
+    const auto isOwn = [&](const std::string& line) {
+      return NamesFile(line) && NameInFileLine(line) == NameInFileLine(own);
+    };
+    file = std::ranges::find_if(lines, isOwn);
   }
   if (file == lines.end()) return std::string(body);
 
