@@ -253,7 +253,13 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
 }  // namespace
 
 size_t RenameInScope(Document& document, const Rename& rename) {
-  const Node* selected = document.tree.Selected();
+  Node* const selected = document.tree.Selected();
+  if (rename.from.empty()) {  // no other row can mean it
+    SetNodeName(selected, rename.to);
+    UpdateNodeImage(selected);
+    document.SetModified();
+    return 1;
+  }
   const Range range = RangeOf(document, rename.scope);
   const Renaming renaming(rename, range, selected);
   std::vector<Renaming::Row> rows;
