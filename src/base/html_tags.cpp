@@ -2,46 +2,19 @@
 
 #include <algorithm>
 
+#include "base/html_elements.h"
 #include "base/text.h"
 
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-// Blocks, and elements without an end: each means something by itself, also when its end is in another text.
-constexpr std::string_view kStandAlone[] = {
-    "address", "blockquote", "br",    "center", "dd",    "div", "dl",    "dt",   "form", "h1",
-    "h2",      "h3",         "h4",    "h5",     "h6",    "hr",  "li",    "nobr", "ol",   "p",
-    "pre",     "table",      "tbody", "td",     "tfoot", "th",  "thead", "tr",   "ul",   "wbr",
-};
-// These need their attributes, or their other half.
-constexpr std::string_view kOthers[] = {
-    "a",       "abbr",    "acronym",  "applet",   "area",       "article", "aside",    "audio",   "b",      "base",
-    "bdi",     "bdo",     "big",      "blink",    "body",       "button",  "canvas",   "caption", "circle", "cite",
-    "code",    "col",     "colgroup", "data",     "datalist",   "del",     "details",  "dfn",     "dialog", "dir",
-    "ellipse", "em",      "embed",    "fieldset", "figcaption", "figure",  "font",     "footer",  "frame",  "frameset",
-    "g",       "head",    "header",   "html",     "i",          "iframe",  "img",      "input",   "ins",    "kbd",
-    "label",   "legend",  "line",     "link",     "main",       "map",     "mark",     "marquee", "math",   "menu",
-    "meta",    "meter",   "nav",      "noframes", "noscript",   "object",  "optgroup", "option",  "output", "param",
-    "path",    "picture", "polygon",  "polyline", "progress",   "q",       "rect",     "rp",      "rt",     "ruby",
-    "s",       "samp",    "script",   "section",  "select",     "small",   "source",   "span",    "strike", "strong",
-    "style",   "sub",     "summary",  "sup",      "svg",        "text",    "textarea", "time",    "title",  "track",
-    "tt",      "u",       "use",      "var",      "video",
-};
-constexpr std::string_view kActive[] = {"applet", "base", "embed",  "form",   "frame", "iframe",
-                                        "link",   "meta", "object", "script", "style"};
 constexpr std::string_view kFlags[] = {
     "allowfullscreen", "async",    "autofocus", "autoplay", "checked",  "compact",  "controls", "declare", "default",
     "defer",           "disabled", "hidden",    "ismap",    "loop",     "multiple", "muted",    "nohref",  "noresize",
     "noshade",         "nowrap",   "open",      "readonly", "required", "reversed", "selected",
 };
-static_assert(std::ranges::is_sorted(kStandAlone) && std::ranges::is_sorted(kOthers) &&
-              std::ranges::is_sorted(kFlags) && std::ranges::is_sorted(kActive));
-
-template <size_t N>
-bool Holds(const std::string_view (&words)[N], std::string_view word) {
-  return std::ranges::binary_search(words, LowerCase(word));
-}
+static_assert(std::ranges::is_sorted(kFlags));
 
 bool IsNameChar(char c) { return isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || c == ':'; }
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
@@ -108,7 +81,7 @@ size_t FindInstructionEnd(std::string_view text, size_t at) {
 bool NamesTag(std::string_view text, size_t at) {
   const char next = at + 1 < text.size() ? text[at + 1] : ' ';
   const std::string_view name = Scanner(text, at + (next == '/' ? 2 : 1)).Name();
-  return Contains("!?%", {&next, 1}) || Holds(kStandAlone, name) || Holds(kOthers, name);
+  return Contains("!?%", {&next, 1}) || IsHtmlElement(name);
 }
 
 }  // namespace
@@ -124,8 +97,7 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
   Scanner tag(text, at + 1);
   const bool isEnd = tag.Take('/');
   const std::string_view name = tag.Name();
-  const bool standsAlone = Holds(kStandAlone, name);
-  if ((!standsAlone && !Holds(kOthers, name)) || (isTitle && Holds(kActive, name))) return npos;
+  if (!IsHtmlElement(name) || (isTitle && IsHtmlElement(name, HtmlTrait::Active))) return npos;
   bool hasValue = false;
   while (tag.Blanks() && tag.Next() != '>' && tag.Next() != '/') {
     const std::string_view attribute = tag.Name();
@@ -133,13 +105,13 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
     if (tag.Take('=')) {
       if (!tag.Value()) return npos;
       hasValue = true;
-    } else if (!Holds(kFlags, attribute)) {
+    } else if (!std::ranges::binary_search(kFlags, LowerCase(attribute))) {
       return npos;
     }
   }
   tag.Take('/');
   if (!tag.Take('>')) return npos;
-  const bool isWhole = standsAlone || hasValue ||
+  const bool isWhole = hasValue || IsHtmlElement(name, HtmlTrait::Alone) ||
                        (isEnd ? HasTag(text.substr(0, at), "<" + std::string(name))
                               : HasTag(text.substr(tag.At()), "</" + std::string(name)));
   return isWhole ? tag.At() : npos;

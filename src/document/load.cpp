@@ -10,6 +10,7 @@
 #include "outline/document_role.h"
 #include "outline/file_comment_title.h"
 #include "outline/file_names.h"
+#include "outline/moved_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
@@ -114,7 +115,8 @@ void SetTreeFileName(Document& document, std::string_view file) {
 }
 
 std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
-  std::vector<RenamedNode> renamed = MoveNames({document, file}, {document.tree.Root()});
+  // A backup has the names of the outline that it was made from.
+  std::vector<RenamedNode> renamed = MoveNames({document, OriginOf(document).fileName, file}, {document.tree.Root()});
   SetTreeFileName(document, file);
   return renamed;
 }

@@ -3,9 +3,9 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "outline/document.h"
-#include "outline/moved_names.h"
 
 struct LoadTarget {
   int index = -1;         // of the node to select
@@ -22,7 +22,7 @@ void BeginDocument(Document& document, std::string_view file);
 
 void SetTreeFileName(Document& document, std::string_view file);
 // The same for a tree that holds something: what it names stays where it is.
-std::vector<RenamedNode> MoveTree(Document& document, const std::string& file);
+std::vector<struct RenamedNode> MoveTree(Document& document, const std::string& file);
 
 // Holds the painting of a tree's view; events fire all the same.
 class TreeUpdate {

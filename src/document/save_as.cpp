@@ -18,6 +18,7 @@
 #include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
+#include "outline/moved_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

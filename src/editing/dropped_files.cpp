@@ -18,6 +18,7 @@
 #include "editing/parts/part_commands.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/moved_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

@@ -4,6 +4,7 @@
 #include <set>
 #include <utility>
 
+#include "base/html_elements.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -13,12 +14,10 @@ namespace {
 using SourceLines = std::vector<SourceLine>;
 constexpr size_t npos = std::string_view::npos;
 
-constexpr std::string_view kEmpty =
-    " area base basefont br col embed frame hr img input link meta param source track wbr ";
-// What stands in a text, and where blanks are shown.
-constexpr std::string_view kInline =
-    " a abbr acronym b bdi bdo big br button cite code data del dfn em font i img input ins kbd label mark meter "
-    "output progress q s samp small span strike strong sub sup time tt u var wbr ";
+// In a text the blanks of these wouldn't count.
+bool IsInText(std::string_view element) {
+  return IsHtmlElement(element, HtmlTrait::Inline) && !IsHtmlElement(element, HtmlTrait::Verbatim);
+}
 
 // A start tag that ends open elements without a word, as far as those that hold them.
 struct ImpliedEnd {
@@ -112,7 +111,7 @@ class ElementReader {
     const size_t name = tag.isEnd ? 2 : 1;
     tag.name = text.substr(name, text.find_first_of(" \t\r\n/>", name) - name);
     if (!isXml_) tag.name = LowerCase(tag.name);
-    tag.isWhole = !tag.isEnd && (text.ends_with("/>") || (!isXml_ && HasWord(kEmpty, tag.name)));
+    tag.isWhole = !tag.isEnd && (text.ends_with("/>") || (!isXml_ && IsHtmlElement(tag.name, HtmlTrait::Empty)));
     return tag;
   }
 
@@ -124,7 +123,7 @@ class ElementReader {
   }
   bool IsInline(const Tag& tag) const {
     if (tag.name.empty()) return !BreaksBetween(tag.begin, tag.end) && source_[tag.begin + 1] != '!';
-    return isXml_ || HasWord(kInline, tag.name);
+    return isXml_ || IsInText(tag.name);
   }
 
   // Behind the text that begins here, with the elements that mark some of it; the place itself where none does.
@@ -178,7 +177,7 @@ class ElementReader {
   // Behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
   size_t EndOfLeaf(const Tag& tag) {
     size_t end = SkipBlanks(tag.end);
-    const bool isInline = !isXml_ && HasWord(kInline, tag.name);  // a line break in it is a blank that a page shows
+    const bool isInline = !isXml_ && IsInText(tag.name);  // a line break in it is a blank that a page shows
     if (end < source_.size() && BreaksBetween(tag.end, end) && !isInline) return 0;
     const size_t marked = EndOfText(end, true);
     end = isInline || HoldsTouching(end, marked) ? marked : EndOfText(end);
@@ -187,7 +186,7 @@ class ElementReader {
     if (!IsTag(next)) return 0;
     const Tag close = ReadTag(next);
     if (close.isEnd && close.name == tag.name) return close.end;
-    if (isXml_ || !HasWord(" dd dt li option p td th ", tag.name)) return 0;
+    if (isXml_ || !IsHtmlElement(tag.name, HtmlTrait::OpenEnd)) return 0;
     if (close.isEnd) return std::ranges::count(open_, close.name) ? end : 0;
     return Ends(close.name, tag.name) && !HoldsBlocks(tag.name, next) ? end : 0;
   }
@@ -234,7 +233,7 @@ class ElementReader {
     }
     if (!isXml_) EndBefore(tag.name, tag.begin);
     if (tag.isWhole) return Add(tag.begin, tag.end), tag.end;
-    if (!isXml_ && HasWord(" pre textarea ", tag.name)) {
+    if (!isXml_ && IsHtmlElement(tag.name, HtmlTrait::Verbatim)) {
       const size_t close = FindEndOf(tag.name, tag.end);
       const size_t end = close == source_.size() ? close : EndOfTag(close);
       Keep(tag.begin, end);
@@ -271,7 +270,7 @@ class ElementReader {
     for (size_t at = open_.size(); at > 0 && !HasWord(rule->holders, open_[at - 1]); --at) {
       if (HasWord(rule->ended, open_[at - 1]) && (name == "p" || !HoldsBlocks(open_[at - 1], start)))
         left = at - 1;
-      else if (!HasWord(kInline, open_[at - 1]))
+      else if (!IsInText(open_[at - 1]))
         break;
     }
     open_.resize(left);

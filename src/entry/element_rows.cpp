@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/html_elements.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -100,7 +101,7 @@ class ElementEntry {
   }
 
  private:
-  bool HasLayout() const { return HasWord(" pre textarea ", LowerCase(element_.name)); }
+  bool HasLayout() const { return IsHtmlElement(element_.name, HtmlTrait::Verbatim); }
   std::string TextOfComment() const {
     std::string_view text = line_.text;
     text.remove_prefix(4);

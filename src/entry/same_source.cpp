@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/html_elements.h"
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
@@ -13,9 +14,6 @@ namespace {
 
 // A page without the blanks that nobody sees: those beside a block, and all but one of several.
 std::string ShownBlanks(std::string_view page) {
-  constexpr std::string_view kInline =
-      " a abbr acronym b bdi bdo big button cite code del dfn em font i img input ins kbd label mark q s samp select "
-      "small span strike strong sub sup textarea time tt u var ";
   std::string shown;
   bool isBehindBlock = true;
   for (size_t at = 0; at < page.size();) {
@@ -26,8 +24,9 @@ std::string ShownBlanks(std::string_view page) {
     } else if (page[at] == '<') {
       const size_t end = std::min(page.find('>', at), page.size() - 1);
       const std::string_view tag = page.substr(at + 1, end - at - 1);
-      const std::string_view name = tag.substr(tag.starts_with('/'));
-      isBehindBlock = !HasWord(kInline, LowerCase(name.substr(0, name.find_first_of(" \t\r\n/"))));
+      std::string_view name = tag.substr(tag.starts_with('/'));
+      name = name.substr(0, name.find_first_of(" \t\r\n/"));
+      isBehindBlock = !IsHtmlElement(name, HtmlTrait::Inline) || EqualsNoCase(name, "br");
       if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
       if (!isBehindBlock) shown += '<';
       if (isBehindBlock && !shown.ends_with('|')) shown += '|';

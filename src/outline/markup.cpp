@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/html_elements.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/file_names.h"
@@ -13,18 +14,6 @@
 #include "outline/parts.h"
 
 namespace {
-
-constexpr std::string_view kHtmlTagNames[] = {
-    "!doctype", "a",      "abbr",    "acronym", "applet", "area",    "b",        "big",    "blink",    "blockquote",
-    "body",     "br",     "caption", "center",  "cite",   "code",    "del",      "dfn",    "div",      "dl",
-    "dt",       "em",     "embed",   "font",    "form",   "frame",   "frameset", "h1",     "h2",       "h3",
-    "h4",       "h5",     "h6",      "head",    "hr",     "html",    "i",        "img",    "input",    "ins",
-    "kbd",      "label",  "li",      "link",    "map",    "marquee", "meta",     "nobr",   "noframe",  "noscript",
-    "ol",       "option", "p",       "pre",     "s",      "samp",    "script",   "select", "small",    "span",
-    "strike",   "strong", "style",   "sub",     "sup",    "table",   "tbody",    "td",     "textarea", "th",
-    "title",    "tr",     "tt",      "u",       "ul",     "var",
-};
-static_assert(std::is_sorted(std::begin(kHtmlTagNames), std::end(kHtmlTagNames)));
 
 constexpr LanguageSet kDocumentsWithScripts = LanguageSet::Of(kHTML, kJavaScript, kPHP, kPHP3, kVBScript, kXSL);
 constexpr LanguageSet kPagesWithBlocks = LanguageSet::Of(kAsp, kHTML, kJavaScript, kVBScript);
@@ -194,7 +183,8 @@ std::optional<std::string> DtdFileOf(const Node* node) {
 bool IsHtmlTagName(std::string_view name) {
   if (name.ends_with('/')) name = TrimRight(name.substr(0, name.size() - 1));
   if (name.starts_with('/')) name.remove_prefix(1);
-  return std::binary_search(std::begin(kHtmlTagNames), std::end(kHtmlTagNames), name);
+  if (name == "!doctype") return true;
+  return IsHtmlElement(name) && !IsHtmlElement(name, HtmlTrait::Word) && name == LowerCase(name);
 }
 
 bool IsElementNamed(const Node* node, std::string_view name) {

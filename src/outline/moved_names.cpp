@@ -23,6 +23,10 @@ namespace {
 
 constexpr std::string_view kIncludes = " #include include include_once load require require_once require_relative ";
 
+constexpr std::string_view kCommands =
+    " _args _args2compile _opt _opt2compile _opt2doc _opt2execute _opt2prof _postscript _postscript_after_copy "
+    "_prescript _script ";
+
 // Their heads name what is made of them.
 bool IsWritten(const Node* node) {
   if (IsTextLanguage(GetTreeLanguage(node)) && IsFolderNode(node)) {
@@ -56,12 +60,12 @@ std::string FolderOfPage(const Node* node) {
 
 }  // namespace
 
-MovedNames::MovedNames(const Document& document, const std::string& file)
-    : document_(document), from_(FolderOf(document.fileName)), to_(FolderOf(file)) {
+MovedNames::MovedNames(const Document& document, const std::string& from, const std::string& to)
+    : document_(document), from_(FolderOf(from)), to_(FolderOf(to)) {
   if (AreSame()) return;
   AddWritten(document.tree.Root());
-  if (FileNameOf(file) != FileNameOf(document.fileName)) return;
-  for (const std::string& own : {GetHtmlFileName(file), GetSrcFileName(document), ChangeExtension(file, ".h")}) {
+  if (FileNameOf(from) != FileNameOf(to)) return;
+  for (const std::string& own : {GetHtmlFileName(to), GetSrcFileName(document), ChangeExtension(to, ".h")}) {
     written_.insert(CombinePath(from_, FileNameOf(own)));
   }
 }
@@ -83,10 +87,11 @@ void MovedNames::AddWritten(const Node* top) {
   }
 }
 
-// A page that nobody has written yet will stand beside its outline.
+// A page that nobody has written yet will stand beside its outline; what lies in other folders comes along with nobody.
 bool MovedNames::StaysBehind(const std::string& file) const {
   if (written_.contains(file)) return false;
-  return FileExists(file) || (IsHtmlFileName(file) && FileExists(ChangeExtension(file, ".pat")));
+  return !IsWithin(from_, file) || FileExists(file) ||
+         (IsHtmlFileName(file) && FileExists(ChangeExtension(file, ".pat")));
 }
 
 // A text that is a name as a whole, "rose.png" or "zoo.html#lions"; any other comes back as it is.
@@ -147,6 +152,20 @@ std::string MovedNames::HeadByName(const Node* node) {
   return {};
 }
 
+// "./Format_Perl all.txt" and "-O2 -I../include": a script's name has no extension.
+std::string MovedNames::Command(const std::string& command) const {
+  std::vector<std::string> words = Split(command, " ");
+  for (std::string& word : words) {
+    const size_t option = word.starts_with("-I") || word.starts_with("-L") ? 2 : 0;
+    const std::string name = word.substr(option), file = name.empty() ? "" : ResolveFile(from_, name);
+    const bool isPath = name.starts_with("./") || name.starts_with("../") || FileExists(file) || FolderExists(file);
+    if (name.empty() || name[0] == '-' || IsAbsolutePath(name) || !isPath) continue;
+    const std::string moved = RelativePath(to_ + "/", file);
+    word.replace(option, word.npos, (name[0] == '.' && moved[0] != '.' ? "./" : "") + moved);
+  }
+  return Join(words, " ");
+}
+
 // An attribute in a row of its own, 'src (out) //  "rose.png"', also without the quotes.
 std::string MovedNames::Value(const Node* node, const std::string& head) const {
   const std::string value(Trim(head));
@@ -160,6 +179,7 @@ std::string MovedNames::Head(const Node* node, const std::string& head) {
   if (Trim(head).empty()) return head + HeadByName(node);
   if (const auto definitions = DtdFileOf(node)) return ReplaceAll(head, *definitions, Name(*definitions));
   if (IsOutNode(node) && IsInMarkup(node)) return Value(node, head);
+  if (HasWord(kCommands, node->rec.name)) return Command(head);
   const bool isInclude = HasWord(kIncludes, LowerCase(node->rec.name));
   if (!IsInMarkup(node) && !isInclude && !node->rec.name.starts_with('_')) return Links(node, head);
   const std::string value(Trim(head));

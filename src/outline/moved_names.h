@@ -13,8 +13,8 @@
 
 class MovedNames {
  public:
-  // Of a document, which gets that name; of some nodes with all below them, from one outline into another.
-  MovedNames(const Document& document, const std::string& file);
+  // Of a document, whose file gets another name; of some nodes with all below them, from one outline into another.
+  MovedNames(const Document& document, const std::string& from, const std::string& to);
   MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to);
 
   bool AreSame() const { return from_ == to_ || from_.empty() || to_.empty(); }  // nothing changes within a folder
@@ -27,6 +27,7 @@ class MovedNames {
   std::string Link(const std::string& link, const std::string& folder) const;
   std::string Links(const Node* node, std::string_view text) const;
   std::string Head(const Node* node, const std::string& head);
+  std::string Command(const std::string& command) const;
   std::string Value(const Node* node, const std::string& head) const;
   std::string HeadByName(const Node* node);
 

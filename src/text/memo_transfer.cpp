@@ -9,6 +9,7 @@
 #include "document/open.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
+#include "outline/moved_names.h"
 #include "outline/panes.h"
 #include "outline/tool_messages.h"
 #include "platform/dialogs.h"

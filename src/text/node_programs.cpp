@@ -42,6 +42,17 @@ std::optional<ProgramCall> ReadCall(const Document& document, std::string_view h
   return arguments ? std::optional(ProgramCall{std::string(parts.before), *arguments}) : std::nullopt;
 }
 
+// "./Make_Perl" stands beside the outline, "../tools/Make_Perl" in another folder, "Make_Perl" among the templates.
+struct ScriptPlace {
+  std::string folder, call;
+};
+ScriptPlace PlaceOfScript(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  const size_t name = head.substr(0, head.find(' ')).find_last_of("/\\") + 1;
+  if (name == 0 || !head.starts_with('.')) return {TemplatesFolder(), head};
+  return {ResolveBeside(DocumentOf(node), head.substr(0, name)), head.substr(name)};
+}
+
 std::optional<Filter> FindProgramOf(const std::string& name, const std::string& folder) {
   if (!IsLanguageSuffixedName(name)) return std::nullopt;
   return FindFilter(name, folder);
@@ -145,11 +156,7 @@ const AtStart connected{[] {
 
 std::string RunNodeProgram(const Node* node) {
   const Document& document = DocumentOf(node);
-  std::string head = GetNodeHeadText(node), folder = TemplatesFolder();
-  if (head.starts_with(".\\") || head.starts_with("./")) {
-    head.erase(0, 2);
-    folder = FolderOf(document.fileName);
-  }
+  const auto [folder, head] = PlaceOfScript(node);
   if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
@@ -194,11 +201,9 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
   size_t refused = 0;
   for (const NodeRef& node : nodes) {
     if (!node) continue;
-    const std::string head = GetNodeHeadText(node);
-    const bool beside = head.starts_with(".\\") || head.starts_with("./");
-    const std::string name(SplitAt(std::string_view(head).substr(beside ? 2 : 0), " ").before);
-    const auto program =
-        FindProgramOf(name, beside ? std::string(FolderOf(DocumentOf(tree).fileName)) : TemplatesFolder());
+    const auto [folder, call] = PlaceOfScript(node);
+    const std::string name(SplitAt(call, " ").before);
+    const auto program = FindProgramOf(name, folder);
     if (!program || !FileExists(program->File())) {
       LeaveOut(name + " が存在しません", name + " not exist");
     } else if (!MayRunFor(DocumentOf(tree), *program)) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -16,9 +17,9 @@ namespace {
 std::string WithoutDepths(std::string_view source) {
   constexpr size_t kDeepest = 500;
   // They hold nothing, or end where the next one begins.
-  constexpr std::string_view kFlat[] = {"a",   "area",  "base", "br",    "col",   "dd",     "dt",    "embed", "hr",
-                                        "img", "input", "li",   "link",  "meta",  "option", "p",     "param", "source",
-                                        "td",  "th",    "tr",   "tbody", "thead", "tfoot",  "track", "wbr"};
+  const auto isFlat = [](std::string_view name) {
+    return name == "a" || IsHtmlElement(name, HtmlTrait::Empty | HtmlTrait::OpenEnd);
+  };
   std::vector<std::string> open;
   std::unordered_map<std::string, int> counts;
   std::string result;
@@ -33,7 +34,7 @@ std::string WithoutDepths(std::string_view source) {
     const std::string name = LowerCase(word.substr(0, word.find_first_of(" \t\r\n/>")));
     const bool isTag = !name.empty() && name[0] >= 'a' && name[0] <= 'z';
     size_t end = isTag ? std::min(source.find('>', start), source.size()) : at;
-    if (isTag && std::ranges::find(kFlat, name) == std::end(kFlat)) {
+    if (isTag && !isFlat(name)) {
       const bool ends = closes && counts[name] > 0;
       while (ends && open.back() != name) {  // they end with it
         --counts[open.back()];
@@ -82,16 +83,6 @@ class Reader {
     bool isPre;  // its line breaks are meant
   };
 
-  static bool IsBlock(std::string_view name) {
-    constexpr std::string_view kBlocks[] = {
-        "address", "article",  "aside",      "blockquote", "body",   "caption", "center", "dd", "details", "div", "dl",
-        "dt",      "fieldset", "figcaption", "figure",     "footer", "form",    "h1",     "h2", "h3",      "h4",  "h5",
-        "h6",      "header",   "hr",         "legend",     "li",     "main",    "nav",    "ol", "option",  "p",   "pre",
-        "section", "summary",  "table",      "tbody",      "tfoot",  "thead",   "tr",     "ul",
-    };
-    return std::ranges::find(kBlocks, name) != std::end(kBlocks);
-  }
-
   // As a reader sees them: blanks and line breaks of the source are one blank.
   static void AppendText(std::string& text, std::string_view more, bool isPre) {
     if (isPre) return void(text += more);
@@ -108,7 +99,7 @@ class Reader {
   // What an element adds to the text around it: a block its own lines, a cell a word of its own.
   void Join(std::string& text, HtmlElement& done, bool isPre) {
     if (done.name == "script" || done.name == "style" || done.name == "title" || done.name == "template") return;
-    const bool isBlock = IsBlock(done.name);
+    const bool isBlock = IsHtmlElement(done.name, HtmlTrait::Block);
     if (done.name == "br" || isBlock) text.resize(text.find_last_not_of(' ') + 1);
     if (done.name == "br") return void(text += '\n');
     if (isBlock && !text.empty() && text.back() != '\n') text += '\n';

@@ -14,6 +14,7 @@
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/file_names.h"
+#include "outline/moved_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

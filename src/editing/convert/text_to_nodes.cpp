@@ -12,6 +12,7 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
+#include "outline/moved_names.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/html_elements.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/markup.h"
@@ -17,21 +18,9 @@
 
 namespace {
 
-constexpr std::string_view kVoidNames[] = {"area", "base",  "basefont", "br",     "col",   "dd",
-                                           "dt",   "embed", "frame",    "hr",     "img",   "input",
-                                           "link", "meta",  "param",    "source", "track", "wbr"};
-constexpr std::string_view kTermNames[] = {"dd", "dt"};             // only without a text
-constexpr std::string_view kVerbatimNames[] = {"pre", "textarea"};  // every blank in them counts
-
-template <size_t N>
-bool IsOneOf(std::string_view name, const std::string_view (&names)[N]) {
-  return std::any_of(std::begin(names), std::end(names),
-                     [&](std::string_view each) { return EqualsNoCase(each, name); });
-}
-
 bool IsVerbatim(const Node* node) {
-  return IsOneOf(node->rec.name, kVerbatimNames) ||
-         AncestorWhere(node->Parent(), [](const Node* each) { return IsOneOf(each->rec.name, kVerbatimNames); });
+  return AncestorWhere(const_cast<Node*>(node),
+                       [](const Node* each) { return IsHtmlElement(each->rec.name, HtmlTrait::Verbatim); });
 }
 
 bool IsInCData(const Node* node) {
@@ -248,7 +237,8 @@ Statement MakeElement(GenerationRun& run, Node* node) {
     }
     return statement;
   }
-  const bool isVoid = IsOneOf(name, kVoidNames) && !(IsOneOf(name, kTermNames) && (!text.empty() || !isWhole));
+  const bool isTerm = lower == "dd" || lower == "dt";
+  const bool isVoid = IsHtmlElement(name, HtmlTrait::Empty) || (isTerm && text.empty() && isWhole);
   if (isPage && (isVoid || lower == "dtml-var")) {
     return Whole("<" + tag.start + Attributes(run, node, false) + (isVoid ? " /" : "") + ">" + text);
   }
