@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_language.h"
@@ -49,11 +50,13 @@ bool NamesClass(std::string_view word) {
          (hasCapital && std::ranges::any_of(word, [](unsigned char c) { return std::islower(c); }));
 }
 
+bool SaysAccess(std::string_view word) { return word == "virtual" || IsAccessWord(word, kCPP); }  // of a base in C++
+
 // Bases without a word of their own are private in C++, which nobody means.
 std::string WithAccess(std::string_view bases) {
   std::string text;
   for (const std::string& base : SplitAtCommas(bases)) {
-    const bool saysAccess = HasWord(" private protected public virtual ", SplitAt(base, " ").before);
+    const bool saysAccess = SaysAccess(SplitAt(base, " ").before);
     text.append(text.empty() ? "" : ", ").append(saysAccess ? "" : "public ").append(base);
   }
   return text;
@@ -66,20 +69,18 @@ static TypeAndName SplitAtBases(const Node* node) {
   const int language = GetTreeLanguage(node);
   if (head.found || !node->HasChildren() || option::UseSuperDerivedOrder || IsCLanguage(language)) return head;
   const std::string text = std::string(Trim(head.head)) + " ";
-  constexpr std::string_view kModifiers =
-      " abstract default export final internal partial private protected public readonly sealed static ";
   size_t start = 0;       // of the word
   bool mayBeBase = true;  // "final Animal"
   for (TopLevelScan scan(text, language); scan.Next();) {
     if (*scan != ' ') continue;
     const std::string word = text.substr(start, scan.At() - start);
     const bool isFirst = start == 0;
-    const bool isAccess = isFirst && IsCppLanguage(language) && HasWord(" private protected public virtual ", word);
+    const bool isAccess = isFirst && IsCppLanguage(language) && SaysAccess(word);
     if (isAccess || HasWord(" extends implements permits where ", word) || (mayBeBase && NamesClass(word))) {
       const std::string bases(TrimRight(text.substr(start)));
       return {std::string(TrimRight(text.substr(0, start))), IsCppLanguage(language) ? WithAccess(bases) : bases, true};
     }
-    mayBeBase &= HasWord(kModifiers, word);
+    mayBeBase &= IsModifier(word, language);
     start = scan.At() + 1;
   }
   return head;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -73,17 +74,14 @@ bool IsCalledOnOperand(const Node* node) {
   return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.");
 }
 
-std::string WithoutRepeatedModifiers(std::string declaration) {
-  constexpr std::string_view kModifiers =
-      " abstract const explicit extern final inline internal native override private protected public readonly sealed "
-      "static synchronized virtual ";
+std::string WithoutRepeatedModifiers(std::string declaration, int language) {
   const size_t lines = declaration.starts_with("template ") ? declaration.find('\n') : npos;
   const size_t first = lines == npos ? 0 : lines + 1;
   for (size_t at = first;;) {
     const size_t end = declaration.find(' ', at);
     if (end == npos) return declaration;
     const std::string word = declaration.substr(at, end - at);
-    if (!HasWord(kModifiers, word)) return declaration;
+    if (!IsModifier(word, language)) return declaration;
     const bool isRepeated = HasWord(" " + declaration.substr(first, at - first), word);
     if (isRepeated) declaration.erase(at, end + 1 - at);
     if (!isRepeated) at = end + 1;

@@ -12,7 +12,7 @@ bool IsUsedCall(const Node* node);
 bool IsCalledOnOperand(const Node* node);  // ".push" behind "list"
 
 // "static static int": a modifier that both a sign and the text of a node name.
-std::string WithoutRepeatedModifiers(std::string declaration);
+std::string WithoutRepeatedModifiers(std::string declaration, int language);
 // A title can hold all there is to say: "i++", "x = 0", "puts("a")", "[[fallthrough]]".
 bool IsWholeStatement(std::string_view title);
 // The sign "=" says that what a call is given stands without brackets: "puts () = // x if y". So it does behind words

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
@@ -64,7 +65,7 @@ std::optional<TypedHead> TypedHeadOf(const Node* procedure) {
       if (kind == "Property") rest = TrimLeft(SplitAt(rest, " ").after);  // behind "Get"
       return TypedHead{kind, Trim(SplitAt(rest, "(").before)};
     }
-    if (!HasWord(" friend overrides private protected public shared static ", LowerCase(word.before))) break;
+    if (!IsModifier(word.before, kBasic)) break;
   }
   return std::nullopt;
 }

@@ -305,7 +305,7 @@ constexpr NodeRule kLastRules[] = {
 Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   WritePrintLibrary(run, node);
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
-  statement.text = WithoutRepeatedModifiers(std::move(statement.text));
+  statement.text = WithoutRepeatedModifiers(std::move(statement.text), run.language);
   // A class that is written before its holder belongs to no section.
   const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty()) &&
                         !(statement.block && !statement.block->indents);  // nor does "#ifdef"

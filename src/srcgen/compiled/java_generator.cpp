@@ -242,7 +242,7 @@ void JavaGenerator::PrepareDocument(Document& document) const {
 
 Statement JavaGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
-  statement.text = WithoutRepeatedModifiers(std::move(statement.text));
+  statement.text = WithoutRepeatedModifiers(std::move(statement.text), run.language);
   EndAsElement(run, node, statement);
   return statement;
 }

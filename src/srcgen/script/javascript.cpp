@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
@@ -107,10 +108,10 @@ bool IsPhpCase(const GenerationRun& run, const Node* node) {
 
 // "public static function f" begins with words that the signs and the head of its node can name too.
 size_t SizeOfModifiers(std::string_view declaration) {
-  constexpr std::string_view kWords = " abstract async default export final function private protected public static ";
   size_t at = 0;
   for (size_t end; (end = declaration.find(' ', at)) != declaration.npos; at = end + 1) {
-    if (!HasWord(kWords, declaration.substr(at, end - at))) break;
+    const std::string_view word = declaration.substr(at, end - at);
+    if (word != "function" && !IsModifier(word, kJavaScript) && !IsModifier(word, kPHP)) break;
   }
   return at;
 }
@@ -340,8 +341,7 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
     if (!type.empty() && type[0] != ':') type.insert(0, ": ");
     words = TrimRight(words.substr(0, at));
   }
-  constexpr std::string_view kWords = " abstract default export final readonly ";
-  if (!words.empty() && !HasWord(kWords, SplitAt(words, " ").before)) base = std::exchange(words, {});
+  if (!words.empty() && !IsModifier(SplitAt(words, " ").before, run.language)) base = std::exchange(words, {});
   if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
   const std::string title = " " + node->rec.name;
   const bool saysKind = Contains(title, " " + (kind.empty() ? "class" : kind) + " ");  // "final class Book"
@@ -390,15 +390,16 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
       Contains(name, "(")     ? ""
       : type.starts_with('(') ? std::exchange(type, {})
                               : "(" + MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ")";
-  const std::string text =
-      WithoutRepeatedModifiers(modifiers + name + parameters + (type.empty() || type[0] == ':' ? type : ":" + type));
+  const std::string text = WithoutRepeatedModifiers(
+      modifiers + name + parameters + (type.empty() || type[0] == ':' ? type : ":" + type), run.language);
   const Node* owner = MemberOwner(node);
   const bool isInInterface = PhpKindOf(run, owner) == "interface";
   const bool isDeclared = IsPhpLanguage(run.language) && IsClassNode(owner) &&
                           !FindChild(node, [](const Node* child) { return !IsArgumentNode(child); }) &&
                           (IsVirtualNode(node) || isInInterface);
   if (isDeclared)
-    return {.text = WithoutRepeatedModifiers((isInInterface ? "" : "abstract ") + text) + ";", .skipsSubtree = true};
+    return {.text = WithoutRepeatedModifiers((isInInterface ? "" : "abstract ") + text, run.language) + ";",
+            .skipsSubtree = true};
   return {.text = text + " {", .block = BlockEnd{isOfObject && HasNextElement(node) ? "}," : "}"}};
 }
 
