@@ -51,8 +51,14 @@ bool CanBeFileName(std::string_view name) {
          std::ranges::all_of(extension.substr(1), [](char c) { return isalnum(static_cast<unsigned char>(c)); });
 }
 
+bool IsSameFile(const std::string& one, const std::string& other) {
+  const auto size = FileSize(one);
+  return size && size == FileSize(other) && ReadFile(one) == ReadFile(other);
+}
+
 // The folder from which the links on the node's page lead on.
 std::string FolderOfPage(const Node* node) {
+  if (!IsTextLanguage(GetTreeLanguage(node))) return {};
   std::string folder = GetNodeFolderPath(node);
   const std::string head = IsFolderNode(node) ? GetNodeHeadText(node) : std::string();
   return folder.empty() || head.empty() ? folder.append(FolderOf(head)) : folder.append("/").append(FolderOf(head));
@@ -87,31 +93,29 @@ void MovedNames::AddWritten(const Node* top) {
   }
 }
 
-// A page that nobody has written yet will stand beside its outline; what lies in other folders comes along with nobody.
-bool MovedNames::StaysBehind(const std::string& file) const {
+bool MovedNames::StaysBehind(const std::string& file) {
   if (written_.contains(file)) return false;
-  return !IsWithin(from_, file) || FileExists(file) ||
-         (IsHtmlFileName(file) && FileExists(ChangeExtension(file, ".pat")));
+  if (!IsWithin(from_, file)) return true;
+  const auto [known, isNew] = staysBehind_.try_emplace(file, false);
+  if (!isNew) return known->second;
+  // A page that nobody has written yet will stand beside its outline. A copied folder has what it needs.
+  const bool exists = FileExists(file) || (IsHtmlFileName(file) && FileExists(ChangeExtension(file, ".pat")));
+  return known->second = exists && !IsSameFile(file, to_ + file.substr(from_.size()));
 }
 
 // A text that is a name as a whole, "rose.png" or "zoo.html#lions"; any other comes back as it is.
-// With an extension the name can do without it: "chapter" is the part "chapter.pat".
-std::string MovedNames::Name(std::string_view text, bool isWritten, std::string_view extension) {
-  if (!isWritten && !extension.empty() && ExtensionOf(text).empty()) {
-    return std::string(WithoutExtension(Name(std::string(text).append(extension))));
-  }
+std::string MovedNames::Name(std::string_view text, const NameUse& use) {
   const size_t end = PlaceInPage(text);
-  const std::string name(text.substr(0, end));
+  const bool isShort = !use.extension.empty() && ExtensionOf(text).empty();  // "chapter" is the part "chapter.pat"
+  const std::string name = std::string(text.substr(0, end)).append(isShort ? use.extension : "");
   if (!CanBeFileName(name)) return std::string(text);
-  if (isWritten) return name.starts_with("..") ? RelativePath(to_ + "/", ResolveFile(from_, name)) : std::string(text);
-  const auto [known, isNew] = known_.try_emplace(name, name);
-  if (const std::string file = isNew ? ResolveFile(from_, name) : ""; isNew && StaysBehind(file)) {
-    known->second = RelativePath(to_ + "/", file);
-  }
-  return known->second + std::string(text.substr(end));
+  const std::string file = ResolveFile(CombinePath(from_, use.folder), name);
+  if (use.isWritten ? IsWithin(from_, file) : !StaysBehind(file)) return std::string(text);
+  const std::string moved = RelativePath(CombinePath(to_, use.folder) + "/", file);
+  return std::string(isShort ? WithoutExtension(moved) : moved).append(text.substr(end));
 }
 
-std::string MovedNames::Link(const std::string& link, const std::string& folder) const {
+std::string MovedNames::Link(const std::string& link, const std::string& folder) {
   // A page outside the outline's folder stays where it is.
   if (!IsRelativeLink(link) || folder.starts_with("..")) return link;
   const LinkedPlace place = PlaceOfLink(CombinePath(from_, folder) + "/", link);
@@ -120,7 +124,7 @@ std::string MovedNames::Link(const std::string& link, const std::string& folder)
 }
 
 // In programs "src = x" is no attribute.
-std::string MovedNames::Links(const Node* node, std::string_view text) const {
+std::string MovedNames::Links(const Node* node, std::string_view text) {
   if (text.find_first_of("=([") == text.npos) return std::string(text);
   const std::string folder = FolderOfPage(node);
   const auto change = [&](std::string_view markup) {
@@ -167,10 +171,11 @@ std::string MovedNames::Command(const std::string& command) const {
 }
 
 // An attribute in a row of its own, 'src (out) //  "rose.png"', also without the quotes.
-std::string MovedNames::Value(const Node* node, const std::string& head) const {
+std::string MovedNames::Value(const Node* node, const std::string& head) {
   const std::string value(Trim(head));
   const bool isQuoted = value.size() > 1 && value.starts_with('"') && value.ends_with('"');
-  const std::string before = node->rec.name + (isQuoted ? "=" : "=\""), after = isQuoted ? "" : "\"";
+  const std::string name = EqualsNoCase(node->rec.name, "url") ? "src" : node->rec.name;  // of a world
+  const std::string before = name + (isQuoted ? "=" : "=\""), after = isQuoted ? "" : "\"";
   const std::string moved = Links(node, before + value + after);
   return head.substr(0, head.find(value)) + moved.substr(before.size(), moved.size() - before.size() - after.size());
 }
@@ -186,13 +191,16 @@ std::string MovedNames::Head(const Node* node, const std::string& head) {
   if (value.size() > 2 && Contains("\"'", value.substr(0, 1)) && value.find(value[0], 1) == value.size() - 1) {
     const std::string inside = value.substr(1, value.size() - 2);
     const std::string_view extension = IsRubyLanguage(document_.language) ? ".rb" : "";
-    const std::string moved = isInclude ? Name(inside, false, extension) : Link(inside, FolderOfPage(node));
+    const std::string moved = isInclude ? Name(inside, {.extension = extension}) : Link(inside, FolderOfPage(node));
     return head.substr(0, head.find(value) + 1) + moved + value.back();
   }
   // "book.pat 3 func" tells a chapter where it belongs.
   const size_t outline = head.find(".pat ");
   const std::string name = head.substr(0, outline == head.npos ? outline : outline + 4);
-  const std::string moved = Name(name, IsWritten(node), IsPartNode(node) ? ".pat" : "");
+  const bool isFolder = IsTextLanguage(GetTreeLanguage(node)) && IsFolderNode(node);
+  const std::string moved = Name(name, {.folder = isFolder ? GetNodeFolderPath(node) : "",
+                                        .extension = IsPartNode(node) ? ".pat" : "",
+                                        .isWritten = IsWritten(node)});
   return moved == name ? Links(node, head) : moved + head.substr(name.size());
 }
 

@@ -22,19 +22,24 @@ class MovedNames {
 
  private:
   void AddWritten(const Node* top);
-  bool StaysBehind(const std::string& file) const;
-  std::string Name(std::string_view text, bool isWritten = false, std::string_view extension = {});
-  std::string Link(const std::string& link, const std::string& folder) const;
-  std::string Links(const Node* node, std::string_view text) const;
+  bool StaysBehind(const std::string& file);
+  struct NameUse {
+    std::string folder = {};          // of the page that has the name, within the outline's
+    std::string_view extension = {};  // which the name can do without
+    bool isWritten = false;
+  };
+  std::string Name(std::string_view text, const NameUse& use = {});
+  std::string Link(const std::string& link, const std::string& folder);
+  std::string Links(const Node* node, std::string_view text);
   std::string Head(const Node* node, const std::string& head);
   std::string Command(const std::string& command) const;
-  std::string Value(const Node* node, const std::string& head) const;
+  std::string Value(const Node* node, const std::string& head);
   std::string HeadByName(const Node* node);
 
   const Document& document_;
   std::string from_, to_;                    // the folders
   std::unordered_set<std::string> written_;  // files that the nodes write
-  std::unordered_map<std::string, std::string> known_;
+  std::unordered_map<std::string, bool> staysBehind_;
 };
 
 struct RenamedNode {
