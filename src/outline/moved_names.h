@@ -11,6 +11,12 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 
+struct NameUse {
+  std::string folder = {};          // of the page that has the name, within the outline's
+  std::string_view extension = {};  // which the name can do without
+  bool isWritten = false;
+};
+
 class MovedNames {
  public:
   // Of a document, whose file gets another name; of some nodes with all below them, from one outline into another.
@@ -23,11 +29,6 @@ class MovedNames {
  private:
   void AddWritten(const Node* top);
   bool StaysBehind(const std::string& file);
-  struct NameUse {
-    std::string folder = {};          // of the page that has the name, within the outline's
-    std::string_view extension = {};  // which the name can do without
-    bool isWritten = false;
-  };
   std::string Name(std::string_view text, const NameUse& use = {});
   std::string Link(const std::string& link, const std::string& folder);
   std::string Links(const Node* node, std::string_view text);
