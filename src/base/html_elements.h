@@ -13,7 +13,8 @@ enum : unsigned {
   Verbatim = 16,  // every blank in it counts
   Active = 32,    // runs or loads something
   Alone = 64,     // in a text its tag says something without attributes and without its other half
-  Word = 128,     // an ordinary word, too, as titles have them
+  Word = 128,     // an ordinary word, too: whoever names a row so means no element
+  Heading = 256,  // the same in a text alone
 };
 }
 

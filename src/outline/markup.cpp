@@ -195,7 +195,11 @@ bool IsElementNamed(const Node* node, std::string_view name) {
   return !isWord || !IsTextLanguage(GetTreeLanguage(node));
 }
 
-bool IsHtmlTagNode(const Node* node) { return IsNativeNode(node) || IsHtmlTagName(node->rec.name); }
+bool IsHtmlTagNode(const Node* node) {
+  if (IsNativeNode(node)) return true;
+  const std::string& name = node->rec.name;
+  return IsHtmlTagName(name) && !(IsTextLanguage(GetTreeLanguage(node)) && IsHtmlElement(name, HtmlTrait::Heading));
+}
 
 bool IsWrittenAsTag(const Node* node) {
   if (!IsHtmlTagNode(node)) return false;

@@ -4,6 +4,7 @@
 
 #include "base/html_tags.h"
 #include "base/html_text.h"
+#include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -158,13 +159,19 @@ std::string MovedNames::HeadByName(const Node* node) {
 
 // "./Format_Perl all.txt" and "-O2 -I../include": a script's name has no extension.
 std::string MovedNames::Command(const std::string& command) const {
+  const auto exists = [](const std::string& file, bool isScript) {
+    return FileExists(file) || FolderExists(file) ||
+           (isScript && std::ranges::any_of(Languages, [&](const LanguageRow& row) {
+              return !row.extension.empty() && FileExists(file + std::string(row.extension));
+            }));
+  };
   std::vector<std::string> words = Split(command, " ");
   for (std::string& word : words) {
     const size_t option = word.starts_with("-I") || word.starts_with("-L") ? 2 : 0;
-    const std::string name = word.substr(option), file = name.empty() ? "" : ResolveFile(from_, name);
-    const bool isPath = name.starts_with("./") || name.starts_with("../") || FileExists(file) || FolderExists(file);
-    if (name.empty() || name[0] == '-' || IsAbsolutePath(name) || !isPath) continue;
-    const std::string moved = RelativePath(to_ + "/", file);
+    const std::string name = word.substr(option);
+    if (name.empty() || name[0] == '-' || IsAbsolutePath(name)) continue;
+    const std::string file = ResolveFile(from_, name), moved = RelativePath(to_ + "/", file);
+    if (IsWithin(from_, file) && !exists(file, name[0] == '.')) continue;
     word.replace(option, word.npos, (name[0] == '.' && moved[0] != '.' ? "./" : "") + moved);
   }
   return Join(words, " ");
