@@ -86,10 +86,7 @@ bool NamesTag(std::string_view text, size_t at) {
 
 }  // namespace
 
-bool IsElementOfPages(std::string_view name) {
-  constexpr std::string_view kShapes = " circle ellipse g line path polygon polyline rect text use ";
-  return (Holds(kStandAlone, name) || Holds(kOthers, name)) && !HasWord(kShapes, name);
-}
+bool IsElementOfPages(std::string_view name) { return IsHtmlElement(name) && !IsHtmlElement(name, HtmlTrait::Shape); }
 
 size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
   const bool isTitle = place == TagsIn::Title;
