@@ -36,11 +36,9 @@ std::optional<std::string> ReadFor(const Document& document, const std::string& 
 bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
 bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
 bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files
-// By a program that writes under names of its own, beside a source or all over a folder: links there can lead it out.
+// Before a program starts that writes under names of its own, beside a source or all over a folder: links that lie
+// there could lead it out.
 bool MayFill(const Document& document, const std::string& folder, std::string_view source = {});
-bool IsTrusted(const Document& document);  // without a question
-// An open one that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the user's.
-const Document* StrangerBehind(const std::string& file);
 // What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.
 void LeaveOut(const std::string& japanese, const std::string& english);
 void LeaveOutFile(const std::string& file);  // that isn't there
@@ -48,6 +46,10 @@ void LeaveOutFile(const std::string& file);  // that isn't there
 int LeftOut();
 void Remark(const std::string& text);
 
+bool IsTrusted(const Document& document);  // without a question
+// An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
+// user's.
+const Document* StrangerBehind(const std::string& file);
 // An outline is as trusted as the one that wrote it. One that lies in no trusted folder is as trusted as what was put
 // into it.
 void PassTrust(const Document& writer, const std::string& outline);
