@@ -173,7 +173,9 @@ bool IsOperationOn(std::string_view head, int language) {
          !IsAttachedToken(head, false, language) && !StartsWithCompoundOperator(head);
 }
 
-bool LeavesCallAbove(const Node* node) { return HoldsValueOfScript(node) && !TakesOperand(node); }
+bool LeavesCallAbove(const Node* node) {
+  return node->rec.name == "..." || (HoldsValueOfScript(node) && !TakesOperand(node));
+}
 
 bool TakesNewObject(const Node* node) {
   if (!IsOutNode(node) || !IsCppFamilyLanguage(GetTreeLanguage(node)) || !FunctionNamed{"new"}(node->PrevSibling())) {

@@ -20,7 +20,8 @@ bool IsOperationOn(std::string_view head, int language);
 bool TakesNewObject(const Node* node);  // "new () // int[3]" before "p (out) // int *"
 // Of the data before it. Directives and the elements of a list stand for themselves.
 bool TakesOperand(const Node* node);
-bool LeavesCallAbove(const Node* node);  // "g () !" is a statement of its own before a list with its items below it
+// Before "...", and before a list with its items below it, "g () !" is a statement of its own.
+bool LeavesCallAbove(const Node* node);
 
 // How a language counts up and down by one.
 struct Increments {
