@@ -4,6 +4,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/statement_terms.h"
 
 size_t BlockReader::EndOfHead(size_t first) const {
   if (Text(first) == "}" && Text(Next(first)) == "while") return npos;
@@ -91,9 +92,8 @@ bool BlockReader::HoldsBlock(size_t open) const {
 size_t BlockReader::BehindPrefix(size_t first) const {
   while (Text(first) == "[" && Text(first + 1) == "[" && partner_[first] != npos) first = Next(partner_[first]);
   if (Text(first) != "template" || Text(Next(first)) != "<") return first;
-  for (int angles = 0; first < Count(); first = Next(first)) {
-    angles += (Text(first) == "<") - (Text(first) == ">") - 2 * (Text(first) == ">>");
-    if (angles <= 0 && Text(first).starts_with('>')) return BehindPrefix(Next(first));
+  for (AngleDepth angles; first < Count(); first = Next(first)) {
+    if (angles.Behind(Text(first)) <= 0 && Text(first).starts_with('>')) return BehindPrefix(Next(first));
   }
   return first;
 }

@@ -46,3 +46,18 @@ std::string WithoutGap(std::string_view type) {
   const size_t end = type.find_last_not_of("*& ") + 1;
   return std::string(type.substr(0, end)) + ReplaceAll(type.substr(end), " ", "");
 }
+
+std::vector<StatementRow> TakeTemplateTypes(StatementTerms& terms, int language) {
+  std::vector<StatementRow> types;
+  const size_t end = terms[0] == "template" ? terms.BehindAngles(1) : 1;
+  if (end <= 1) return types;
+  for (const std::string& type : ItemsOf(terms.Between(2, end - 1), language)) {
+    const StatementTerms parts(type, language);
+    const size_t equals = std::min(parts.Find(" = "), parts.Count()), name = equals - 1;
+    const std::string value = equals < parts.Count() ? "  " + parts.From(equals + 1) : "";
+    types.push_back({std::string(parts[name]).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(nsTemplate),
+                     parts.Until(name) + value});
+  }
+  terms.DropFirst(end);
+  return types;
+}

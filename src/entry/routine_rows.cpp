@@ -59,22 +59,6 @@ StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) 
   return Argument(terms[name], type + value, signs);
 }
 
-// "template <class K, class V>", whose parameters stand behind those of the routine
-std::vector<StatementRow> TakeTemplate(StatementTerms& terms, int language) {
-  std::vector<StatementRow> parameters;
-  const size_t end = terms[0] == "template" ? terms.BehindAngles(1) : 1;
-  if (end <= 1) return parameters;
-  for (const std::string& parameter : ItemsOf(terms.Between(2, end - 1), language)) {
-    const StatementTerms parts(parameter, language);
-    const size_t equals = std::min(parts.Find(" = "), parts.Count()), name = equals - 1;
-    const std::string value = equals < parts.Count() ? "  " + parts.From(equals + 1) : "";
-    parameters.push_back({std::string(parts[name]).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(nsTemplate),
-                          parts.Until(name) + value});
-  }
-  terms.DropFirst(end);
-  return parameters;
-}
-
 // Where the name begins that stands before this place: "Get<T>", "Foo::~Foo", "@Test".
 size_t BeginOfName(const StatementTerms& terms, size_t end) {
   if (const size_t word = terms.Find(" operator "); word < end) {
@@ -102,7 +86,7 @@ size_t BeginOfName(const StatementTerms& terms, size_t end) {
 void AddRoutine(const TypedStatement& s) {
   constexpr std::string_view kStatements = " await case catch delete else goto new return throw using yield ";
   StatementTerms terms = s.terms;
-  const std::vector<StatementRow> types = TakeTemplate(terms, s.language);
+  const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
   const size_t group = ParametersOf(terms);
   if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
   const size_t name = BeginOfName(terms, group);

@@ -77,3 +77,6 @@ struct SignedText {
 };
 SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
 std::string WithoutGap(std::string_view type);  // "char *" as "char*"
+// Takes "template <class K, class V>" off the statement: rows for K and V, which stand below that of the routine or
+// type.
+std::vector<StatementRow> TakeTemplateTypes(StatementTerms& terms, int language);

@@ -1,7 +1,9 @@
 #include "entry/same_source.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "base/html_elements.h"
 #include "base/languages.h"
@@ -81,10 +83,6 @@ void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>
 
 }  // namespace
 
-std::vector<std::string> CodeSaidBy(std::string_view source, int language) {
-  return Plain(TokensOf(source, language).code, language);
-}
-
 bool SaysSame(std::string_view source, std::string_view lines, int language) {
   // Pages hide their scripts from old browsers.
   const std::string written = IsMarkupLanguage(language)
@@ -98,23 +96,4 @@ bool SaysSame(std::string_view source, std::string_view lines, int language) {
       Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
     return false;
   return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
-}
-
-size_t FindDifference(std::string_view written, std::string_view lines, int language) {
-  const std::vector<std::string> said = CodeSaidBy(lines, language), found = CodeSaidBy(written, language);
-  const auto end = std::ranges::mismatch(said, found).in1;
-  size_t position = 0;
-  auto next = said.begin();
-  for (const SourceToken& token : ScanSource(lines, language)) {
-    if (next > end) break;
-    if (token.isComment) continue;
-    // Braces were added there, and signs left out.
-    constexpr ptrdiff_t kFar = 4;
-    const auto far = next + std::min(kFar, said.end() - next);
-    const auto at = std::find(next, far, lines.substr(token.begin, token.end - token.begin));
-    if (at == far) continue;
-    position = token.begin;
-    next = at + 1;
-  }
-  return position;
 }

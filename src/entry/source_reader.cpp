@@ -353,35 +353,11 @@ bool SourceReader::IsRight(size_t begin, size_t end) {
   return AwaitsBody(end - 1) && SaysSame(written, SourceOf(begin, end, body), language);
 }
 
-// Whatever holds a wrong piece is wrong: within many blocks, the innermost such piece is found without a look at each.
-bool SourceReader::RepairDeep(size_t begin, size_t end) {
-  constexpr size_t kDeep = 12;
-  const auto deepest = std::ranges::max_element(lines_.begin() + ptrdiff_t(begin), lines_.begin() + ptrdiff_t(end), {},
-                                                &SourceLine::level);
-  if (IsOpen(begin, end) || deepest->level - lines_[begin].level < int(kDeep)) return false;
-  const std::string written = WrittenBy(rows_[begin].first, LastNodeOf(begin, end));
-  const size_t place = lines_[begin].begin + FindDifference(written, SourceOf(begin, end), LanguageOf(begin));
-  std::vector<std::pair<size_t, size_t>> around;
-  for (size_t at = begin + 1, last = end; at < last;) {
-    const size_t next = lines_[at].level > lines_[begin].level + int(around.size()) ? EndOfPiece(at, last) : at + 1;
-    const bool isInside = lines_[at].begin <= place && place < lines_[next - 1].end && next > at + 1;
-    if (isInside && rows_[at].node) around.emplace_back(at, last = next);
-    at = isInside ? at + 1 : next;
-  }
-  if (around.size() < kDeep) return false;
-  const auto isWrong = [&](const auto& piece) { return !IsRight(piece.first, piece.second); };
-  const auto right = std::partition_point(around.begin(), around.end(), isWrong);
-  if (right == around.begin()) return false;
-  Repair(std::prev(right)->first, std::prev(right)->second);
-  return IsRight(begin, end);
-}
-
 void SourceReader::Repair(size_t begin, size_t end) {
   // Scripts are compared by the rules of their own language.
   const auto isOther = [&](const SourceLine& line) { return line.language != lines_[begin].language; };
   const auto first = lines_.begin() + ptrdiff_t(begin), last = lines_.begin() + ptrdiff_t(end);
   if (IsRight(begin, end) && std::none_of(first, last, isOther)) return;
-  if (RepairDeep(begin, end)) return;
   bool hasInner = false;
   for (size_t at = begin + 1, next = 0; at < end; at = next) {
     next = at + 1;

@@ -76,7 +76,6 @@ class SourceReader {
   bool GoesOnRight(std::string_view written, std::string_view source, int language);
   bool IsRight(size_t begin, size_t end);
   void Repair(size_t begin, size_t end);
-  bool RepairDeep(size_t begin, size_t end);
   void KeepHead(size_t line);
   void KeepHeads(size_t begin, size_t end);
   std::string TextOfPiece(size_t begin, size_t end) const;

@@ -26,27 +26,11 @@ void AddInner(const TypedStatement& s, const Declared& type) {
   AddDeclared(s, type);
 }
 
-std::vector<StatementRow> TypesOfTemplate(std::string_view list, int language) {
-  std::vector<StatementRow> types;
-  for (const std::string& parameter : ItemsOf(list, language)) {
-    const StatementTerms parts(parameter, language);
-    const size_t equals = std::min(parts.Find(" = "), parts.Count());
-    if (equals == 0) continue;
-    types.push_back({std::string(parts[equals - 1]).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(nsTemplate),
-                     parts.Until(equals - 1) + (equals < parts.Count() ? "  " + parts.From(equals + 1) : "")});
-  }
-  return types;
-}
-
 }  // namespace
 
 void AddType(const TypedStatement& s) {
   StatementTerms terms = s.terms;
-  std::vector<StatementRow> types;
-  if (const size_t end = terms[0] == "template" ? terms.BehindAngles(1) : 1; end > 1) {
-    types = TypesOfTemplate(terms.Between(2, end - 1), s.language);
-    terms.DropFirst(end);
-  }
+  const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
   const size_t word = terms.Find(kTypeWords);
   if (word == npos || !s.opensBlock) return;
   const std::string_view kind = terms[word];
