@@ -76,7 +76,9 @@ void AdaptChildren(Node* node, bool wasClass) {
 // The new line says these itself.
 bool IsSaidByLine(const Node* child, bool isSource) {
   if (IsMarkupLanguage(GetNodeLanguage(child))) return isSource && IsLeafNode(child);  // attributes
-  return IsArgumentNode(child) || (isSource && IsSuperClassChild(child));
+  const bool isBase =
+      IsClassNode(child) && IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
+  return IsArgumentNode(child) || (isSource && isBase);
 }
 
 // The typed line made new rows beside the old one, which takes the place of the one that the line is about and keeps

@@ -34,6 +34,12 @@ static bool BeginsSource(std::string_view names, LinePlace at, const Node* owner
   return HoldsNames(owner) || (isCalled && !(isPlain && (isGiven || !kCallsWithBlanks(language))));
 }
 
+// Outside the rules of a style sheet all that is no rule itself names one: "#top", "h1, .menu > li".
+static bool IsSelector(std::string_view typed, const Node* owner, int language) {
+  const bool isRule = typed.find_first_of("{};") != typed.npos || typed.starts_with("/*");
+  return IsStyleSheetLanguage(language) && !IsRuleNode(owner) && !isRule;
+}
+
 EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
   const Node* const owner = OwnerOfLines(at.Parent());
   const int language = LanguageOfLine(at);
@@ -41,8 +47,8 @@ EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
   if (!takesRows && GoesOnWithTyped(at, typed)) return EntryForm::Source;
   const TypedForm form = FormOf(typed, language);
   bool isSource = form == TypedForm::Source;
-  if (IsStyleSheetLanguage(language) && !IsRuleNode(owner)) {
-    isSource = isSource && (typed.find_first_of("{};") != typed.npos || typed.starts_with("/*"));  // else a selector
+  if (IsSelector(typed, owner, language)) {
+    isSource = false;
   } else if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
     isSource = typed.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
   } else if (form == TypedForm::Name) {
@@ -130,6 +136,7 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
   const std::string_view newName = TrimRight(typed.substr(0, mark));
   if (SignsOf(newName) == SignsOf(name))
     return {.shown = NodeLine{std::string(newName), TextBehindName(typed.substr(newName.size()), node)}};
-  const TypedForm form = FormOf(typed, language);
-  return {.form = form == TypedForm::Source ? EntryForm::Source : EntryForm::Title};
+  const bool isTitle =
+      IsSelector(typed, OwnerOfLines(node->Parent()), language) || FormOf(typed, language) != TypedForm::Source;
+  return {.form = isTitle ? EntryForm::Title : EntryForm::Source};
 }
