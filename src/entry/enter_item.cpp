@@ -202,21 +202,6 @@ static std::vector<HistoryEntry> SplitDeclarations(const std::vector<HistoryEntr
   return split;
 }
 
-// "new Foo(a);" before another statement would be what that one is given.
-static void StandAlone(Node* node) {
-  constexpr LanguageSet kCreates = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-  if (!node || !IsClassNode(node)) return;
-  const int language = GetNodeLanguage(node);
-  const bool isDeclared = HoldsDeclarations(node->Parent()) && !IsCalledAtTop("", node->Parent(), language);
-  if (!kCreates(language) || isDeclared) return;
-  std::string text(Trim(GenerateRangeToText(DocumentOf(node), node, node)));
-  if (!text.starts_with("new ") || !text.ends_with(';') || Contains(text, "\n")) return;
-  text.pop_back();
-  while (node->HasChildren()) EraseNode(node->FirstChild());
-  SetNodeTitle(node, "new ()");
-  SetNodeHead(node, text.substr(4));
-}
-
 // One of several statements of a line, as it reads at its place.
 static ConvertedLine ReadStatement(const HistoryEntry& entry, const Node* owner, int language) {
   ConvertedLine line{.text = entry.text, .state = entry.state};
@@ -257,9 +242,6 @@ static Node* EnterWithRest(Place place, Node* anchor, const EnteredItem& item, c
   const std::vector<HistoryEntry> declarations = isStyle ? SplitDeclarations(left) : std::vector<HistoryEntry>();
   const std::vector<HistoryEntry>& rest = isStyle ? declarations : left;
   if (depth > kDeepest) return EnterWithText(place, anchor, item, rest);
-  const bool isBelow = place == Place::LastChild || !anchor->Parent();
-  Node* const before = isBelow ? anchor->LastChild() : place == Place::Before ? anchor->PrevSibling() : anchor;
-  if (!item.statement.empty() && !IsTextLanguage(DocumentOf(anchor).language)) StandAlone(before);
   Node* node = EnterItem(place, anchor, item);
   // The dialog's box for classes and methods says that they have no word for their access.
   if (!item.statement.empty()) KeepDeclaredWords(node, item.statement);
