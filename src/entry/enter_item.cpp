@@ -7,7 +7,6 @@
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
-#include "editing/edit.h"
 #include "entry/conversion/convert_line.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
@@ -23,7 +22,6 @@
 #include "outline/node_text.h"
 #include "outline/title.h"
 #include "settings/option.h"
-#include "srcgen/driver.h"
 
 namespace {
 
