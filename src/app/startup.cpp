@@ -286,6 +286,7 @@ bool GenerateParent(const Document& main) {
   if (Started().noteOnly) return StartAnotherCopy({"/S", parent});
   const ProcessResult result = RunProcess({.arguments = {ProgramPath(), "/S", parent}});
   std::fputs((result.output + result.errors).c_str(), stderr);
+  if (result.status != 0 && result.errors.empty()) std::fprintf(stderr, "qz: %s: failed\n", parent.c_str());
   return result.status == 0;
 }
 
@@ -366,19 +367,21 @@ int RunBatch(const CommandLine& given) {
   line.document = files.front();
   line.others.assign(files.begin() + 1, files.end());
 
+  const bool areAllThere = !problems.Any();
   const size_t before = Script().log.size();
   const int leftOut = LeftOut();
   const bool isLoaded = Load(line, line.document);
-  bool good = isLoaded && !problems.Any();
+  bool good = isLoaded, isParentGood = true;
   if (isLoaded && line.mode == "/S") {
-    good = GenerateSource(main) && GenerateParent(main) && good;
+    good = GenerateSource(main);
+    isParentGood = !good || GenerateParent(main);  // which says itself what it can't do
   } else if (isLoaded) {
-    good = (RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main))) && good;
+    good = RunItem("ActivateViewerForJavaScript") || OpenWithDesktop(GetSrcFileName(main));
   }
   for (size_t i = before; i < Script().log.size(); ++i) {
     const std::string text = ReplaceAll(SplitAt(Script().log[i], " => ").before, "\\n", " ");
     problems.Tell((isLoaded ? "" : line.document + ": ") + text);
   }
   if (!good && !problems.Any()) problems.Tell(line.document + ": failed");
-  return good && LeftOut() == leftOut ? 0 : 1;
+  return good && isParentGood && areAllThere && LeftOut() == leftOut ? 0 : 1;
 }

@@ -1,5 +1,5 @@
-// What a browser pane needs of the engine. The engine is a module of its own that the first page loads, since that
-// takes longer than the rest of the start. Nothing but this passes between them.
+// What a browser pane needs of the engine, which is delay-loaded (delay_loading.h): that takes longer than the rest of
+// the start. Nothing but this passes between them.
 #pragma once
 
 #include <functional>

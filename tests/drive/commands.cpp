@@ -311,9 +311,12 @@ const CommandRow kCommands[] = {
     {"lock", 1, 1, false, [](const Arguments& a) { FullDisks().push_back(RealName(a[0])); }},
     {"unlock", 1, 1, false, [](const Arguments& a) { std::erase(FullDisks(), RealName(a[0])); }},
     {"print", 1, kAny, false, Print},
-    {"disconnect", 0, 0, true,
-     [](const Arguments&) {
-       std::thread([] { _exit(EXIT_FAILURE); }).detach();
+    {"disconnect", 0, 1, true,
+     [](const Arguments& a) {
+       std::thread([isThrown = !a.empty()] {
+         if (isThrown) throw std::runtime_error("disconnected");
+         _exit(EXIT_FAILURE);
+       }).detach();
        for (;;) ProcessEvents();
      }},
     {"quit", 0, 0, true, [](const Arguments&) { static_cast<Window&>(Component("Viewer")).Close(); }},
