@@ -139,7 +139,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     // One that has just ended stays as it is.
     Node* block = isBranch && !level && HasBranches(next.Before()) ? next.Before() : typing.Top();
     if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
-    if (block->Parent() && (!isBranch || HoldsSourceLines(block) || HasBranches(block))) {
+    const bool isBlock = block->Parent() && !IsCommentLikeNode(block);  // a remark has no end, only its words
+    if (isBlock && (!isBranch || HoldsSourceLines(block) || HasBranches(block))) {
       const EnteredLine ended = EndAround(block, lines[0]);
       if (lines.size() == 1) return ended;
       Typing().NoteChanges();
