@@ -387,7 +387,7 @@ class BraceReader : BlockReader {
           "return xor ";
       constexpr std::string_view kModifiers = " cmp eq for foreach if ne unless until while x xor ";
       size_t open = Next(next);  // "foreach my $x (@list) {"
-      while (open < Count() && open < next + 5 && Text(open) != "(") open = Next(open);
+      while (open < Count() && open < next + 5 && !HasWord(" ( ; ", Text(open))) open = Next(open);
       const size_t block = Text(open) == "(" && partner_[open] != npos ? Next(partner_[open]) : Count();
       const bool isHead = Text(open) == "(" && (block >= Count() || Text(block) == "{") &&
                           HasWord(" for foreach if unless until while ", behind);
