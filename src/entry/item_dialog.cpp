@@ -447,7 +447,12 @@ EntryForm ItemDialog::FormOfText(const std::string& text) const {
 
 void ItemDialog::HandleEnter() {
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
-  if (std::ranges::count(Entries().candidates, Text())) SetTextAtMarker(Text());  // a completion was taken
+  if (std::ranges::count(Entries().candidates,
+                         Text())) {  // a completion was taken, perhaps without the value it awaits
+    SetTextAtMarker(Text());
+    if (const std::string taken(TrimRight(Text())); taken.ends_with(" //"))
+      SetText(taken.substr(0, taken.size() - 3), 0);
+  }
   const std::string text = Text();
   form_ = FormOfText(text);
   // An empty line may be one of a text.

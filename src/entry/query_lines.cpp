@@ -93,7 +93,7 @@ class QueryReader : TokenReader {
         " after analyze as before begin do else explain for instead loop of on or repeat then ";
     const size_t next = Next(at);
     return isTyped_ && IsLastOfLine(at) && HasWord(kBegins, Word(next)) &&
-           !Contains(",(=+-*/<>|.", Text(at).substr(0, 1)) && !HasWord(kOpen, Word(at)) && Word(first) != "with";
+           !Contains(";,(=+-*/<>|.", Text(at).substr(0, 1)) && !HasWord(kOpen, Word(at)) && Word(first) != "with";
   }
   size_t BeforeComments(size_t first, size_t last) const {
     while (last > first && IsComment(last)) --last;
