@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/element_lines.h"
 #include "entry/query_lines.h"
@@ -195,10 +196,7 @@ class BasicReader : TokenReader {
     constexpr std::string_view kHeads =
         " class do enum for function if interface module namespace property select structure sub synclock try type "
         "using while with ";
-    constexpr std::string_view kAccess =
-        " async default friend notoverridable overloads overridable overrides partial private protected public "
-        "readonly shadows shared static writeonly ";
-    while (HasWord(kAccess, Word(first))) first = Next(first);
+    while (IsModifier(Word(first), kBasic)) first = Next(first);
     const std::string word = Word(first), behind = Word(Next(first));
     const std::string around = open_.empty() ? "" : open_.back();
     if (around == "interface") return "";

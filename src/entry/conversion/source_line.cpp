@@ -4,6 +4,7 @@
 
 #include "base/html_tags.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -61,22 +62,20 @@ constexpr struct {
   std::string_view words;
 } kLeads[] = {
     {kBraces,
-     " abstract async await class const delete enum export extern final function goto import include interface let "
-     "namespace new package partial private protected public require return static struct throw trait typedef union "
-     "use using var virtual yield "},
+     " await class const delete enum export function goto import include interface let namespace new package require "
+     "return struct throw trait typedef union use using var yield "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
     {IsPythonLanguage,
      " assert async await class def del from global import lambda nonlocal not raise return with yield "},
     {IsRubyLanguage, " alias class def module raise return undef yield "},
     {IsBasicLanguage,
-     " const declare dim end exit friend function global implements option private property public redim select set "
-     "static sub type "},
+     " const declare dim end exit function global implements option property redim select set sub type "},
 };
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
-  return IsBuiltinTypeName(word, language) || std::ranges::any_of(kLeads, [&](const auto& row) {
-           return row.languages(language) && HasWord(row.words, lead);
-         });
+  return IsBuiltinTypeName(word, language) || ((kBraces | IsBasicLanguage)(language) && IsModifier(word, language)) ||
+         std::ranges::any_of(kLeads,
+                             [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
 }
 
 // "else", "break": all of a statement, or of the head of a block.
