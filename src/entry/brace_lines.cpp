@@ -10,6 +10,7 @@
 #include "base/words.h"
 #include "entry/block_reader.h"
 #include "entry/same_source.h"
+#include "entry/statement_terms.h"
 #include "outline/node_kinds.h"
 
 namespace {
@@ -206,7 +207,7 @@ class BraceReader : BlockReader {
     }
     return brackets;
   }
-  // What stands around the line that begins there.
+  // The kind of bracket that holds the line which begins there: a block, a list.
   Holds HoldsAround(size_t first) const {
     size_t at = blocks_.size();
     if (IsClosing(Text(first)) && partner_[first] != npos) {
@@ -418,12 +419,12 @@ class BraceReader : BlockReader {
     constexpr std::string_view kModifiers =
         " abstract const extern final inline private protected public static synchronized unsigned virtual ";
     bool areModifiers = true, isType = HoldsAround(first) == Holds::Statements, hasType = false, isKnown = false;
-    int angles = 0;
+    AngleDepth depth;
     for (size_t each = BehindPrefix(first); each <= at; each = Next(each)) {
       const std::string_view word = Text(each);
       const bool isAttribute = word == "(" && Text(Before(each)).starts_with("__") && partner_[each] != npos;
       if (isAttribute) each = partner_[each];
-      angles += (word == "<") - (word == ">") - 2 * (word == ">>");
+      const int angles = depth.Behind(word);
       const bool isModifier = HasWord(kModifiers, word), isSign = isAttribute || IsSign(word);
       areModifiers = areModifiers && isModifier;
       isType = isType && (isAttribute || angles > 0 || !isSign || HasWord(" * ** & > >> :: ", word));
@@ -592,7 +593,7 @@ class BraceReader : BlockReader {
       EndStatement(last, line.endsBlock ? ended.isIf : isIf);
     }
   }
-  // Behind the last call the statement is over.
+  // The statement is over behind the last call of its chain.
   void EndLinks(size_t last) {
     if (blocks_.empty() || blocks_.back().holds != Holds::Links || Text(Next(last)) == ".") return;
     blocks_.pop_back();

@@ -7,7 +7,7 @@
 namespace {
 constexpr size_t npos = std::string_view::npos;
 
-// Of the brackets that its branches leave open or close, those of one branch count.
+// An "#if" with its branches. Each may leave brackets open, or close some: those of one branch count.
 template <class Part>
 struct Branches {
   size_t first;

@@ -14,7 +14,7 @@ namespace {
 using SourceLines = std::vector<SourceLine>;
 constexpr size_t npos = std::string_view::npos;
 
-// In a text the blanks of these wouldn't count.
+// Elements that mark words of a text, less those in which every blank counts.
 bool IsInText(std::string_view element) {
   return IsHtmlElement(element, HtmlTrait::Inline) && !IsHtmlElement(element, HtmlTrait::Verbatim);
 }
@@ -288,7 +288,7 @@ class ElementReader {
     return tag.end;
   }
 
-  // Its end tag, behind those of elements with the same name in it.
+  // The end tag of an element, behind those of elements with the same name in it.
   size_t FindEndOf(const std::string& name, size_t from) const {
     size_t close = FindNoCase(source_, "</" + name, from);
     for (size_t inner = FindNoCase(source_, "<" + name, from); inner < close && close < source_.size();

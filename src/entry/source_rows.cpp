@@ -88,7 +88,7 @@ class RowEntry {
     return !line_.opensBlock && !line_.endsBlock && !IsMarkupLanguage(language_) && !OpenBrackets(typed_.code).empty();
   }
 
-  // In the words of the program, where these say the same: "// -----" keeps its line.
+  // "// a remark" is the note of a row without a name. One that this row would write in other words stays as it is.
   EnteredLine EnterRemark() const {
     std::string_view text = line_.text;
     const bool isBlock = text.starts_with("/* ") && text.ends_with("*/");  // whose lines are its own
@@ -105,7 +105,7 @@ class RowEntry {
     return KeepRow(at_, line_);
   }
 
-  // What would say something else in a node's title or note.
+  // A remark that would say something else as the note of a row.
   bool IsOnlyText() const {
     std::string_view text = line_.text;
     if (typed_.code.empty() && IsRemarkForTools(text)) return true;
@@ -189,7 +189,7 @@ class RowEntry {
                         !HasWord(" return throw raise ", typed_.code[0]);
     return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
   }
-  // Nothing when its rows would write something else.
+  // The line in several rows; none when these would write something else.
   EnteredLine TakeApart() const {
     const std::optional<ConvertedLine> read = ReadPlainLine(at_, line_.text);
     if (!read) return {};

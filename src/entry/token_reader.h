@@ -40,7 +40,7 @@ class TokenReader {
     for (++at; IsComment(at);) ++at;
     return at;
   }
-  // Where the code goes on behind this token with a new line.
+  // Whether the code goes on with a new line behind this token.
   bool IsLastOfLine(size_t at) const {
     while (!EndsItsLine(at) && IsComment(at + 1)) ++at;
     return EndsItsLine(at);
