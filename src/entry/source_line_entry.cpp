@@ -96,6 +96,27 @@ Node* HeadBefore(LinePlace at, std::string_view line) {
   return FindChild(head, [](const Node* child) { return !HasArgumentOrTemplateSign(child); }) ? nullptr : head;
 }
 
+// "</ul>" ends the element of that name, whatever is open in it. Null: there is none.
+Node* ElementEndedBy(std::string_view tag, Node* inner) {
+  const std::string_view name = Trim(tag.substr(2, tag.find_first_of(" >") - 2));
+  return AncestorWhere(inner, [&](const Node* each) {
+    const std::string line = HoldsSourceLines(each) ? GetNodeBodyText(each) : "<" + each->rec.name;
+    return each->Parent() && line.starts_with('<') &&
+           EqualsNoCase(line.substr(1, line.find_first_of(" />\t", 1) - 1), name);
+  });
+}
+
+// The block would lose what its source doesn't show.
+bool SaysItsText(Node* block) { return Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block))); }
+
+// The line ends nothing there, and stands as it was typed.
+EnteredLine KeepLineIn(Node* block, const SourceLine& line) {
+  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
+  Typing() = SourceReader({Place::After, kept.node});
+  Typing().NoteChanges();
+  return kept;
+}
+
 // "}" and "} else {" of a block that wasn't typed with it.
 EnteredLine EndAround(Node* block, const SourceLine& line) {
   const int language = GetNodeLanguage(block, true);
@@ -104,7 +125,13 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
     Typing() = SourceReader({Place::After, block});
     return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));  // "#else"
   }
+  if (line.text.starts_with("</")) {
+    Node* const element = ElementEndedBy(line.text, block);
+    if (!element) return KeepLineIn(block, line);
+    block = element;
+  }
   Node* last = HoldsSourceLines(block) ? nullptr : EndAsTyped(block, line.text, language);
+  if (!last && !HoldsSourceLines(block) && !SaysItsText(block)) return KeepLineIn(block, line);
   if (!last) {
     if (!HoldsSourceLines(block)) MakeVerbatim(block);
     if (!line.opensBlock) EndVerbatim(block, line.text);
