@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/backups.h"
@@ -355,10 +356,12 @@ int RunBatch(const CommandLine& given) {
   if (!given.document.empty()) files.insert(files.begin(), given.document);
   if (files.empty()) problems.Tell("no document to work on");
   std::erase_if(files, [&](const std::string& file) {
-    const char* const fault = !FileExists(file)          ? " is not found"
-                              : !IsOutlineFileName(file) ? " is no outline"
-                              : !ReadFile(file)          ? " can't be read"
-                                                         : nullptr;
+    const auto bytes = ReadFile(file);
+    const char* const fault = !FileExists(file)                     ? " is not found"
+                              : !IsOutlineFileName(file)            ? " is no outline"
+                              : !bytes                              ? " can't be read"
+                              : !HoldsOutline(TextFromFile(*bytes)) ? ": data in file may not be correct"
+                                                                    : nullptr;
     if (fault) problems.Tell(file + fault);
     return fault != nullptr;
   });

@@ -164,12 +164,14 @@ void ApplyExpandState(Node* top, bool expandOther) {
   }
 }
 
+bool HoldsOutline(std::string_view text) { return Contains(SplitAt(text, "\n").before, "root"); }
+
 bool LoadDocument(Document& document, const std::string& file, const LoadTarget& target) {
   if (!FileExists(file)) return false;
   const std::optional<std::string> bytes = ReadFile(file);
   if (!bytes) return Abort("ファイルがオープンできませんでした", "Cound not open file");
   const std::string text = TextFromFile(*bytes);
-  if (!Contains(SplitAt(text, "\n").before, "root")) {
+  if (!HoldsOutline(text)) {
     return Abort("ファイルのデータが正しくない可能性があります", "data in file may not be correct");
   }
 

@@ -27,7 +27,7 @@ void DeleteFollowing(Document& document) {
     const std::vector<Node*> following = SiblingsFrom(first);
     nodes.insert(nodes.end(), following.begin(), following.end());
   }
-  if (!MayGo(document, nodes.front(), Deletion::Cut)) return;
+  if (!MayGo(document, nodes.front(), Deletion::Delete)) return;
   const TreeEdit edit(document, Reason::Deleting);
   CopyNodes(nodes);
   const NodeRef previous = selected->PrevSibling();

@@ -104,13 +104,13 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   AdaptChildren(node, wasClass);
 }
 
+// A blank text only says that the row needs no remark.
 void KeepNote(Node* node, const std::string& note) {
-  if (note.empty() || (!HoldsSourceLines(node) && !GetNodeBodyText(node).empty())) return;
-  const std::string body = std::string(kHeadBodySeparator) + note;
+  if (note.empty()) return;
   if (HoldsSourceLines(node)) {
-    CreateNode(Place::Before, node, "_ ()", body);
-  } else {
-    SetNodeText(node, node->text + body);
+    CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator) + note);
+  } else if (Trim(GetNodeBodyText(node)).empty()) {
+    SetNodeBody(node, note);
   }
 }
 

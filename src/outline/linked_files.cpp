@@ -4,6 +4,7 @@
 #include <functional>
 #include <set>
 
+#include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -145,4 +146,15 @@ LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
 bool IsRelativeLink(std::string_view link) {
   return !Trim(link).empty() && link.find_first_of("#?") != 0 && LeadsToFile(link) && !IsAbsolutePath(link) &&
          !StartsWithNoCase(link, "file:");
+}
+
+std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page) {
+  const std::string content = ContentOfPage(source);
+  // What the outline holds itself was written for this page.
+  if (part->HasChildren() || FolderOf(file) == FolderOf(page)) return content;
+  return ChangeLinks(content, [&](const std::string& link) {
+    if (!IsRelativeLink(link)) return link;
+    const LinkedPlace place = PlaceOfLink(file, link);
+    return RelativeLink(page, place.file) + place.rest;
+  });
 }

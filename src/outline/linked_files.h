@@ -29,3 +29,5 @@ struct LinkedPlace {
 };
 LinkedPlace PlaceOfLink(std::string_view page, std::string_view link);
 bool IsRelativeLink(std::string_view link);  // leads to a file by the way from the page
+// What the page of a part shows, with links that lead on from the page that takes it in.
+std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page);

@@ -39,9 +39,11 @@ PartPlace FindPlace(Node* start, const Test& test) {
 static bool IsFoundLine(const Node* node) {
   if (!IsFuncNode(node) || !IsNumeric(node->rec.name) || !Contains(node->text, "-----")) return false;
   const std::vector<std::string> lines = Split(GetNodeBodyText(node), kLineMark);
-  const size_t ruler = lines[0] == "-----" ? 0 : 1;  // nothing stands above it when the line is empty
-  if (lines.size() < ruler + 4 || lines.size() > ruler + 6 || lines[ruler] != "-----") return false;
-  return lines[ruler + 3] == (ruler ? lines[0] : "");
+  const auto hasRulerAt = [&](size_t ruler) {  // nothing stands above it when the line is empty
+    return lines.size() >= ruler + 4 && lines.size() <= ruler + 6 && lines[ruler] == "-----" &&
+           lines[ruler + 3] == (ruler ? lines[0] : "");
+  };
+  return hasRulerAt(1) || hasRulerAt(0);
 }
 static bool IsFoundFile(const Node* node) {
   return node->rec.name.empty() && !node->text.empty() && IsFoundLine(node->FirstChild());

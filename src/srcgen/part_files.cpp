@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/encoding.h"
+#include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -69,12 +70,11 @@ void WriteInlinePart(GenerationRun& run, Node* part) {
   run.openParts.pop_back();
 }
 
-static void IncludeLines(GenerationRun& run, std::string_view text, Node* node, bool isPage) {
+static void IncludeLines(GenerationRun& run, std::string_view text, Node* node) {
   const bool hasSections = (IsCppFamilyLanguage | IsPascalLanguage)(run.language);
   Access& open = (run.blocks.empty() ? run.outerSection : run.blocks.back().section).access;
   const int level = node->Level() - 1;
   for (const std::string& line : Lines(text)) {
-    if (isPage && (EqualsNoCase(Trim(line), "<html>") || EqualsNoCase(Trim(line), "</html>"))) continue;
     if (const std::string_view section = SectionWord(line); hasSections && !section.empty()) {
       if (AccessOf(section) == open) continue;
       open = AccessOf(section);
@@ -102,10 +102,23 @@ static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& 
   return std::nullopt;
 }
 
-void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
-  if (const auto bytes = TakeIn(run, file)) {
-    IncludeLines(run, TextFromOutside(*bytes), node, HasExtension(file, ".html"));
+// A page has one body, whatever pages it takes in.
+static std::string PieceOfPage(const GenerationRun& run, const std::string& file, const std::string& text,
+                               const Node* part) {
+  const auto isBody = [](const Node* each) { return IsElementNamed(each, "body"); };
+  if (AncestorWhere(part->Parent(), isBody)) return ContentOfPart(part, file, text, run.fileName);
+  std::string result;
+  for (const std::string& line : Lines(text)) {
+    if (!EqualsNoCase(Trim(line), "<html>") && !EqualsNoCase(Trim(line), "</html>")) result += line + "\n";
   }
+  return result;
+}
+
+void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
+  const auto bytes = TakeIn(run, file);
+  if (!bytes) return;
+  const std::string text = TextFromOutside(*bytes);
+  IncludeLines(run, IsHtmlFileName(file) ? PieceOfPage(run, file, text, node) : text, node);
 }
 
 // They stand below their class, as the generators expect them.
@@ -167,7 +180,7 @@ bool IncludePartOutline(GenerationRun& run, Node* part) {
   const ClosedOutline outline{text, file, run.language, className};
   const std::string source = GenerateClosedOutline(run.document, outline, request).text;
   open.pop_back();
-  IncludeLines(run, source, part, false);
+  IncludeLines(run, source, part);
   return true;
 }
 

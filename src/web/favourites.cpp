@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "base/encoding.h"
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
@@ -20,7 +21,6 @@
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "web/html_source.h"
 #include "web/page_titles.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include <map>
 #include <string>
 
+#include "base/html_source.h"
 #include "platform/download.h"
 #include "platform/worker.h"
-#include "web/html_source.h"
 
 // While one lives, pages that were fetched stay at hand, also for the next run of a longer work.
 class KeepsPages {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -14,7 +15,6 @@
 #include "platform/files.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
-#include "web/html_source.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -10,7 +11,6 @@
 #include "base/url.h"
 #include "platform/files.h"
 #include "settings/option.h"
-#include "web/html_source.h"
 
 namespace {
 

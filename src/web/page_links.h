@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "web/html_source.h"
+#include "base/html_source.h"
 
 struct PageLinkEntry {
   std::string name;  // the text of an anchor, else the element

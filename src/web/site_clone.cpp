@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/encoding.h"
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -30,7 +31,6 @@
 #include "settings/settings.h"
 #include "web/fetcher.h"
 #include "web/help_book.h"
-#include "web/html_source.h"
 #include "web/link_import.h"
 #include "web/result_lines.h"
 

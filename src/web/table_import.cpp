@@ -1,6 +1,7 @@
 // Tables of the page that is shown, as nodes: a table, its rows, their cells.
 #include <algorithm>
 
+#include "base/html_source.h"
 #include "base/text.h"
 #include "document/load.h"
 #include "editing/edit.h"
@@ -11,7 +12,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/panels.h"
-#include "web/html_source.h"
 
 namespace {
 

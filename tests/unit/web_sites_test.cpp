@@ -2,13 +2,13 @@
 
 #include <tuple>
 
+#include "base/html_source.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/outside_text.h"
 #include "outline/title.h"
 #include "platform/files.h"
-#include "web/html_source.h"
 #include "web/local_links.h"
 #include "web/page_links.h"
 

@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
-#include "web/html_source.h"
 #include "web/mail/header_text.h"
 
 namespace {

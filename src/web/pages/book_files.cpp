@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -12,7 +13,6 @@
 #include "platform/files.h"
 #include "settings/caption.h"
 #include "settings/settings.h"
-#include "web/html_source.h"
 #include "web/link_checks.h"
 
 namespace {

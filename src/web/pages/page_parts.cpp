@@ -17,7 +17,6 @@
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
-#include "web/html_source.h"
 #include "web/pages/page_text.h"
 
 namespace {
@@ -137,20 +136,10 @@ PartHtml RenderPart(Page& page, Node* node) {
           {}};
 }
 
-std::string ContentOfPart(const Page& page, const Node* part, const std::string& file, std::string_view bytes) {
-  const std::string content = ContentOfPage(TextFromOutside(bytes));
-  // What the outline holds itself was written for this page.
-  if (part->HasChildren() || FolderOf(file) == FolderOf(page.file)) return content;
-  return ChangeLinks(content, [&](const std::string& link) {
-    if (!IsRelativeLink(link)) return link;
-    const LinkedPlace place = PlaceOfLink(file, link);
-    return RelativeLink(page.file, place.file) + place.rest;
-  });
-}
-
 std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
   if (part.file.empty()) return part.text;
   const auto bytes = ReadFor(page.site.document, part.file);
-  return bytes ? std::string(TrimRight(ContentOfPart(page, node, part.file, *bytes))) : std::string();
+  if (!bytes) return {};
+  return std::string(TrimRight(ContentOfPart(node, part.file, TextFromOutside(*bytes), page.file)));
 }

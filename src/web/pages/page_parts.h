@@ -10,8 +10,6 @@ struct PartHtml {
   std::string file;  // of a page whose content stands in its place
 };
 PartHtml RenderPart(Page& page, Node* node);
-// What the page in that file shows, with links that lead on from this page.
-std::string ContentOfPart(const Page& page, const Node* part, const std::string& file, std::string_view bytes);
 
 // The same for a part within a line: the page of another document comes as its text.
 std::string RenderInlinePart(Page& page, Node* node);

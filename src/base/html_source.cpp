@@ -1,4 +1,4 @@
-#include "web/html_source.h"
+#include "base/html_source.h"
 
 #include <gumbo.h>
 
