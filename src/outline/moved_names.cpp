@@ -6,6 +6,7 @@
 #include "base/html_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/file_names.h"
@@ -177,8 +178,24 @@ std::string MovedNames::Command(const std::string& command) const {
   return Join(words, " ");
 }
 
+// "import x from './mod.js'" and "require('../mod')".
+std::string MovedNames::Modules(const std::string& source) {
+  static const Regex kPath(R"(["'`]\.\.?/[^"'`\n]+["'`])");
+  std::string result;
+  size_t from = 0;
+  for (RegexMatch match = kPath.Find(source); match; match = kPath.Find(source, match.End())) {
+    const std::string name = source.substr(match.start + 1, match.End() - match.start - 2);
+    const std::string moved = Name(name, {.extension = ".js"});
+    result.append(source, from, match.start + 1 - from);
+    result.append(moved[0] == '.' ? "" : "./").append(moved);
+    from = match.End() - 1;
+  }
+  return result.append(source, from);
+}
+
 // An attribute in a row of its own, 'src (out) //  "rose.png"', also without the quotes.
 std::string MovedNames::Value(const Node* node, const std::string& head) {
+  if (FindNoCase(head, "url(") != head.npos) return Links(node, head);  // of a style
   const std::string value(Trim(head));
   const bool isQuoted = value.size() > 1 && value.starts_with('"') && value.ends_with('"');
   const std::string name = EqualsNoCase(node->rec.name, "url") ? "src" : node->rec.name;  // of a world
@@ -193,7 +210,9 @@ std::string MovedNames::Head(const Node* node, const std::string& head) {
   if (IsOutNode(node) && IsInMarkup(node)) return Value(node, head);
   if (HasWord(kCommands, node->rec.name)) return Command(head);
   const bool isInclude = HasWord(kIncludes, LowerCase(node->rec.name));
-  if (!IsInMarkup(node) && !isInclude && !node->rec.name.starts_with('_')) return Links(node, head);
+  if (!IsInMarkup(node) && !isInclude && !node->rec.name.starts_with('_')) {
+    return IsJavaScriptLanguage(GetNodeLanguage(node)) ? Modules(Links(node, head)) : Links(node, head);
+  }
   const std::string value(Trim(head));
   if (value.size() > 2 && Contains("\"'", value.substr(0, 1)) && value.find(value[0], 1) == value.size() - 1) {
     const std::string inside = value.substr(1, value.size() - 2);

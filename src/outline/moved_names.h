@@ -34,6 +34,7 @@ class MovedNames {
   std::string Links(const Node* node, std::string_view text);
   std::string Head(const Node* node, const std::string& head);
   std::string Command(const std::string& command) const;
+  std::string Modules(const std::string& source);
   std::string Value(const Node* node, const std::string& head);
   std::string HeadByName(const Node* node);
 
