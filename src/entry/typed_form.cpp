@@ -34,9 +34,10 @@ static bool BeginsSource(std::string_view names, LinePlace at, const Node* owner
   return HoldsNames(owner) || (isCalled && !(isPlain && (isGiven || !kCallsWithBlanks(language))));
 }
 
-// Outside the rules of a style sheet all that is no rule itself names one: "#top", "h1, .menu > li".
+// Outside the rules of a style sheet all that is no rule itself names one: "#top", "h1, .menu > li". The next line goes
+// on with "h1,".
 static bool IsSelector(std::string_view typed, const Node* owner, int language) {
-  const bool isRule = typed.find_first_of("{};") != typed.npos || typed.starts_with("/*");
+  const bool isRule = typed.find_first_of("{};") != typed.npos || typed.starts_with("/*") || typed.ends_with(',');
   return IsStyleSheetLanguage(language) && !IsRuleNode(owner) && !isRule;
 }
 
