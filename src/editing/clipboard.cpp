@@ -13,6 +13,12 @@
 namespace {
 
 ExpandedStates copiedFolds;
+std::string copiedNodes;  // as the clipboard gives them back
+
+void PutNodesOnClipboard(const std::string& text) {
+  SetClipboardText(text);
+  copiedNodes = ClipboardText();
+}
 
 ExpandedStates FoldsOf(const std::vector<Node*>& nodes) {
   ExpandedStates folds{nodes.front()->rec.name, {}};
@@ -43,7 +49,7 @@ constexpr MemoItem kMemoItems[] = {
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
   copiedFolds = visibleOnly ? ExpandedStates() : FoldsOf(nodes);
-  SetClipboardText(TextOfNodes(nodes, visibleOnly));
+  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly));
 }
 
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
@@ -56,15 +62,19 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   } else {
     for (const Node* node : nodes) AppendNodeLine(text, node, first);
   }
-  SetClipboardText(text);
+  PutNodesOnClipboard(text);
+}
+
+std::vector<Node*> PasteSource(Place place, Node* anchor) {
+  const std::string text = ClipboardText();
+  const auto& enter = Openers().enterSource;
+  // A node may be called "operator= ()" or "export default ()".
+  return enter && text != copiedNodes ? enter(place, anchor, text) : std::vector<Node*>();
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
-  const std::string text = ClipboardText();
-  if (const auto& enter = Openers().enterSource) {
-    if (std::vector<Node*> rows = enter(place, anchor, text); !rows.empty()) return rows;
-  }
-  std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
+  if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return rows;
+  std::vector<Node*> nodes = InsertTabbedText(place, anchor, ClipboardText());
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }

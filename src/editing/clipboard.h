@@ -17,5 +17,8 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor);
 // The same from one tree to another, past the clipboard.
 std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node*>& nodes);
 
+// The rows of source that was copied elsewhere; empty when the clipboard holds something else.
+std::vector<Node*> PasteSource(Place place, Node* anchor);
+
 // While the user works in a text panel, the commands of the clipboard mean that one. False: it is the tree's turn.
 bool RunInTextPanel(std::string_view memoItem);

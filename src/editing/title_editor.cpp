@@ -5,8 +5,8 @@
 #include "base/html_text.h"
 #include "base/text.h"
 #include "document/backups.h"
-#include "document/openers.h"
 #include "document/text_panel.h"
+#include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
 #include "outline/label.h"
@@ -143,7 +143,7 @@ static bool PasteSourceForTitle(Document& document, const std::string& text) {
   Node* const node = document.tree.Selected();
   if (!Contains(Trim(text), "\n") || !PaneOf(document).view->EditText().empty() || node->HasChildren()) return false;
   const TreeEdit edit(document, Reason::Pasting);
-  const std::vector<Node*> rows = Openers().enterSource(Place::Before, node, text);
+  const std::vector<Node*> rows = PasteSource(Place::Before, node);
   if (rows.empty()) return false;
   PaneOf(document).view->EndEdit(false);
   EraseNode(node);

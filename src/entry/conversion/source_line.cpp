@@ -87,6 +87,23 @@ bool IsWholeStatement(std::string_view word, int language) {
   return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
 }
 
+// "if a > b", where a statement has brackets around that: a word of the outline and what it is about.
+bool IsPlainCondition(std::string_view text, int language) {
+  constexpr std::string_view kWords = " for foreach if unless until while ";
+  const TextPair parts = SplitAt(text, " ");
+  const std::string_view condition = TrimLeft(parts.after);
+  return (kBraces | IsPerlLanguage | IsPascalLanguage)(language) && HasWord(kWords, parts.before) &&
+         !condition.empty() && !Contains("(=/", condition.substr(0, 1)) &&
+         !Contains("{};,", text.substr(text.size() - 1));
+}
+
+// "count: Integer", but not "total := 5"
+bool IsTypedNameOfPascal(std::string_view text) {
+  const TextPair parts = SplitAt(text, ":");
+  const std::string_view type = Trim(parts.after);
+  return scan::IsIdentifier(TrimRight(parts.before)) && !type.empty() && type.find_first_of("=;(") == scan::npos;
+}
+
 // "x", "~Point", "a.b", "Stack::pop", "n->next", "line[80]", "$total", "long?", "http://a.b": no sign in it calls,
 // compares or ends anything.
 bool IsName(std::string_view word) {
@@ -117,7 +134,7 @@ TypedForm FormOf(std::string_view text, int language) {
   using enum TypedForm;
   text = Trim(text);
   if (text.empty() || language == kNone || IsTextLanguage(language) || text.starts_with("%%") ||
-      FindTitleMark(" %% ", text, language) != scan::npos)
+      text.ends_with(" %%") || FindTitleMark(" %% ", text, language) != scan::npos)
     return Title;
   if (IsMarkupLanguage(language) || language == kDTD) return FormOnPage(text, language);
   if (language == kLisp) return text.starts_with('(') ? Source : Title;
@@ -127,6 +144,9 @@ TypedForm FormOf(std::string_view text, int language) {
   const std::vector<std::string> words = Split(ReplaceAll(head, ", ", ","), " ");
   const bool isOne = words.size() == 1, isTitle = mark != scan::npos;
   if (isOne && (IsOperatorSymbol(head) || head.starts_with("operator"))) return Title;
+  if (words.size() == 2 && words[0] == "operator" && IsOperatorSymbol(words[1])) return Title;
+  if (!isTitle && IsPlainCondition(text, language)) return Title;
+  if (IsPascalLanguage(language) && IsTypedNameOfPascal(text)) return Title;
   const bool isLed = !isOne && LeadsStatement(words[0], language);
   const bool isHead = words.size() > 2 && head.ends_with(" ()") && (isLed || language == kSQL);  // function show ()
   if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('=')) {
@@ -161,7 +181,8 @@ bool HoldsSource(std::string_view lines, int language) {
   bool hasSource = false;
   for (const std::string& line : Lines(lines)) {
     const TypedForm form = FormOf(line, language);
-    if (form == TypedForm::Title && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
+    const bool isTitle = form == TypedForm::Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
+    if (isTitle && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
     hasSource = hasSource || (form == TypedForm::Source && !Trim(line).empty());
   }
   return hasSource;
