@@ -31,7 +31,8 @@ static bool BeginsSource(std::string_view names, LinePlace at, const Node* owner
   const bool isGiven = at.Before() && IsInNode(at.Before());  // "size (in)" above "show"
   const bool isPlain = scan::IsIdentifier(names) && names.find_first_of(".$") == names.npos;
   const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(names, owner, language);
-  return HoldsNames(owner) || (isCalled && !(isPlain && (isGiven || !kCallsWithBlanks(language))));
+  const bool isRoutine = !owner->Parent() && !IsPerlBuiltinName(names) && !HasWord(" p puts ", names);  // "setup"
+  return HoldsNames(owner) || (isCalled && !(isPlain && (isGiven || isRoutine || !kCallsWithBlanks(language))));
 }
 
 // Outside the rules of a style sheet all that is no rule itself names one: "#top", "h1, .menu > li". The next line goes
