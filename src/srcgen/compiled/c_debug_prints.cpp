@@ -99,7 +99,11 @@ std::string TypeOfValue(Node* node, std::string_view value) {
     while (at < value.size() && IsPartOfName(value[at])) ++at;
     return value.substr(start, at - start);
   };
-  std::string type = TypeNamed(node, TypeOfName(node, nextName()));
+  constexpr std::string_view kGiveText =
+      " asctime ctime fgets getcwd getenv strcat strchr strcpy strdup strerror strncat strncpy strrchr strstr strtok ";
+  const std::string_view name = nextName();
+  std::string type = TypeNamed(node, TypeOfName(node, name));
+  if (type.empty() && value.substr(at).starts_with('(') && HasWord(kGiveText, name)) type = "char *";
   while (at < value.size() && !type.empty()) {
     const std::string_view rest = value.substr(at);
     if (rest[0] == '[' || rest[0] == '(') {
@@ -168,7 +172,8 @@ class Printer {
     if (isTemplate_) {
       return hasMembers && !HasOperator(type) ? MembersOf(defined, value, depth) : std::vector<Item>{{"", value}};
     }
-    if (IsText(type)) return {{"%s", value}};
+    const bool isTextChosen = Contains(value, " ? ") && value.ends_with('"');
+    if (IsText(type) || isTextChosen) return {{"%s", value}};
     if (IsPointer(type)) return Address(value);
     if (defined) return hasMembers ? MembersOf(defined, value, depth) : std::vector<Item>{{"%d", value}};
     if (const std::string format = FormatOfNumber(type); !format.empty()) return {{format, value}};

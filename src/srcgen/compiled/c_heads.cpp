@@ -114,7 +114,7 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
     const bool isExplicit = Contains(head.head, "explicit");
     if (isExplicit) parts.result = "explicit ";
     parts.initializer = Trim(isExplicit ? head.tail : head.head);
-    if (parts.initializer == "inline") parts.initializer.clear();
+    if (parts.initializer.empty() || parts.initializer == "inline") parts.initializer = Trim(head.tail);
     if (parts.initializer.empty()) parts.initializer = MakeInitializerList(run, node);
     return parts;
   }
@@ -152,7 +152,7 @@ std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool d
   if (IsDestructorNode(node)) return {};
   if (IsConstructorNode(node) && IsStaticNode(node)) return "static ";  // of the class itself: nobody calls it
   const std::string head = " " + SourceHead(node) + " ";
-  const bool isVirtual = IsVirtualNode(node) && !SignTest{nsPrivate | nsStatic}(node) &&
+  const bool isVirtual = (IsVirtualNode(node) || IsAbstractFunction(node)) && !SignTest{nsPrivate | nsStatic}(node) &&
                          !Contains(head, " override ") && !Contains(head, " static ") && !Contains(head, " abstract ");
   if (isVirtual) words += IsAbstractFunction(node) ? "abstract " : "virtual ";
   const bool isDelegate = head.starts_with(" delegate ");
@@ -263,7 +263,9 @@ bool LacksResult(const GenerationRun& run, const Node* emptyFunction) {
 }
 
 bool IsAbstractFunction(const Node* node) {
-  if (!IsVirtualNode(node) || SignTest{nsPrivate | nsStatic}(node)) return false;
+  if (SignTest{nsPrivate | nsStatic}(node)) return false;
+  if (IsFuncNode(node)) return IsDivNode(node) && GetTreeLanguage(node) == kCS && HasOnlyArgumentChildren(node);
+  if (!IsVirtualNode(node)) return false;
   if (IsDivNode(node)) return true;
   const Node* owner = MemberOwner(node);
   const bool isOpen = HasOnlyArgumentChildren(node) && !HasStarOrEmptyChild(node) && !ShortMemberOf(node).found;
@@ -297,7 +299,7 @@ std::string SpacedWord(std::string_view word) {
 
 bool IsAccessor(const Node* node, int language) {
   const Node* property = MemberOwner(node);
-  return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncNode(property) &&
+  return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncOrVirtualNode(property) &&
          IsClassNode(MemberOwner(property));
 }
 
@@ -544,5 +546,6 @@ std::string CGenerator::GetMemberModifiers(GenerationRun& run, const Node* node,
     const bool isSetLater = SplitAtDoubleSpace(head).tail.empty() && FindMember(MemberOwner(node), IsConstructorNode);
     if (saysReadonly || isSetLater) words = ReplaceAll(words, "const ", saysReadonly ? "" : "readonly ");
   }
-  return isCS && IsPublicByDefault(node) ? "public " + words : words;
+  const bool isOfInterface = !IsClassNode(node) && IsInterfaceNode(MemberOwner(node));  // public without a word
+  return isCS && IsPublicByDefault(node) && !isOfInterface ? "public " + words : words;
 }

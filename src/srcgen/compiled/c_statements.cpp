@@ -76,17 +76,31 @@ bool EndsItself(const GenerationRun& run, const Node* directive) {
   while (next && !isDirective(next)) next = GetNextCodeSibling(next);
   if (!next || kIfs(run.KeywordOf(next))) return true;
 
-  std::vector<Condition> open;
+  std::vector<const Node*> directives;
   const Node* first = directive->Parent()->FirstChild();
   for (const Node* node = isDirective(first) ? first : GetNextCodeSibling(first); node;
        node = GetNextCodeSibling(node)) {
-    if (!isDirective(node)) continue;  // belongs to the branch before it
+    if (isDirective(node)) directives.push_back(node);  // others belong to the branch before them
+  }
+  const auto endsGivenBy = [&](const Node* node) {
+    const TKeywordCode code = run.KeywordOf(node);
+    return code == kwHashEndif ? 1 : kIfs(code) && !node->HasChildren() ? -1 : 0;
+  };
+  // The rows with "#endif" still to come, without those that typed conditions still to come need.
+  long ends = 0;
+  for (const Node* node : directives) ends += endsGivenBy(node);
+
+  std::vector<Condition> open;
+  for (const Node* node : directives) {
+    ends -= endsGivenBy(node);
     const TKeywordCode code = run.KeywordOf(node);
     if (!open.empty() && open.back().branch->HasChildren()) {
       const Condition last = open.back();
-      const bool isWithinTyped = std::ranges::any_of(open, &Condition::isTyped);
-      const bool isNext = kBranches(code) && node->HasChildren() && GetPrevCodeSibling(node) == last.branch;
-      const bool goesOn = !kIfs(code) && (last.isTyped || !isWithinTyped || isNext);
+      const long typed = std::ranges::count_if(open, &Condition::isTyped);
+      const bool isNext = GetPrevCodeSibling(node) == last.branch;
+      const bool holdsRows = kBranches(code) && node->HasChildren();
+      const bool leavesEnough = ends >= typed + kBranches(code);  // for the typed conditions around it
+      const bool goesOn = !kIfs(code) && (last.isTyped || typed == 0 || (isNext && (holdsRows || leavesEnough)));
       if (last.branch == directive) return !goesOn;
       if (!goesOn) open.pop_back();
     }
