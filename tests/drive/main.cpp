@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <iostream>
 #include <utility>
@@ -274,7 +275,11 @@ int RunScenario(std::istream& input) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc > 1 && std::string_view(argv[1]) == kUnderTest) return RunUnderTest(argc, argv);
+  if (argc > 1 && std::string_view(argv[1]) == kUnderTest) {
+    const int status = RunUnderTest(argc, argv);
+    std::fflush(nullptr);
+    std::quick_exit(status);  // as the program ends: threads of the browser engine still use what exit would destroy
+  }
   std::ios::sync_with_stdio(false);
   return RunScenario(std::cin);
 }
