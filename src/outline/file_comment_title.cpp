@@ -39,6 +39,11 @@ void DetectDocumentLanguage(Document& document) {
   if (dates != body.npos) fileLine = std::string_view(body).substr(0, dates);
   if (const size_t above = fileLine.rfind(kLineMark); above != fileLine.npos)
     fileLine.remove_prefix(above + kLineMark.size());
+  // Who writes an outline by hand may leave out the dates.
+  const std::string own = "File: " + BaseNameOf(document.fileName) + ".";
+  const size_t below = body.find(std::string(kLineMark) + own);
+  if (dates == body.npos && !fileLine.starts_with("File: ") && below != body.npos)
+    fileLine = SplitAt(std::string_view(body).substr(below + kLineMark.size()), kLineMark).before;
   if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
   const int language = GetLanguageFromTitle(document, fileLine);
   if (language != kNone) document.language = language;
