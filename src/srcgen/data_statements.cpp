@@ -32,6 +32,7 @@ bool IsOneIndex(std::string_view text) {
   return false;
 }
 
+constexpr std::string_view kUpdateSigns = " += -= *= /= %= &= |= ^= ~= .= **= //= &&= ||= ?\?= <<= >>= >>>= << >> ";
 constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";
 bool IsCompoundOperator(std::string_view text) {
   return text == "=" || text == "<<=" || text == ">>=" ||
@@ -190,7 +191,8 @@ bool ConsumedByFollower(Node* node) {
   if (!next || IsHolderNode(next) || !TakesOperand(next)) return false;
   if (!IsInNode(next)) return true;
   const std::string head = SourceHead(next);
-  if (IsPlainInNode(node) && IsPlainInNode(next) && JoinsOperands(head) && GetNextCodeSibling(next)) return true;
+  const bool joins = IsPlainInNode(next) && JoinsOperands(head, GetTreeLanguage(next));
+  if (IsPlainInNode(node) && joins && GetNextCodeSibling(next)) return true;
   // In Java "[]" may also stand in a declaration.
   const auto isJavaDeclaration = [](const Node* each) {
     return IsJavaLanguage(GetTreeLanguage(each)) && IsDeclarationNode(each);
@@ -228,6 +230,12 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
     return text.append(pad).append(rest);
   };
 
+  // Between the name and what it takes from the row above: "text .= f()"
+  const std::string sign(Trim(lead.empty() ? tail : tail.empty() ? lead : ""));
+  if (PosCompoundAssign(suffix) == npos && HasWord(kUpdateSigns, sign)) {
+    const std::string operand = TranslateExpression(run, {}, owner);
+    if (!operand.empty()) return padded(name + suffix, sign + " " + operand);
+  }
   if (!tail.empty()) {
     if (lead == "*") return "*" + name + tail;
     return padded(name + suffix, TranslateExpression(run, head.text, owner));

@@ -142,8 +142,15 @@ bool IsPrefixOperator(std::string_view token, int language) {
   return token.size() > 2 && EndsWithAny(token, kEnds);
 }
 
-bool JoinsOperands(std::string_view head) {
-  return HasWord(" && || == != <= >= < > + / % | ^ << >> and or xor mod ", LowerCase(head));
+bool JoinsOperands(std::string_view head, int language) {
+  constexpr std::string_view kSigns = " && || == != === !== <=> <= >= < > + / % ?? | ^ << >> and or xor mod ";
+  const std::string_view own = IsPerlLanguage(language)         ? " . ** cmp eq ge gt le lt ne "
+                               : IsPhpLanguage(language)        ? " . ** instanceof "
+                               : IsJavaScriptLanguage(language) ? " ** in instanceof "
+                               : IsPythonLanguage(language)     ? " in is "
+                               : IsJavaLanguage(language)       ? " instanceof "
+                                                                : "";
+  return HasWord(kSigns, LowerCase(head)) || HasWord(own, head);
 }
 
 bool IsInfixOperator(std::string_view token, int language) {

@@ -19,7 +19,7 @@ std::string JoinWords(std::string_view left, std::string_view right);  // a blan
 bool IsAttachedToken(std::string_view token, bool isValue, int language);
 bool IsPrefixOperator(std::string_view token, int language);
 bool IsInfixOperator(std::string_view token, int language);
-bool JoinsOperands(std::string_view head);  // of the second of two operands: "&&" and nothing else
+bool JoinsOperands(std::string_view head, int language);  // of the second of two operands: "&&" and nothing else
 bool IsOperatorWord(std::string_view text, int language);
 bool IsCast(std::string_view text, int language);  // "(char*)", but not "(a, b)"
 bool IsWholeParenthesized(std::string_view text);

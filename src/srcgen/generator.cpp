@@ -85,7 +85,7 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
   if (IsPlainInNode(operand) || (IsInOutNode(operand) && IsTransNode(operand))) {
     const auto index = [&] { return generator.MakeOperandText(run, node->Prev()); };
     if (head.empty()) return name;
-    if (Node* first = GetPrevCodeSibling(operand); JoinsOperands(head) && IsPlainInNode(first)) {
+    if (Node* first = GetPrevCodeSibling(operand); JoinsOperands(head, language) && IsPlainInNode(first)) {
       return OperandTextOf(run, first, operand) + " " + head + " " + name;
     }
     if (head == "<  >") return "<" + name + ">";  // a line of a file

@@ -169,7 +169,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = name + caught + " {", .block = BlockEnd{EndsCallOfTry(node) ? "};" : "}"}};
   }
   if (node->HasChildren() && OpensValue(name)) return Statement{.text = name, .block = BlockEnd{"};"}};
-  if (node->HasChildren() && name == "or" && SourceHead(node).starts_with("do")) {
+  if (node->HasChildren() && name == "or" && (SourceHead(node).empty() || SourceHead(node).starts_with("do"))) {
     return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
   if (IsLabelNode(node) && name[0] != '@') {

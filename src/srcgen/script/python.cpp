@@ -177,7 +177,8 @@ class PythonGenerator : public ScriptGenerator {
     // As a statement of its own a member does something only when it is called.
     static const Regex kMember("^[^0-9#.].*[.][A-Za-z_][A-Za-z_0-9]*$");
     const bool isMember = form.ownStatement && kMember.Find(text) && PosTopLevelSpace(text, run.language) == text.npos;
-    if (text == node->rec.name && (isMember || IsCallable(run, text))) text += "()";
+    const bool isOnOperand = node->rec.name.starts_with('.') && text.ends_with(node->rec.name);  // "b" above ".show"
+    if ((isOnOperand && isMember) || (text == node->rec.name && (isMember || IsCallable(run, text)))) text += "()";
     return text;
   }
 
