@@ -1,5 +1,6 @@
 // SQL: a trunk with columns below it creates a table, any other one is a statement.
 #include "base/text.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -132,7 +133,9 @@ constexpr NodeRule kLastRules[] = {
 };
 
 Statement SqlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
-  return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
+  return statement;
 }
 
 constexpr CommentForm kComment = {"--", "-- ", "--"};
