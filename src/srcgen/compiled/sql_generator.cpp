@@ -115,7 +115,8 @@ Statement MakeTable(GenerationRun& run, Node* node) {
     return {.text = title + " (", .block = BlockEnd{");"}};
   if (IsView(LowerCase(kind))) return {.text = "create " + kind + " " + name + " as", .block = BlockEnd{";"}};
   const bool isCondition = StartsWithNoCase(kind, "if ");  // "if not exists"
-  const std::string before = kind.empty() || isCondition ? "" : kind + " ", behind = isCondition ? kind + " " : "";
+  const std::string before = kind.empty() || isCondition || EqualsNoCase(kind, "table") ? "" : kind + " ",
+                    behind = isCondition ? kind + " " : "";
   return {.text = "create " + before + "table " + behind + node->rec.name + " (", .block = BlockEnd{");"}};
 }
 Statement MakeLine(GenerationRun& run, Node* node) { return {run.generator->MakeSimpleStatement(run, node)}; }
