@@ -110,7 +110,7 @@ class BraceReader : BlockReader {
   }
 
   size_t EndOfLine(size_t first) {
-    isMissing_ = isChained_ = false;
+    lacksEndSign_ = isChained_ = false;
     if (IsComment(first)) {
       size_t last = first;
       while (IsComment(last) && !EndsItsLine(last)) ++last;
@@ -161,7 +161,7 @@ class BraceReader : BlockReader {
       }
       const size_t next = Next(at);
       if (next >= Count()) {
-        isMissing_ = IsWithoutSign(first, at, holds);
+        lacksEndSign_ = IsWithoutSign(first, at, holds);
         return at;
       }
       if (depth > 0) {  // ";" shows that a bracket was forgotten
@@ -176,17 +176,17 @@ class BraceReader : BlockReader {
       if (IsDirective(next)) {
         size_t behind = next;  // "a" above "#ifdef X" and "<< b;"
         while (IsDirective(behind)) behind = Next(EndOfDirective(behind));
-        isMissing_ = (!IsSign(Text(behind)) || Text(behind) == "}") && IsWithoutSign(first, at, holds);
+        lacksEndSign_ = (!IsSign(Text(behind)) || Text(behind) == "}") && IsWithoutSign(first, at, holds);
         return at;
       }
       if ((holds == Holds::Links && Text(at) == ")" && Text(next) == ".")) return at;
       if (at == head && Text(next) != "{" && Text(next) != ";") return at;
       if (IsClosing(Text(next)) && (partner_[next] == npos || partner_[next] < statement)) {
-        isMissing_ = IsWithoutSign(first, at, holds, NeedsNoSignBefore(next));
+        lacksEndSign_ = IsWithoutSign(first, at, holds, NeedsNoSignBefore(next));
         return at;
       }
       if (EndsLine(first, at, next, holds)) {
-        isMissing_ = IsWithoutSign(first, at, holds);
+        lacksEndSign_ = IsWithoutSign(first, at, holds);
         return at;
       }
     }
@@ -507,7 +507,7 @@ class BraceReader : BlockReader {
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
-    line.isMissing = isMissing_;
+    line.lacksEndSign = lacksEndSign_;
     line.level = Level();
     while (first < last && IsComment(first)) first = Next(first);
     if (IsComment(first)) return;
@@ -632,9 +632,9 @@ class BraceReader : BlockReader {
   }
 
   const bool isTyped_;
-  std::vector<size_t> endOfKept_;               // of a format: its last token
-  std::vector<Block> blocks_;                   // around the line
-  bool isMissing_ = false, isChained_ = false;  // of the line
+  std::vector<size_t> endOfKept_;                  // of a format: its last token
+  std::vector<Block> blocks_;                      // around the line
+  bool lacksEndSign_ = false, isChained_ = false;  // of the line
   SourceLines lines_;
 };
 

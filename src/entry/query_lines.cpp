@@ -26,7 +26,7 @@ class QueryReader : TokenReader {
       line.isKept = IsCommand(first);
       line.isElement = isElement;
       const size_t end = BeforeComments(first, last);
-      line.isMissing = isElement ? EndsTypedColumn(end) : EndsTypedQuery(first, end);
+      line.lacksEndSign = isElement ? EndsTypedColumn(end) : EndsTypedQuery(first, end);
       Follow(first, last);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);

@@ -16,7 +16,7 @@ struct SourceLine {
   bool isElement = false;     // of a list, an object, an enumeration: its comma is that of the list
   bool endsList = false;      // the comma behind it is the last sign in its list
   bool isChained = false;     // the calls on its value stand below it: ".then(a => {"; or it ends one of them
-  bool isMissing = false;     // the ";" behind it: nobody wrote one, and the language or the line's end sets it
+  bool lacksEndSign = false;  // nobody wrote the ";" or "," behind it; a line's end stands for it
   bool isKept = false;        // as it stands: no row has a form for it
   int language = kNone;       // of a script within a page
 };

@@ -56,7 +56,7 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
     line.begin -= list_.size();
     line.end -= list_.size();
     line.level = std::max(line.level - !list_.empty(), 0);
-    if (!line.isMissing) continue;
+    if (!line.lacksEndSign) continue;
     line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line, line.text));
   }
   return lines;
@@ -172,7 +172,7 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   const bool endsBranch = isInside && lines[0].level == 0 && lines[0].endsBlock && EndsWithBlockAround(First());
   const bool isDirective = line.starts_with('#') && !top_->rec.name.starts_with('#');
   if ((lines[0].level >= 0 && !endsBranch) || isDirective) return {};
-  if (lines[0].isMissing) lines[0].text = WithEndSign(lines[0].text, language_);
+  if (lines[0].lacksEndSign) lines[0].text = WithEndSign(lines[0].text, language_);
   return lines;
 }
 
@@ -271,8 +271,8 @@ void SourceReader::KeepHeads(size_t begin, size_t end) {
 // "class A" and "int f(int a)", typed without a ";": the next line can open the block.
 bool SourceReader::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
-  return isTyped_ && !isWithin_ && lines_[line].isMissing && line + 1 == lines_.size() && node && !IsLeafNode(node) &&
-         !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
+  return isTyped_ && !isWithin_ && lines_[line].lacksEndSign && line + 1 == lines_.size() && node &&
+         !IsLeafNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
 }
 
 // With the signs that nobody wrote.
@@ -282,7 +282,7 @@ std::string SourceReader::SourceOf(size_t begin, size_t end, std::string_view la
   size_t from = start;
   for (size_t at = begin; at < end; ++at) {
     const SourceLine& line = lines_[at];
-    if (!line.isMissing) continue;
+    if (!line.lacksEndSign) continue;
     text.append(source_, from, line.begin - from);
     const std::string_view typed = std::string_view(source_).substr(line.begin, line.end - line.begin);
     const bool isLast = at + 1 == end && !lastSign.empty();
@@ -420,12 +420,12 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
 void SourceReader::KeepUnfinished(SourceLine& line) const {
   const SourceTokens tokens = TokensOf(line.text, language_);
   if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !tokens.code.empty()) {
-    line.isMissing = true;
+    line.lacksEndSign = true;
     line.text = WithEndSign(line.text, language_, EndSignOf(line, line.text));
     return;
   }
   line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));
-  line.isMissing = false;
+  line.lacksEndSign = false;
   line.isKept = true;
 }
 

@@ -207,7 +207,7 @@ class RowEntry {
     constexpr std::string_view kTypes = " class enum interface namespace struct union ";
     const std::vector<std::string>& code = typed_.code;
     const auto isType = [&](const std::string& token) { return HasWord(kTypes, token); };
-    return line_.isMissing && place_.isDeclared &&
+    return line_.lacksEndSign && place_.isDeclared &&
            (line_.text.ends_with(");") || (code.size() > 2 && std::ranges::any_of(code, isType)));
   }
   Node* CreateHead() const {

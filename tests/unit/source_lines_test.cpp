@@ -19,7 +19,7 @@ std::string Shown(const std::vector<SourceLine>& lines) {
     if (line.endsBlock) marks += '<';
     if (line.opensBlock) marks += '>';
     if (line.isElement) marks += ',';
-    if (line.isMissing) marks += ';';
+    if (line.lacksEndSign) marks += ';';
     if (line.isKept) marks += '!';
     if (line.level < 0) marks += '^';
     marks.resize(4, ' ');
