@@ -109,6 +109,12 @@ size_t FindFirstComment(std::string_view source, int language) {
   return comment == tokens.end() ? std::string_view::npos : comment->begin;
 }
 
+size_t EndOfPhp(std::string_view page, size_t start) {
+  size_t end = page.find("?>", start);
+  while (end != page.npos && TokensOf(page.substr(start, end - start), kPHP2).isOpen) end = page.find("?>", end + 2);
+  return end == page.npos ? page.size() : end + 2;
+}
+
 std::string OpenBrackets(const std::vector<std::string>& code, std::string open) {
   for (const std::string& token : code) {
     if (token == "(" || token == "[" || token == "{") open += token;

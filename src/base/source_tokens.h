@@ -22,6 +22,9 @@ bool IsRemarkForTools(std::string_view comment);
 // Where its first comment begins; npos for none.
 size_t FindFirstComment(std::string_view source, int language);
 
+// Behind the "?>" that ends the code which begins at this place of a page; a text in the code can hold one, too.
+size_t EndOfPhp(std::string_view page, size_t start);
+
 // "if (a) b();" and "if (a) { b(); }" say the same: each such statement in braces.
 std::vector<std::string> WithBraces(const std::vector<std::string>& code);
 

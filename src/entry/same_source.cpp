@@ -10,7 +10,6 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "entry/element_lines.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
-#include "entry/element_lines.h"
-
+// Pages and other markup as the lines that somebody would type: a tag each, the text between them, the lines of
+// scripts. An element that holds a text alone is one line, and so is a text with the words that it marks.
 #include <algorithm>
 #include <set>
 #include <utility>
@@ -8,10 +8,10 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/lines/readers.h"
 
 namespace {
 
-using SourceLines = std::vector<SourceLine>;
 constexpr size_t npos = std::string_view::npos;
 
 // Elements that mark words of a text, less those in which every blank counts.
@@ -43,7 +43,7 @@ class ElementReader {
   ElementReader(std::string_view source, int language, bool isTyped)
       : source_(source), language_(language), isTyped_(isTyped), isXml_(IsXmlLanguage(language) || language == kDTD) {}
 
-  SourceLines Run() {
+  std::vector<SourceLine> Run() {
     for (size_t at = SkipBlanks(0); at < source_.size(); at = SkipBlanks(at)) {
       const size_t text = EndOfText(at);
       if (text > at) {
@@ -358,22 +358,11 @@ class ElementReader {
   const bool isTyped_, isXml_;
   std::vector<std::string> open_;  // elements
   std::set<size_t> blocks_;        // start tags of elements that hold more than a text
-  SourceLines lines_;
+  std::vector<SourceLine> lines_;
 };
 
 }  // namespace
 
-size_t FindEndOfPhp(std::string_view page, size_t start) {
-  size_t end = page.find("?>", start);
-  while (end != page.npos && TokensOf(page.substr(start, end - start), kPHP2).isOpen) end = page.find("?>", end + 2);
-  return end;
-}
-
-size_t EndOfPhp(std::string_view page, size_t start) {
-  const size_t end = FindEndOfPhp(page, start);
-  return end == page.npos ? page.size() : end + 2;
-}
-
-SourceLines SplitIntoElements(std::string_view source, int language, bool isTyped) {
+std::vector<SourceLine> SplitElements(std::string_view source, int language, bool isTyped) {
   return ElementReader(source, language, isTyped).Run();
 }

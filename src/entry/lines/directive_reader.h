@@ -1,17 +1,17 @@
-// Sources with "#if": branches that hold whole statements are lines with others below them. Those that hold parts of
-// one, "#ifdef X", "if (a) {", "#endif", belong to that statement and stay as they stand.
+// Sources with "#if". Branches that hold whole statements are lines with others below them. Those that hold parts of
+// one, "#ifdef X", "if (a) {", "#endif", belong to that statement, and stay as they stand.
 #pragma once
 
 #include <map>
 
-#include "entry/token_reader.h"
+#include "entry/lines/token_reader.h"
 
 class DirectiveReader : public TokenReader {
  protected:
   DirectiveReader(std::string_view source, int language);
 
+  // An "#if" up to its "#endif" that holds a part of a statement.
   struct Part {
-    static constexpr size_t npos = std::string_view::npos;
     size_t end = npos;                   // the last token of "#endif"
     size_t closes = npos, opens = npos;  // the brackets that it leaves, as one of its branches has them
     bool isWithin = false;               // it goes on with the code before it
@@ -23,12 +23,11 @@ class DirectiveReader : public TokenReader {
     return part == parts_.end() || part->first > last ? nullptr : &part->second;
   }
   size_t EndOfDirective(size_t first) const;
-  static bool IsSign(std::string_view text) {
-    return text.empty() || Contains("!\"#$%&'()*+,-./:;<=>?@[\\]^`{|}~", text.substr(0, 1));
-  }
 
  private:
+  struct Branches;
   void FindParts();
+  void EndBranches(std::vector<Branches>& groups, size_t end, std::vector<bool>& isCode);
   bool IsUnfinished(size_t last, size_t next) const;
 
   std::map<size_t, Part> parts_;  // by the "#" that each begins with

@@ -1,15 +1,12 @@
-#include "entry/directive_reader.h"
+#include "entry/lines/directive_reader.h"
 
 #include <utility>
 
+#include "base/modifiers.h"
 #include "base/words.h"
 
-namespace {
-constexpr size_t npos = std::string_view::npos;
-
 // An "#if" with its branches. Each may leave brackets open, or close some: those of one branch count.
-template <class Part>
-struct Branches {
+struct DirectiveReader::Branches {
   size_t first;
   Part part = {};
   bool isPart = false;
@@ -31,8 +28,6 @@ struct Branches {
   }
 };
 
-}  // namespace
-
 DirectiveReader::DirectiveReader(std::string_view source, int language) : TokenReader(source, language) {
   if (Is(IsCOrCppLanguage)) FindParts();
 }
@@ -46,12 +41,13 @@ size_t DirectiveReader::EndOfDirective(size_t first) const {
   return last;
 }
 
+static void LeaveOut(std::vector<bool>& isCode, size_t from, size_t to) {
+  std::fill(isCode.begin() + ptrdiff_t(from), isCode.begin() + ptrdiff_t(to) + 1, false);
+}
+
 void DirectiveReader::FindParts() {
-  std::vector<Branches<Part>> groups;
+  std::vector<Branches> groups;
   std::vector<bool> isCode(Count(), true);
-  const auto leaveOut = [&](size_t from, size_t to) {
-    std::fill(isCode.begin() + ptrdiff_t(from), isCode.begin() + ptrdiff_t(to) + 1, false);
-  };
   size_t last = npos;  // of the code, where no directive follows it
   for (size_t at = 0; at < Count(); ++at) {
     if (IsComment(at)) continue;
@@ -62,12 +58,12 @@ void DirectiveReader::FindParts() {
     }
     const std::string_view word = Text(at + 1);
     const size_t end = EndOfDirective(at);
-    leaveOut(at, end);
+    LeaveOut(isCode, at, end);
     if (word.starts_with("if")) {
       groups.push_back({at});
       groups.back().isPart = groups.back().part.isWithin = IsUnfinished(last, Next(end));
     } else if (HasWord(" elif elifdef elifndef else endif ", word) && !groups.empty()) {
-      Branches<Part>& group = groups.back();
+      Branches& group = groups.back();
       group.EndBranch();
       group.part.isOver = group.part.isWithin ? HasWord(" ; { } ", Text(last))
                                               : !IsUnfinished(last, word == "endif" ? Next(end) : npos);
@@ -75,33 +71,38 @@ void DirectiveReader::FindParts() {
     }
     last = npos;
     at = end;
-    if (word != "endif" || groups.empty()) continue;
-    Branches<Part> group = std::move(groups.back());
-    groups.pop_back();
-    if (!group.isPart) continue;
-    if (Text(group.first + 2) == "__cplusplus") {  // "extern "C" {" is nothing that the other lines stand in
-      group.part.opens = group.part.closes = npos;
-      group.unmatched.clear();
-    }
-    leaveOut(group.first, end);
-    for (const size_t bracket : group.unmatched) {
-      isCode[bracket] = true;
-      if (!groups.empty()) groups.back().Add(bracket, IsOpening(Text(bracket)));
-    }
-    parts_[group.first] = group.part;
-    parts_[group.first].end = end;
+    if (word == "endif" && !groups.empty()) EndBranches(groups, end, isCode);
   }
   MatchBrackets(isCode);
 }
 
-// "x = a +" above a directive; npos: there is no code.
+// The innermost "#if" is over. Where it holds a part of a statement, only the brackets that it leaves are code.
+void DirectiveReader::EndBranches(std::vector<Branches>& groups, size_t end, std::vector<bool>& isCode) {
+  Branches group = std::move(groups.back());
+  groups.pop_back();
+  if (!group.isPart) return;
+  if (Text(group.first + 2) == "__cplusplus") {  // "extern "C" {" is nothing that the other lines stand in
+    group.part.opens = group.part.closes = npos;
+    group.unmatched.clear();
+  }
+  LeaveOut(isCode, group.first, end);
+  for (const size_t bracket : group.unmatched) {
+    isCode[bracket] = true;
+    if (!groups.empty()) groups.back().Add(bracket, IsOpening(Text(bracket)));
+  }
+  group.part.end = end;
+  parts_[group.first] = group.part;
+}
+
+// "x = a +" above a directive, or an operator behind it. Without code before the directive nothing can be unfinished.
 bool DirectiveReader::IsUnfinished(size_t last, size_t next) const {
-  constexpr std::string_view kWords = " const do else extern inline return static struct typedef union volatile ";
+  constexpr std::string_view kWords = " do else return struct typedef union ";
   constexpr std::string_view kSigns = " + - / % | || && ^ << >> == != < > <= >= = . -> ? ";
   const std::string_view text = Text(last);
   if (last == npos || HasWord(" ; { } : , ", text)) return false;
   const size_t open = text == ")" ? partner_[last] : npos;
   if (open != npos && open > 0 && HasWord(" for if switch while ", Text(open - 1))) return true;
   const bool isOperator = IsSign(text) && !Contains("\"')]", text.substr(0, 1)) && !HasWord(" ++ -- ", text);
-  return isOperator || HasWord(kWords, text) || IsBuiltinTypeName(text, language_) || HasWord(kSigns, Text(next));
+  return isOperator || HasWord(kWords, text) || IsModifier(text, language_) || IsBuiltinTypeName(text, language_) ||
+         HasWord(kSigns, Text(next));
 }

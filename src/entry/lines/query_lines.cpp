@@ -1,21 +1,18 @@
-#include "entry/query_lines.h"
-
+// SQL: tables hold columns, routines hold statements.
 #include <algorithm>
 #include <utility>
 
 #include "base/text.h"
-#include "entry/token_reader.h"
+#include "entry/lines/readers.h"
+#include "entry/lines/token_reader.h"
 
 namespace {
-
-using SourceLines = std::vector<SourceLine>;
-constexpr size_t npos = std::string_view::npos;
 
 class QueryReader : TokenReader {
  public:
   QueryReader(std::string_view source, bool isTyped) : TokenReader(source, kSQL), isTyped_(isTyped) {}
 
-  SourceLines Run() {
+  std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
       const bool isElement = !open_.empty() && open_.back() == Block::Table && Text(first) != ")";
       last = EndOfLine(first);
@@ -115,7 +112,7 @@ class QueryReader : TokenReader {
       if (BeginsBlock(at) && (isBody || at == first)) return WithComments(at);
       if (text == "(") {
         const size_t close = partner_[at];
-        const bool isLong = close == npos ? EndsItsLine(at) : BreaksBetween(tokens_[at].end, tokens_[close].begin);
+        const bool isLong = close == npos ? EndsItsLine(at) : BreaksBetween(at, close);
         if (isTable && isLong) return WithComments(at);
         if (close == npos) break;
         at = close;
@@ -143,11 +140,11 @@ class QueryReader : TokenReader {
 
   const bool isTyped_;
   std::vector<Block> open_;
-  SourceLines lines_;
+  std::vector<SourceLine> lines_;
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitQueries(std::string_view source, bool isTyped) {
+std::vector<SourceLine> SplitQueries(std::string_view source, int, bool isTyped) {
   return QueryReader(source, isTyped).Run();
 }

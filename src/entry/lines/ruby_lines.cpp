@@ -1,16 +1,13 @@
-#include "entry/ruby_lines.h"
-
+// Ruby, whose blocks stand between words: "do" and "end".
 #include <algorithm>
 #include <utility>
 
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "entry/token_reader.h"
+#include "entry/lines/readers.h"
+#include "entry/lines/token_reader.h"
 
 namespace {
-
-using SourceLines = std::vector<SourceLine>;
-constexpr size_t npos = std::string_view::npos;
 
 class RubyReader : TokenReader {
  public:
@@ -19,7 +16,7 @@ class RubyReader : TokenReader {
     FindPairs();
   }
 
-  SourceLines Run() {
+  std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
       last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));
@@ -134,7 +131,7 @@ class RubyReader : TokenReader {
         if (pair.partner == npos && !pair.isForgotten) break;
         if (pair.partner != npos) at = pair.partner;
       } else if (pair.role == Role::OpensBlock) {
-        if (pair.partner != npos && !BreaksBetween(tokens_[at].end, tokens_[pair.partner].begin)) {
+        if (pair.partner != npos && !BreaksBetween(at, pair.partner)) {
           at = pair.partner;
         } else {
           head = EndOfVariables(at);
@@ -229,7 +226,7 @@ class RubyReader : TokenReader {
   std::vector<Pair> pairs_;
   std::vector<Block> open_;
   std::vector<size_t> comments_;  // lines
-  SourceLines lines_;
+  std::vector<SourceLine> lines_;
 };
 
 }  // namespace

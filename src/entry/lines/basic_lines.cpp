@@ -1,0 +1,109 @@
+// Basic, whose blocks stand between words: "If x Then" and "End If".
+#include <algorithm>
+
+#include "base/modifiers.h"
+#include "entry/lines/readers.h"
+#include "entry/lines/token_reader.h"
+
+namespace {
+
+class BasicReader : TokenReader {
+ public:
+  using TokenReader::TokenReader;
+
+  std::vector<SourceLine> Run() {
+    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      last = EndOfLine(first);
+      lines_.push_back(LineOf(first, last));
+      lines_.back().level = int(open_.size());
+      if (!IsComment(first)) Follow(first, last);
+    }
+    return std::move(lines_);
+  }
+
+ private:
+  size_t EndOfLine(size_t first) const {
+    for (size_t at = first; at + 1 < Count(); ++at) {
+      const std::string_view gap = source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end);
+      if (Contains(gap, "\n") && !Contains(gap, "_")) return at;
+    }
+    return Count() - 1;
+  }
+  std::string Word(size_t at) const { return LowerCase(Text(at)); }
+
+  // The head that the line ends: "if" for "End If".
+  std::string EndedBy(size_t first, size_t last) const {
+    const std::string word = Word(first);
+    if (word == "next") return "for";
+    if (word == "loop" && Text(Next(first)) != "(") return "do";  // "loop(1)" is a call
+    if (word == "wend") return "while";
+    return word == "end" && Next(first) <= last ? Word(Next(first)) : "";
+  }
+
+  // The word of the block that the line opens: "if", "sub"; nothing for any other line.
+  std::string OpenedBy(size_t first, size_t last) const {
+    constexpr std::string_view kHeads =
+        " class do enum for function if interface module namespace property select structure sub synclock try type "
+        "using while with ";
+    while (IsModifier(Word(first), kBasic)) first = Next(first);
+    const std::string word = Word(first), behind = Word(Next(first));
+    const std::string around = open_.empty() ? "" : open_.back();
+    if (around == "interface") return "";
+    const bool isAccessor = around == "property" && HasWord(" get set ", word);
+    if ((!isAccessor && !HasWord(kHeads, word)) || HasWord(" = . ", behind)) return "";
+    for (size_t at = first; at < last; ++at) {  // "For i = 1 To 3: Beep: Next"
+      if (Text(at) == ":" && !EndedBy(at + 1, last).empty()) return "";
+    }
+    while (IsComment(last)) --last;
+    if (word == "if" && Word(last) != "then") return "";
+    // One without a body has no end.
+    const bool isShort = word == "property" && !HasWord(" get let set ", behind);
+    return isShort && !HasWord(" get readonly set writeonly ", Word(Next(last))) ? "" : word;
+  }
+
+  void Follow(size_t first, size_t last) {
+    SourceLine& line = lines_.back();
+    const std::string word = Word(first);
+    if (first == 0 && HasWord(" catch else elseif finally ", word)) {  // of a block around this text
+      line.opensBlock = true;
+      open_.emplace_back(HasWord(" else elseif ", word) ? "if" : "try");
+      return;
+    }
+    const std::string around = open_.empty() ? "" : open_.back();
+    const bool isBranch = HasWord(" catch else elseif finally ", word) && HasWord(" if try ", around);
+    const bool isCase = word == "case" && (first == 0 || HasWord(" case select ", around));
+    if (isBranch || isCase) {
+      if (around == "case") open_.pop_back();
+      line.level = int(open_.size()) - isBranch;
+      line.opensBlock = true;
+      if (isCase) open_.push_back(word);
+      return;
+    }
+    if (const std::string ended = EndedBy(first, last); !ended.empty()) {
+      auto head = std::find(open_.rbegin(), open_.rend(), ended);
+      if (ended == "select" && !open_.empty() && open_[0] == "case") head = std::prev(open_.rend());
+      line.endsBlock = open_.empty() || head != open_.rend();
+      line.isKept = !line.endsBlock;
+      if (open_.empty()) line.level = -1;  // of the block around this source
+      if (head == open_.rend()) return;
+      open_.erase(std::prev(head.base()), open_.end());
+      for (size_t at = first; at <= last && !open_.empty(); ++at) {  // "Next j, i"
+        if (Text(at) == "," && open_.back() == ended) open_.pop_back();
+      }
+      line.level = int(open_.size());
+      return;
+    }
+    const std::string opened = OpenedBy(first, last);
+    line.opensBlock = !opened.empty();
+    if (line.opensBlock) open_.push_back(opened);
+  }
+
+  std::vector<SourceLine> lines_;
+  std::vector<std::string> open_;  // the words that begin the blocks; "case" is one in its "select"
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitBasic(std::string_view source, int language, bool) {
+  return BasicReader(source, language).Run();
+}

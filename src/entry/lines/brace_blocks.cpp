@@ -1,0 +1,97 @@
+// What the brackets of a source hold: the statements of a block, the elements of a list, a value. What stands around
+// them answers that, so that any bracket can be asked at any time.
+#include "entry/lines/brace_reader.h"
+
+size_t BraceReader::EndOfHead(size_t first) const {
+  if (!Is(AllowsSingleStatement) || (Text(first) == "}" && Text(Next(first)) == "while")) return npos;
+  while (Text(first) == "}") first = Next(first);
+  if (Text(first) == "else" && Text(Next(first)) == "if") first = Next(first);
+  if (HasWord(" else do ", Text(first))) return first;
+  if (!HasWord(" elseif fixed for foreach if lock switch synchronized using while ", Text(first))) return npos;
+  size_t open = Next(first);
+  if (HasWord(" await constexpr ", Text(open))) open = Next(open);
+  const bool isHead = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) != ":";
+  return isHead ? partner_[open] : npos;  // "foreach ($a as $b):" has an "endforeach"
+}
+
+bool BraceReader::HoldsValues(size_t bracket) const {
+  if (Text(bracket) != "{") return true;
+  const size_t before = Before(bracket);
+  if (before == npos) return false;
+  if (Text(before) == "{") return HoldsValues(before);
+  if (HasWord(words_.beforeValues, Text(before))) return !IsLabelColon(before);
+  return IsEnum(bracket) || FillsValue(bracket);
+}
+
+bool BraceReader::IsLabelColon(size_t at) const {
+  if (Text(at) != ":") return false;
+  for (size_t each = at; each-- > 0 && !HasWord(" ; { } ", Text(each));) {
+    if (HasWord(" case default ", Text(each))) return true;
+  }
+  return false;
+}
+
+bool BraceReader::IsEnum(size_t brace) const {
+  for (size_t at = brace; at-- > 0 && !HasWord(" ; { } ) ( = ", Text(at));) {
+    if (Text(at) == "enum") return true;
+  }
+  return false;
+}
+
+bool BraceReader::CreatesObject(size_t brace) const {
+  bool isNew = false;
+  for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
+    if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
+    if (Text(at) == ")" && partner_[at] < at) at = partner_[at];
+    isNew = isNew || Text(at) == "new";
+  }
+  return isNew;
+}
+
+bool BraceReader::HoldsBlock(size_t open) const {
+  for (size_t at = open + 1; at < partner_[open]; ++at) {
+    if (Text(at) == "{" && partner_[at] != npos && BreaksWithin(at) && !HoldsValues(at)) return true;
+  }
+  return false;
+}
+
+bool BraceReader::IsValue(size_t brace) const {
+  const Block* const block = BlockOf(partner_[brace]);
+  return block && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
+}
+
+bool BraceReader::OpensBody(size_t first, size_t brace) const {
+  constexpr std::string_view kHeads =
+      " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
+  if (HoldsValues(brace)) return false;
+  while (Text(first) == "}") first = Next(first);
+  return first == brace || HasWord(kHeads, Text(first)) || Text(Before(brace)) == "try" || DeclaresBody(first, brace);
+}
+
+// "int add(int a) {", "class A : B {", "static {", and not "list = map(a) {".
+bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
+  if (HasWord(words_.firstOfValue, Text(first))) return false;
+  bool hasTail = false;
+  for (size_t at = first; at < brace; at = Next(at)) {
+    const std::string_view text = Text(at);
+    if (HasWord(words_.types, text)) return OpensType(first, brace);
+    if (HasWord(words_.namespaces, text) && !IsSign(Text(Next(at)))) return true;
+    hasTail = hasTail || HasWord(words_.behindParameters, text);
+    if (!hasTail && HasWord(words_.inValue, text)) return false;
+    if (IsOpening(text) && partner_[at] != npos) at = partner_[at];
+  }
+  const bool isName = Next(first) == brace && !IsSign(Text(first));
+  return isName || hasTail || EndsRoutineHead(brace);
+}
+
+bool BraceReader::EndsRoutineHead(size_t brace) const {
+  return Text(Before(brace)) == ")" || HasWord(words_.beforeBody, Text(Before(brace)));
+}
+
+bool BraceReader::GoesOn(std::string_view text, std::string_view behind) {
+  constexpr std::string_view kBehind =
+      " ? : . ?. && || \?\? + - * / % , = == === != !== < > <= >= | & ^ ) ] instanceof in extends => ";
+  constexpr std::string_view kOpen =
+      " ? : . && || + - * / % , = == === != !== < > <= >= | & ^ => ( [ += -= new typeof in instanceof extends ! ";
+  return HasWord(kBehind, behind) || HasWord(kOpen, text);
+}

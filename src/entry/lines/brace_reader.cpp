@@ -1,0 +1,392 @@
+#include "entry/lines/brace_reader.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/modifiers.h"
+#include "base/words.h"
+#include "entry/lines/readers.h"
+#include "entry/same_source.h"
+
+BraceReader::BraceReader(std::string_view source, int language, bool isTyped)
+    : DirectiveReader(source, language), isTyped_(isTyped), words_(BraceWordsOf(language)) {}
+
+std::vector<SourceLine> BraceReader::Run() {
+  for (size_t begin = 0; begin < Count();) {
+    const size_t first = BehindRemarkOnBranch(begin);
+    size_t code = first;  // "/* one */ int a;"
+    while (IsComment(code) && !EndsItsLine(code)) ++code;
+    const LineEnd end = IsComment(code) ? LineEnd{code} : EndOfLine(code);
+    size_t last = WithComments(end.last);
+    while (last + 1 < Count() && tokens_[last + 1].isHereText) ++last;  // that the line announces
+    if (IsOpen(first, last)) last = Count() - 1;
+    lines_.push_back(LineOf(first, last));
+    if (begin < first) AddRemark(begin, first);
+    KeepLayout(lines_.back());
+    lines_.back().level = Level();
+    if (!IsComment(code)) Follow(code, end);
+    if (!lines_.back().opensBlock) EndLinks(end.last);
+    begin = last + 1;
+  }
+  return std::move(lines_);
+}
+
+// A remark above "else" would stand between two branches; it belongs to the second.
+size_t BraceReader::BehindRemarkOnBranch(size_t first) const {
+  constexpr size_t kLong = 200;
+  const size_t next = Next(first);
+  const bool isRemark = IsComment(first) && next < Count() && HasWord(" catch else elseif elsif finally ", Text(next));
+  return isRemark && tokens_[next].begin - tokens_[first].begin < kLong ? next : first;
+}
+
+void BraceReader::AddRemark(size_t from, size_t to) {
+  SourceLine& line = lines_.back();
+  line.begin = tokens_[from].begin;
+  bool isOpen = Contains(line.text, "//");  // up to the line's end
+  for (size_t at = from; at < to; ++at) {
+    std::string_view text = Text(at);
+    const bool goesOn = isOpen && (text.starts_with("//") || text.starts_with('#'));
+    isOpen = isOpen || !text.ends_with("*/");
+    if (goesOn) text = TrimLeft(text.substr(std::min(text.find_first_not_of("/#"), text.size())));
+    line.text.append(" ").append(text);
+  }
+}
+
+// --- Where a line ends
+
+BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
+  const Part* const part = IsDirective(first) ? PartIn(first, first) : nullptr;
+  if (IsDirective(first) && !part) return {EndOfDirective(first)};
+  if (part && part->isOver) return {part->end};
+  if (const std::optional<LineEnd> end = EndOfSpecial(first)) return *end;
+  Line line{first, FirstOfStatement(first), EndOfHead(first), HoldsAround(first)};
+  int depth = BracketsAround(first);
+  for (size_t at = part ? part->end : first; at < Count(); at = Next(at)) {
+    if (IsOpening(Text(at))) {
+      const Bracket bracket = MeetBracket(line, at, depth == 0);
+      if (bracket == Bracket::EndsLine) return {at};
+      if (bracket == Bracket::IsEntered) {
+        ++depth;
+        continue;
+      }
+      at = partner_[at];
+    } else if (IsClosing(Text(at)) && depth > 0) {
+      --depth;
+    }
+    const size_t next = Next(at);
+    if (next >= Count()) return {at, LacksEndSign(line, at)};
+    if (depth > 0) {
+      const bool wasForgotten = isTyped_ && Text(at) == ";" && Text(first) != "for";  // the bracket's end
+      if (wasForgotten) return {at};
+    } else if (const Part* const inner = PartIn(next, next); inner && inner->isWithin) {
+      at = inner->end;
+      if (inner->isOver) return {at};
+    } else if (const std::optional<LineEnd> end = EndBefore(line, at, next)) {
+      return *end;
+    }
+  }
+  return {Count() - 1};
+}
+
+// Most brackets belong to the line with all that they hold; it ends where a block begins that has lines of its own.
+BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOutside) const {
+  const bool isBrace = Text(open) == "{";
+  if (isBrace && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
+  const bool opensList = isBrace && (!HoldsValues(open) || IsEnum(open));
+  if (partner_[open] != npos) {
+    const bool isListOfLines = isBrace && IsEnum(open) && IsLastOfLine(open);
+    const bool isPassed = partner_[open] == line.head ? true  // "if (list.some(function (a) {...}))"
+                          : !BreaksWithin(open)       ? !isListOfLines
+                                                      : !opensList && !HoldsBlock(open);
+    if (isPassed) return Bracket::IsPassed;
+  }
+  return opensList ? Bracket::EndsLine : Bracket::IsEntered;
+}
+
+// Whether the line ends with a token that stands outside its brackets.
+std::optional<BraceReader::LineEnd> BraceReader::EndBefore(const Line& line, size_t at, size_t next) const {
+  const std::string_view behind = Text(next);
+  if (IsDirective(next)) {  // "a" above "#ifdef X" and "<< b;"
+    size_t code = next;
+    while (IsDirective(code)) code = Next(EndOfDirective(code));
+    const bool goesOn = IsSign(Text(code)) && Text(code) != "}";
+    return LineEnd{at, !goesOn && LacksEndSign(line, at)};
+  }
+  if (line.around == Holds::Links && Text(at) == ")" && behind == ".") return LineEnd{at};
+  if (at == line.head && behind != "{" && behind != ";") return LineEnd{at};
+  const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);
+  if (endsBlock) return LineEnd{at, LacksEndSign(line, at, NeedsNoSignBefore(next))};
+  return EndsLine(line, at, next) ? std::optional(LineEnd{at, LacksEndSign(line, at)}) : std::nullopt;
+}
+
+bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
+  const std::string_view text = Text(at), behind = Text(next);
+  const bool isElement = line.around == Holds::Elements;
+  if (text == ";") return true;
+  if (tokens_[next].isHereText) return false;  // the text that "<<END" announces
+  if (isElement && text == ",") return EndsElement(line, at);
+  if (!isElement && text == ":" && HasLabels() && EndsLabel(line.first, at)) return true;
+  if (text == "}" && line.first == at) return EndsWithBrace(at, next);
+  if (!IsLastOfLine(at) || behind == ";") return false;
+  if (text == "}" && !HasWord(" , ) ] . ", behind) && EndsWithBody(line.first, at)) return true;
+  return behind == "{" ? isElement : EndsWithLine(line, at, next);
+}
+
+// "case 1:", "again:", "public slots:", but not "unsigned : 3;".
+bool BraceReader::EndsLabel(size_t first, size_t colon) const {
+  const std::string_view word = Text(first);
+  const size_t next = Next(colon);
+  if (HasWord(" case default ", word)) {  // "case 1: {" is one line, unless more follows its "}": "} break;"
+    const bool hasBlock = Text(next) == "{" && !IsLastOfLine(colon) && partner_[next] != npos && BreaksWithin(next);
+    return !hasBlock || !HasWord(" case default } ", Text(Next(partner_[next])));
+  }
+  const bool isWidth = IsBuiltinTypeName(word, language_) || IsDigit(Text(next)[0]);
+  if (colon == Next(first)) return !IsSign(word) && !isWidth;
+  return colon == Next(Next(first)) && IsLastOfLine(colon) && HasWord(" slots Q_SLOTS ", Text(Next(first)));
+}
+
+bool BraceReader::EndsElement(const Line&, size_t comma) const {
+  return IsLastOfLine(comma) || (!blocks_.empty() && IsEnum(blocks_.back().open));
+}
+
+bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
+  constexpr std::string_view kGoesOn = " . ( ) ] -> ?. ", kBranches = " else elsif elseif catch finally while ";
+  const std::string_view behind = Text(next);
+  const Block* const block = BlockOf(partner_[at]);
+  if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
+  if (HasWord(kGoesOn, behind)) return IsLastOfLine(at) && !IsValue(at);
+  if (IsLastOfLine(at)) return true;
+  return !HasWord(kBranches, behind) && !(partner_[at] != npos && MayNameBehind(partner_[at])) && !IsValue(at);
+}
+
+bool BraceReader::EndsWithBody(size_t first, size_t brace) const {
+  const size_t open = partner_[brace];
+  return open != npos && open >= first && (IsEnum(open) || OpensBody(first, open));
+}
+
+bool BraceReader::EndsWithLine(const Line& line, size_t at, size_t next) const {
+  return isTyped_ && EndsTypedLine(line, at, next);
+}
+
+// The lines were typed one by one, and a ";" may be missing.
+bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const {
+  constexpr std::string_view kGoesOnWith =
+      " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> implements throws where and or ";
+  const std::string_view text = Text(at), behind = Text(next);
+  if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
+  // Nothing else can follow in its block.
+  if (text == "return") return behind == kNextWord || IsClosing(behind) || HasWord(" case default else ", behind);
+  if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
+  return behind != "(" || HasWord(" ) } ", text);  // "new Callback" above "(run);"
+}
+
+bool BraceReader::IsHeadOfRoutine(size_t first, size_t at, size_t) const {
+  while (first <= at && IsModifier(Text(first), language_)) first = Next(first);
+  return first > at;
+}
+
+bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) const {
+  const std::string_view text = Text(at);
+  if (line.around == Holds::Elements)  // the comma between two of them
+    return isTyped_ && !HasWord(" ( [ { , ; ", text) && Next(at) < Count() && !IsClosing(Text(Next(at)));
+  if (text == "}") return isTyped_ && line.first == at && partner_[at] != npos && EndsType(partner_[at]);
+  if (HasWord(" ; { : , ", text) || at == line.head) return false;
+  return (isTyped_ || isOptional) && !IsMacro(line.first, at) && !IsNote(line.first);
+}
+
+bool BraceReader::IsNote(size_t first) const { return HasWord(" @ # [ ", Text(first)); }
+
+// --- Blocks
+
+const BraceReader::Block* BraceReader::BlockOf(size_t open) const {
+  const auto block = std::ranges::find(blocks_, open, &Block::open);
+  return open == npos || block == blocks_.end() ? nullptr : &*block;
+}
+
+size_t BraceReader::FirstOfStatement(size_t first) const {
+  const Block* const ended = IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr;
+  return ended ? ended->first : first;
+}
+
+// The kind of bracket that holds the line which begins there: a block, a list.
+BraceReader::Holds BraceReader::HoldsAround(size_t first) const {
+  size_t at = blocks_.size();
+  if (IsClosing(Text(first)) && partner_[first] != npos) {
+    while (at > 0 && blocks_[at - 1].open != partner_[first]) --at;
+    if (at > 0) --at;
+  }
+  while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
+  return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
+}
+
+// What the line says about the blocks around it and those behind it.
+void BraceReader::Follow(size_t first, const LineEnd& end) {
+  SourceLine& line = lines_.back();
+  const Part* const part = PartIn(first, end.last);
+  if (IsDirective(first) && !part) return FollowDirective(first);
+  const bool isDivided = part && part->IsDivided();
+  line.lacksEndSign = end.lacksEndSign;
+  line.isKept = end.isKept || IsDirective(first) || isDivided;
+  if (line.isKept || end.isWhole) line.text = TextOfLines(source_, line.begin, line.end, language_);
+  if (isDivided) return FollowPart(first, *part);
+  const Holds around = HoldsAround(first);
+  line.isElement = around == Holds::Elements || around == Holds::Links;
+  line.isChained = end.isChained || (around == Holds::Links && IsClosing(Text(first)));
+  line.endsList = line.isElement && Text(end.last) == "," && IsClosing(Text(Next(end.last)));
+  if (end.isWhole) {
+    line.isKept = Contains(line.text, "\n");
+  } else if (end.isChained) {
+    line.opensBlock = true;
+    blocks_.push_back({Holds::Links, npos, first});
+  } else {
+    FollowStatement(first, end.last);
+  }
+}
+
+void BraceReader::FollowDirective(size_t first) {
+  SourceLine& line = lines_.back();
+  const std::string_view word = Text(Next(first));
+  const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
+  const bool isOfOuter = isTyped_ && isBranch && blocks_.empty();  // of one around this text
+  const auto isBranches = [](const Block& block) { return block.holds == Holds::UpToDirective; };
+  const auto open = std::find_if(blocks_.rbegin(), blocks_.rend(), isBranches);
+  if (isBranch && open != blocks_.rend()) blocks_.erase(std::prev(open.base()), blocks_.end());
+  line.level = isOfOuter ? -1 : Level();
+  line.endsBlock = word == "endif";
+  line.opensBlock = word.starts_with("if") || (isBranch && word != "endif");
+  if (line.opensBlock) blocks_.push_back({Holds::UpToDirective});
+}
+
+void BraceReader::FollowPart(size_t first, const Part& part) {
+  SourceLine& line = lines_.back();
+  const size_t close = IsClosing(Text(first)) ? first : part.closes;
+  if (close != npos) {
+    TakeBlock(partner_[close]);
+    line.endsBlock = true;
+    line.level = Level();
+  }
+  line.opensBlock = part.opens != npos;
+  if (line.opensBlock) blocks_.push_back({Holds::Statements, part.opens, first});
+}
+
+void BraceReader::FollowStatement(size_t first, size_t last) {
+  SourceLine& line = lines_.back();
+  if (line.isElement && Text(last) == ";") EndConstants(first);
+  const Block ended = TakeEnded(first);
+  line.isKept = line.isKept || (!line.isElement && IsMacro(first, last) && Text(Next(last)) != "{");
+  const bool isLabel = Text(last) == ":" && !line.isElement && HasLabels();
+  if ((isLabel || Text(last) == "{") && FollowLabel(first, last)) return;
+  size_t word = first;
+  while (IsClosing(Text(word))) word = Next(word);
+  const size_t head = EndOfHead(first);
+  const bool isBranch = HasWord(" else elseif if ", Text(word)), isDo = Text(word) == "do";
+  const bool isIf = isBranch && head != npos && !(Text(word) == "else" && head == word);
+  if (IsOpening(Text(last)) && (partner_[last] == npos || partner_[last] > last)) {
+    line.opensBlock = true;
+    const size_t start = ended.first == npos ? first : ended.first;  // "}).sort((a, b) => {" goes on with it
+    blocks_.push_back({HoldsValues(last) ? Holds::Elements : Holds::Statements, last, start, isIf, isDo});
+  } else if (head == last && (!line.endsBlock || isBranch)) {  // "} else" above "b();"
+    line.opensBlock = true;
+    blocks_.push_back({.holds = Holds::OneStatement, .isIf = isIf, .isDo = isDo});
+  } else if (!isLabel) {
+    EndStatement(last, line.endsBlock ? ended.isIf : isIf);
+  }
+}
+
+// "case 1:" holds what stands behind it, up to the next one. "public:" holds nothing: its members stand beside it.
+bool BraceReader::FollowLabel(size_t first, size_t last) {
+  SourceLine& line = lines_.back();
+  const bool isCase = HasWord(" case default ", Text(first));
+  const bool isAccess = IsAccessWord(Text(first), language_) || HasWord(" signals Q_SIGNALS ", Text(first));
+  if (!isCase && !(isAccess && Text(last) == ":")) return false;
+  EndLabel();
+  line.level = Level();
+  if (Text(last) == "{") return false;  // a block as any other
+  line.opensBlock = isCase;
+  if (isCase) blocks_.push_back({Holds::UpToLabel});
+  return true;
+}
+
+// Members follow the constants of Java, in the same braces.
+void BraceReader::EndConstants(size_t first) {
+  const auto isList = [&](const Block& block) {
+    return block.holds == Holds::Elements && block.open != partner_[first];
+  };
+  const auto list = std::find_if(blocks_.rbegin(), blocks_.rend(), isList);
+  if (list != blocks_.rend()) list->holds = Holds::Statements;
+}
+
+// The block that the bracket ends; those that no sign ends are over with it.
+BraceReader::Block BraceReader::TakeBlock(size_t open) {
+  const auto isIt = [&](const Block& block) { return open == npos ? block.open != npos : block.open == open; };
+  const auto block = std::find_if(blocks_.rbegin(), blocks_.rend(), isIt);
+  if (block == blocks_.rend()) return {};
+  const Block taken = *block;
+  blocks_.erase(std::prev(block.base()), blocks_.end());
+  return taken;
+}
+
+// The block that the line ends: with a bracket, or with the "while" behind the one statement of a "do".
+BraceReader::Block BraceReader::TakeEnded(size_t first) {
+  SourceLine& line = lines_.back();
+  Block ended;
+  if (IsClosing(Text(first))) {
+    const bool isOutside = std::ranges::none_of(blocks_, [](const Block& block) { return block.open != npos; });
+    ended = TakeBlock(partner_[first]);
+    line.level = isOutside ? -1 : Level();
+  } else if (Text(first) == "while" && !blocks_.empty() && blocks_.back().isDo &&
+             blocks_.back().holds == Holds::OneStatement) {
+    ended = blocks_.back();
+    blocks_.pop_back();
+    line.level = Level();
+  } else {
+    return ended;
+  }
+  line.endsBlock = true;
+  return ended;
+}
+
+void BraceReader::EndLabel() {
+  while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement) blocks_.pop_back();
+  if (!blocks_.empty() && blocks_.back().holds == Holds::UpToLabel) blocks_.pop_back();
+}
+
+// The statement is over behind the last call of its chain.
+void BraceReader::EndLinks(size_t last) {
+  if (blocks_.empty() || blocks_.back().holds != Holds::Links || Text(Next(last)) == ".") return;
+  blocks_.pop_back();
+  EndStatement(last, false);
+}
+
+// A statement ends the heads without braces that it belongs to, up to the one that goes on.
+void BraceReader::EndStatement(size_t last, bool isIf) {
+  const std::string_view next = Text(Next(last));
+  const bool hasElse = HasWord(" else elseif ", next);
+  while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement && !(hasElse && isIf)) {
+    if (blocks_.back().isDo && next == "while") return;
+    isIf = blocks_.back().isIf;
+    blocks_.pop_back();
+  }
+}
+
+// --- Layout
+
+// A table, or a long chain of steps, is one statement, and more than a row can show.
+void BraceReader::KeepLayout(SourceLine& line) const {
+  constexpr size_t kLong = 200;
+  if (line.text.size() <= kLong || Contains(line.text, "\n")) return;
+  const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
+  const size_t brace = whole.find('{');
+  const bool isTable = brace != npos && whole.find('\n', brace) != npos;
+  if (isTable || HoldsSteps(whole)) line.text = TextOfLines(source_, line.begin, line.end, language_);
+}
+
+// "$this" above "->setName('a')" and more calls
+bool BraceReader::HoldsSteps(std::string_view whole) const {
+  const auto isStep = [](std::string_view line) { return TrimLeft(line).starts_with("->"); };
+  return Is(IsPerlLanguage | IsPhpLanguage) && std::ranges::any_of(Lines(whole), isStep);
+}
+
+std::vector<SourceLine> SplitAtBraces(std::string_view source, int language, bool isTyped) {
+  return BraceReader(source, language, isTyped).Run();
+}

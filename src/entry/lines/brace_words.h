@@ -1,0 +1,43 @@
+// The words by which a language in braces tells a block of statements from a list of values. What a row leaves out is
+// as most of them have it.
+#pragma once
+
+#include <string_view>
+
+#include "base/languages.h"
+
+struct BraceWords {
+  LanguageSet languages = {};
+  std::string_view beforeValues = " = ( [ , : return ? && || \?\? ";  // a "{" behind them begins a list of values
+  std::string_view firstOfValue = " [ await delete new return throw yield ";  // no routine or type begins with them
+  std::string_view inValue = " = => . -> ";                                   // nor holds its head one of these
+  std::string_view types = " class enum interface struct trait union ";
+  std::string_view namespaces = " namespace ";  // what is named behind them has a body
+  std::string_view behindParameters = "";       // "void f() throws A {": the head goes on up to its "{"
+  std::string_view beforeBody = " const ";      // the last word of such a head
+};
+
+inline constexpr BraceWords kBraceWords[] = {
+    {.languages = IsCppLanguage,
+     .beforeValues = " = ( [ , : return ? || ",  // "int take() && {"
+     .behindParameters = " -> ",
+     .beforeBody = " const noexcept override final & && "},
+    {.languages = IsCSharpLanguage,
+     .beforeValues = " = ( [ , : return ? && || \?\? switch ",
+     .firstOfValue = " await delete new return throw yield ",  // "[Test] void F() {"
+     .inValue = " = => ",                                      // "int IList.Count {"
+     .namespaces = " namespace record ",
+     .behindParameters = " where "},
+    {.languages = IsJavaLanguage, .namespaces = " record ", .behindParameters = " throws "},
+    {.languages = IsJavaScriptLanguage,
+     .beforeValues = " = ( [ , : return ? && || \?\? const default export import let var ",
+     .firstOfValue = " await delete new return throw yield "},  // "[Symbol.iterator]() {"
+    {.languages = IsPerlLanguage | IsPhpLanguage, .beforeValues = " = ( [ , : => return ? && || \?\? "},
+    {},
+};
+
+constexpr const BraceWords& BraceWordsOf(int language) {
+  const BraceWords* row = kBraceWords;
+  while (row->languages.bits != 0 && !row->languages(language)) ++row;
+  return *row;
+}

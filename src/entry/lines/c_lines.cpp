@@ -1,0 +1,239 @@
+// What C and its relatives add to the lines of a source in braces: macros without a ";", types that need one, heads
+// over several lines. C# knows declarations with braces that the others don't have.
+#include <algorithm>
+
+#include "base/keywords.h"
+#include "base/modifiers.h"
+#include "base/words.h"
+#include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
+#include "entry/statement_terms.h"
+
+namespace {
+
+class CReader : public BraceReader {
+ public:
+  using BraceReader::BraceReader;
+
+ protected:
+  // --- Heads of routines
+
+  // "int add(a, b)" above "int a, b;" and "{": the parameters are declared behind the head.
+  std::optional<LineEnd> EndOfSpecial(size_t first) const override {
+    const bool isInBlock = std::ranges::any_of(blocks_, [](const Block& block) { return block.open != npos; });
+    if (!Is(IsCLanguage) || isInBlock || IsSign(Text(first)) || HasWord(" else return ", Text(first))) return {};
+    size_t open = Next(first);
+    while (!IsSign(Text(open)) || HasWord(" * ** ", Text(open))) open = Next(open);
+    if (Text(open) != "(" || partner_[open] == npos || Text(Next(partner_[open])) == ";" || !HoldsNames(open))
+      return {};
+    size_t at = Next(partner_[open]), declared = 0;
+    for (; at < Count() && Text(at) != "{"; at = Next(at)) {
+      const bool isCall = Text(at) == "(" && !IsSign(Text(Before(at)));
+      if (isCall || HasWord(" } = # ", Text(at))) return {};
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+      declared += Text(at) == ";";
+    }
+    const bool isUnfinished = at >= Count() && isTyped_ && declared > 1 && Next(first) < open;
+    const bool isHead = at < Count() && declared > 0 && Text(Before(at)) == ";";
+    if (!isUnfinished && !isHead) return {};
+    return LineEnd{.last = std::min(at, Count() - 1), .isKept = true};
+  }
+  bool HoldsNames(size_t open) const {  // "(a, b)"
+    for (size_t at = Next(open); at < partner_[open]; at = Next(Next(at))) {
+      if (IsSign(Text(at)) || IsBuiltinTypeName(Text(at), language_) || !HasWord(" , ) ", Text(Next(at)))) return false;
+    }
+    return true;
+  }
+
+  // "char *" and "struct point" stand above "f(int a)", too. "int x" declares something itself, and a name alone is
+  // finished, unless what stands below it can only be declared.
+  bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
+    constexpr std::string_view kStatements = " do for foreach if lock return switch throw try using while ";
+    if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next)) return true;
+    if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
+        HasWord(kStatements, Text(next)) || !IsTypeAlone(first, at))
+      return false;
+    while (Text(next) == "*") next = Next(next);
+    size_t open = Next(next);
+    while (Text(open) == "::") open = Next(Next(open));
+    if (IsSign(Text(next)) || Text(open) != "(" || partner_[open] == npos) return false;
+    return IsPartOfType(at) || DeclaresParameters(open) || (first != at && Text(Next(partner_[open])) == "{");
+  }
+  bool IsPartOfType(size_t at) const {  // whatever is declared
+    return IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
+  }
+  bool IsTypeAlone(size_t first, size_t last) const {
+    bool hasName = false;
+    AngleDepth angles;
+    for (size_t at = BehindPrefix(first); at <= last; at = Next(at)) {
+      const std::string_view word = Text(at);
+      if (word == "(" && Text(Before(at)).starts_with("__") && partner_[at] != npos) {  // "__attribute__((...))"
+        at = partner_[at];
+        continue;
+      }
+      if (angles.Behind(word) > 0) continue;
+      if (IsSign(word) && !HasWord(" * ** & > >> :: ", word)) return false;
+      const bool isExported = first != last && IsMacroWord(word);
+      if (IsSign(word) || IsModifier(word, language_) || word.starts_with("__") || HasWord(words_.types, word) ||
+          isExported)
+        continue;
+      if (hasName && !IsBuiltinTypeName(word, language_) && Text(Before(at)) != "::") return false;
+      hasName = true;
+    }
+    return true;
+  }
+  // "(int a, b *c)", "(void)": no call is given that.
+  bool DeclaresParameters(size_t open) const {
+    for (size_t at = Next(open); at < partner_[open]; at = Next(at)) {
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+      const bool isFirst = HasWord(" ( , ", Text(Before(at)));
+      const bool isName = !IsSign(Text(at)) && !IsDigit(Text(at)[0]);
+      if (isFirst && isName && (IsBuiltinTypeName(Text(at), language_) || !IsSign(Text(Next(at))))) return true;
+    }
+    return false;
+  }
+  // Behind "[[nodiscard]]" and "template <class T>".
+  size_t BehindPrefix(size_t first) const {
+    while (Text(first) == "[" && Text(first + 1) == "[" && partner_[first] != npos) first = Next(partner_[first]);
+    if (Text(first) != "template" || Text(Next(first)) != "<") return first;
+    for (AngleDepth angles; first < Count(); first = Next(first)) {
+      if (angles.Behind(Text(first)) <= 0 && Text(first).starts_with('>')) return BehindPrefix(Next(first));
+    }
+    return first;
+  }
+
+  // --- Bodies
+
+  bool DeclaresBody(size_t first, size_t brace) const override {
+    return BraceReader::DeclaresBody(BehindPrefix(first), brace);
+  }
+  // "struct { int a; } b;" on one line declares b.
+  bool OpensType(size_t first, size_t brace) const override {
+    const bool isNamed = partner_[brace] != npos && !BreaksWithin(brace) && !IsSign(Text(Next(partner_[brace])));
+    return !isNamed || Text(first) == "typedef" || IsLastOfLine(partner_[brace]);
+  }
+  bool EndsRoutineHead(size_t brace) const override {  // "Point(int a) : a_{a} {"
+    return BraceReader::EndsRoutineHead(brace) || (Is(IsCppLanguage) && Text(Before(brace)) == "}");
+  }
+  // "= Point{" and "return std::map<int, int>{"
+  bool FillsValue(size_t brace) const override {
+    if (!Is(IsCppLanguage)) return false;
+    size_t type = Before(brace);
+    if (Text(type).starts_with('>')) {
+      for (AngleDepth angles; angles.Behind(Text(type)) < 0; type = Before(type)) {  // from behind
+        if (type == npos || HasWord(" ; { } ", Text(type))) return false;
+      }
+      type = Before(type);
+    }
+    while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
+    return !IsSign(Text(type)) && HasWord(" = ( return ", Text(Before(type)));
+  }
+  bool EndsWithBody(size_t first, size_t brace) const override {
+    return BraceReader::EndsWithBody(first, brace) && !IsEnum(partner_[brace]);
+  }
+  bool EndsType(size_t open) const override {
+    const Block* const block = BlockOf(open);
+    bool isType = false;
+    for (size_t at = block ? block->first : open; at < open; at = Next(at)) {
+      if (HasWord(" ( = ", Text(at))) return false;
+      isType = isType || HasWord(words_.types, Text(at));
+    }
+    return isType;
+  }
+  bool MayNameBehind(size_t open) const override {
+    for (size_t at = open; at-- > 0 && !HasWord(" ; { } ) ", Text(at));) {
+      if (HasWord(words_.types, Text(at))) return true;
+    }
+    return false;
+  }
+
+  // --- Lines without ";"
+
+  static bool IsMacroWord(std::string_view text) {
+    const std::string upper = UpperCase(text);
+    return text.size() > 1 && !IsSign(text) && upper == text && LowerCase(text) != upper;  // "表示" has neither
+  }
+  // "Q_OBJECT", "TEST(a)", "Trace((a, b))"
+  bool IsMacro(size_t first, size_t at) const override {
+    if (IsSign(Text(first)) || ClassifyKeyword(Text(first), language_) != kNoKeyword) return false;
+    const size_t open = Next(first);
+    if (at > open + 1 && partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
+    if (!IsMacroWord(Text(first))) return false;
+    return at == first ? IsMacroAlone(at) : Text(at) == ")" && partner_[at] == open;
+  }
+  bool IsMacroAlone(size_t at) const {  // "API" above "void f();" belongs to it
+    const size_t next = std::min(Next(at), Count() - 1);
+    const bool isAboveMacro = IsMacroWord(Text(next)) && (Text(Next(next)) == "(" || IsLastOfLine(next));
+    const bool isAboveLabel = IsAccessWord(Text(next), language_) || Text(next) == "signals";
+    return isTyped_ || isAboveMacro || isAboveLabel ||
+           Contains(source_.substr(tokens_[at].end, tokens_[next].begin - tokens_[at].end), "\n\n");
+  }
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    return (IsMacro(line.first, at) && BeginsStatement(next)) || BraceReader::EndsWithLine(line, at, next);
+  }
+  // "*p = 1", and not the end of "a = b * p".
+  bool BeginsStatement(size_t at) const {
+    constexpr std::string_view kPlace = " * . -> ";
+    constexpr std::string_view kAssigns = " = += -= *= /= %= &= |= ^= <<= >>= ";
+    if (Text(at) != "*") return !IsSign(Text(at)) || HasWord(" ++ -- ", Text(at));
+    while (HasWord(kPlace, Text(at)) || !IsSign(Text(at)) || (IsOpening(Text(at)) && partner_[at] != npos))
+      at = Next(IsOpening(Text(at)) ? partner_[at] : at);
+    return HasWord(kAssigns, Text(at));
+  }
+  bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
+    const std::string_view text = Text(at), behind = Text(next);
+    if (behind == "*" && line.first != at && !GoesOn(text, "") && BeginsStatement(next)) return true;
+    const bool isLoop = text == ")" && partner_[at] == Next(line.first) && IsLoopOfMacro(Text(line.first));
+    const bool isOneText = text.ends_with('"') && behind.starts_with('"');
+    return !isLoop && !isOneText && !behind.starts_with("__attribute") && behind != "__asm__" &&
+           BraceReader::EndsTypedLine(line, at, next);
+  }
+  // "list_for_each_entry(item, list, head)" takes the statement below it.
+  static bool IsLoopOfMacro(std::string_view name) {
+    return name != "foreach" && Contains(ReplaceAll(LowerCase(name), "_", ""), "foreach");
+  }
+};
+
+class CSharpReader : public CReader {
+  using CReader::CReader;
+
+  bool OpensType(size_t, size_t) const override { return true; }
+  bool FillsValue(size_t brace) const override { return CreatesObject(brace); }
+  bool EndsType(size_t) const override { return false; }
+  // "int X { get { return 1; } }", but "int X { get; set; }"
+  bool EndsRoutineHead(size_t brace) const override {
+    if (Text(Before(brace)) == ")") return true;
+    for (size_t at = brace + 1; at < partner_[brace] && partner_[brace] != npos; ++at) {
+      if (Text(at) == "{") return true;
+    }
+    return false;
+  }
+  bool EndsWithBody(size_t first, size_t brace) const override {
+    const size_t open = partner_[brace];
+    if (open == npos || open < first) return false;
+    for (size_t at = first; at < open; at = Next(at)) {
+      if (HasWord(" = => return new ", Text(at))) return false;
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    }
+    return true;
+  }
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    return Text(line.first) == "[" ? partner_[line.first] == at : CReader::EndsWithLine(line, at, next);
+  }
+  bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
+    constexpr std::string_view kQuery = " from group join let orderby select where ";
+    for (size_t each = line.first; each < at && HasWord(kQuery, Text(next)); ++each) {
+      if (Text(each) == "from") return false;
+    }
+    return CReader::EndsTypedLine(line, at, next);
+  }
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitC(std::string_view source, int language, bool isTyped) {
+  return CReader(source, language, isTyped).Run();
+}
+std::vector<SourceLine> SplitCSharp(std::string_view source, int language, bool isTyped) {
+  return CSharpReader(source, language, isTyped).Run();
+}

@@ -1,0 +1,35 @@
+// What Java adds to the lines of a source in braces.
+#include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
+
+namespace {
+
+class JavaReader : public BraceReader {
+ public:
+  using BraceReader::BraceReader;
+
+ private:
+  // "new int[] { 1 }", while "new Button() {" has methods
+  bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "]" && CreatesObject(brace); }
+  bool DeclaresBody(size_t first, size_t brace) const override {  // "case 1 -> {"
+    if (HasWord(" case default ", Text(first))) return Text(Before(brace)) == "->";
+    return BraceReader::DeclaresBody(first, brace);
+  }
+  // "@Override", "@One @Two(a = 1)"
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    if (Text(line.first) != "@") return BraceReader::EndsWithLine(line, at, next);
+    for (size_t note = line.first, end = 0; note < at && Text(note) == "@"; note = Next(end)) {
+      end = Next(note);
+      while (Text(Next(end)) == ".") end = Next(Next(end));
+      if (Text(Next(end)) == "(" && partner_[Next(end)] != npos) end = partner_[Next(end)];
+      if (end == at) return true;
+    }
+    return false;
+  }
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitJava(std::string_view source, int language, bool isTyped) {
+  return JavaReader(source, language, isTyped).Run();
+}

@@ -1,0 +1,145 @@
+// What JavaScript adds to the lines of a source in braces. A line's end ends a statement without a sign, and one
+// statement can hold several functions, objects and lists, of which some have lines of their own.
+#include <algorithm>
+
+#include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
+
+namespace {
+
+class JavaScriptReader : public BraceReader {
+ public:
+  using BraceReader::BraceReader;
+
+ private:
+  // --- The calls of a chain
+
+  std::optional<LineEnd> EndOfSpecial(size_t first) const override {
+    const size_t link = HoldsAround(first) == Holds::Statements ? FirstLink(first) : npos;
+    return link == npos ? std::nullopt : std::optional(LineEnd{.last = Before(link), .isChained = true});
+  }
+  // "load().then(a => {...}).catch(b => {...})": where the calls begin that have rows of their own; npos: it has one.
+  size_t FirstLink(size_t first) const {
+    if (IsSign(Text(first)) || EndOfHead(first) != npos) return npos;
+    size_t link = npos, dot = npos;
+    int functions = 0;
+    for (size_t at = first; at < Count() && Text(at) != ";" && !IsClosing(Text(at)); at = Next(at)) {
+      if (Text(at) == ".") dot = at;
+      if (Text(at) == "." && link == npos && BeginsItsLine(at)) link = at;
+      if (IsOpening(Text(at))) {
+        if (partner_[at] == npos || (Text(at) == "{" && !HoldsValues(at))) return npos;
+        const bool isFunction = Text(at) == "(" && dot != npos && HoldsBraces(at);
+        if (isFunction && link == npos) link = dot;
+        functions += isFunction;
+        at = partner_[at];
+      }
+      if (Next(at) < Count() && IsLastOfLine(at) && !GoesOn(Text(at), Text(Next(at)))) break;
+    }
+    return functions > 1 ? link : npos;
+  }
+
+  // --- The block of a statement
+
+  Bracket MeetBracket(Line& line, size_t open, bool isOutside) const override {
+    if (Text(open) == "{" && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
+    if (!line.block) line.block = BlockOfStatement(line.statement, line.around == Holds::Elements, Count());
+    const size_t close = partner_[open], block = *line.block;
+    const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
+    return isPassed ? Bracket::IsPassed : open == block ? Bracket::EndsLine : Bracket::IsEntered;
+  }
+  int BracketsAround(size_t first) const override {
+    if (!IsClosing(Text(first)) || partner_[first] == npos) return 0;
+    int brackets = 1;
+    for (size_t at = FirstOfStatement(first); at < partner_[first]; at = Next(at)) {
+      if (!IsOpening(Text(at))) continue;
+      partner_[at] < partner_[first] ? void(at = partner_[at]) : void(++brackets);
+    }
+    return brackets;
+  }
+
+  // The lines of a statement stand below it from the largest of its functions, objects and lists, or all of them as the
+  // items of one list; npos: it has one line.
+  size_t BlockOfStatement(size_t first, bool isItem, size_t end) const {
+    size_t open = npos, size = 0;
+    for (size_t at = first; at < end; at = Next(at)) {
+      if (IsOpening(Text(at))) {
+        const size_t weight = WeightOf(at);
+        if (weight > size) open = at, size = weight;
+        if (partner_[at] == npos) break;
+        at = partner_[at];
+      }
+      const std::string_view text = Text(at), behind = Text(Next(at));
+      if (end < Count()) continue;
+      if (text == ";" || IsClosing(behind) || (isItem && text == ",")) break;
+      if (IsLastOfLine(at) && behind != "{" && !GoesOn(text, behind)) break;
+    }
+    const bool isBlock = open == npos || Text(open) == "{" || (Text(open) == "[" && IsLastOfLine(open)) ||
+                         CountBlocks(open, Text(open) == "[") > 1;
+    return isBlock ? open : BlockOfStatement(Next(open), false, std::min(partner_[open], Count()));
+  }
+  // Of a bracket with lines in it; statements weigh more than values. 0: it can't be the block.
+  size_t WeightOf(size_t open) const {
+    const bool isOpen = partner_[open] == npos;
+    const bool hasLines =
+        isOpen ||
+        (BreaksWithin(open) && (Text(open) == "{" || HoldsBraces(open) || (Text(open) == "[" && IsLastOfLine(open))));
+    if (!hasLines || NamesParts(open)) return 0;
+    return std::min(partner_[open], Count()) - open + (CountBlocks(open, false) > 0 ? Count() : 0);
+  }
+  // The items among the brackets that hold statements, or values over several lines.
+  int CountBlocks(size_t open, bool mayHoldValues) const {
+    const size_t close = std::min(partner_[open], Count());
+    int blocks = Text(open) == "{" && !HoldsValues(open);
+    bool hasBlock = false;  // the item
+    for (size_t at = Next(open); at < close; at = Next(at)) {
+      if (Text(at) == ",") hasBlock = false;
+      if (!IsOpening(Text(at))) continue;
+      const size_t end = std::min(partner_[at], close);
+      for (size_t inner = at; inner < end && !hasBlock; inner = Next(inner)) {
+        const bool isBlock = Text(inner) == "{" && (mayHoldValues || !HoldsValues(inner));
+        hasBlock = isBlock && BreaksBetween(inner, std::min(partner_[inner], Count() - 1));
+        blocks += hasBlock;
+      }
+      at = end;
+    }
+    return blocks;
+  }
+  bool HoldsBraces(size_t open) const {  // over several lines
+    for (size_t at = open + 1; at < partner_[open]; ++at) {
+      if (Text(at) == "{" && partner_[at] != npos && BreaksWithin(at)) return true;
+    }
+    return false;
+  }
+  // "const {a, b} = c", "import {a} from 'b'", and what is given to "f(a = {}) {".
+  bool NamesParts(size_t open) const {
+    const std::string_view behind = partner_[open] == npos ? "" : Text(Next(partner_[open]));
+    if (Text(open) == "(") return HasWord(" { => ", behind);
+    return behind == "=" || (behind == "from" && Text(open) == "{");
+  }
+
+  // --- Where a line ends
+
+  // Members of an object are named, and stand in lines of their own beside a block.
+  bool EndsElement(const Line& line, size_t comma) const override {
+    const size_t next = Next(comma);
+    return BraceReader::EndsElement(line, comma) || Text(Next(next)) == ":" || IsClosing(Text(line.first)) ||
+           BlockOfStatement(next, true, Count()) != npos;
+  }
+  bool EndsWithBrace(size_t at, size_t next) const override {
+    const bool goesOn = IsLastOfLine(at) && GoesOn("}", Text(next)) && IsValue(at);
+    return !goesOn && BraceReader::EndsWithBrace(at, next);
+  }
+  bool EndsWithLine(const Line&, size_t at, size_t next) const override { return !GoesOn(Text(at), Text(next)); }
+  bool LacksEndSign(const Line& line, size_t at, bool) const override {
+    return BraceReader::LacksEndSign(line, at, true);
+  }
+  bool IsNote(size_t first) const override {  // "#size = 1" is none, "#!/usr/bin/env node" is
+    return Text(first) == "@" || (Text(first) == "#" && Text(Next(first)) == "!");
+  }
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitJavaScript(std::string_view source, int language, bool isTyped) {
+  return JavaScriptReader(source, language, isTyped).Run();
+}

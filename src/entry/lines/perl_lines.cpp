@@ -1,0 +1,120 @@
+// What Perl adds to the lines of a source in braces: blocks that are values, words behind a statement, reports.
+#include <algorithm>
+
+#include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
+
+namespace {
+
+constexpr std::string_view kOfLists = " bless grep map sort ";  // "map { $_ => 1 } @list"
+
+class PerlReader : public BraceReader {
+ public:
+  using BraceReader::BraceReader;
+
+ private:
+  std::optional<LineEnd> EndOfSpecial(size_t first) const override {
+    if (const size_t picture = PictureOfFormat(first); picture != npos)
+      return LineEnd{.last = picture, .isWhole = true};
+    const size_t end = EndOfAttempt(first);
+    if (end == npos || IsAttemptInRows(first, Next(first))) return std::nullopt;
+    return LineEnd{.last = end, .isWhole = true};
+  }
+
+  // "format STDOUT =" with the picture of a report, which no ";" ends.
+  size_t PictureOfFormat(size_t first) const {
+    if (Text(first) != "format" || !BeginsItsLine(first)) return npos;
+    size_t at = first;
+    while (!EndsItsLine(at)) ++at;
+    return Text(at) == "=" && at + 1 < Count() && tokens_[at + 1].isHereText ? at + 1 : npos;
+  }
+
+  // "eval {...} || do {...};" is one statement with two blocks, and no row has both; npos for others.
+  size_t EndOfAttempt(size_t first) const {
+    const size_t open = Next(first);
+    if (!HasWord(" do eval ", Text(first)) || Text(open) != "{" || partner_[open] == npos ||
+        !HasWord(" || // and or ", Text(Next(partner_[open]))))
+      return npos;
+    size_t at = partner_[open];
+    while (at < Count() && Text(at) != ";" && !IsClosing(Text(Next(at)))) {
+      at = Next(at);
+      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    }
+    return std::min(at, Count() - 1);
+  }
+  // "eval {...} or do {...};" over several lines, where "or" has a row of its own.
+  bool IsAttemptInRows(size_t first, size_t brace) const {
+    const size_t end = Next(first) == brace ? EndOfAttempt(first) : npos;
+    return end != npos && Text(Next(partner_[brace])) == "or" && BreaksBetween(brace, end);
+  }
+
+  bool FillsValue(size_t brace) const override {
+    const size_t before = Before(brace);
+    return HasWord(kOfLists, Text(before)) && Text(Before(before)) != "sub";
+  }
+  bool OpensBody(size_t first, size_t brace) const override {
+    constexpr std::string_view kHeads = " BEGIN END else elsif for foreach if sub unless until while ";
+    if (HoldsValues(brace)) return false;
+    while (Text(first) == "}") first = Next(first);
+    return HasWord(kHeads, Text(first)) || IsAttemptInRows(first, brace);
+  }
+
+  // The last statement of a block has no ";" there; "map { $_ => 1 }" is no block.
+  bool NeedsNoSignBefore(size_t brace) const override {
+    const size_t open = Text(brace) == "}" ? partner_[brace] : npos;
+    const size_t before = open == npos ? npos : Before(open);
+    return open != npos && (HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) ||
+                            (before != npos && Text(Before(before)) == "sub"));
+  }
+  bool LacksEndSign(const Line& line, size_t at, bool isOptional) const override {
+    if (line.around == Holds::Elements) return BraceReader::LacksEndSign(line, at, isOptional);
+    if (HasWord(" ; { : , ", Text(at)) || !(isTyped_ || isOptional)) return false;
+    if (Text(at) != "}") return true;
+    if (at != line.first) return !EndsWithBody(line.first, at);  // "$_[0]{a}"
+    // "eval {...}", but "catch ($error) {...}"
+    const bool isCall = partner_[at] != npos && HasWord(" catch do eval finally sub try ", Text(Before(partner_[at])));
+    return isCall && !HasWord(" catch finally or ", Text(Next(at))) && IsValue(at);
+  }
+
+  // --- Lines that were typed without ";"
+
+  bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
+    const std::string_view behind = Text(next);
+    if (Contains("\"'", behind.substr(0, 1)) || !BraceReader::EndsTypedLine(line, at, next)) return false;
+    if (Text(at) == "return" || behind == "(") return true;
+    return !AwaitsValue(line.first, at) && !IsModifierOf(next) && Text(Next(next)) != "=>" &&
+           !GoesOnList(line.first, at, behind);
+  }
+  bool AwaitsValue(size_t first, size_t at) const {
+    constexpr std::string_view kOpen =
+        " !~ -> .= // //= =~ ||= and cmp eq for foreach ge grep gt if join keys le lt map ne or print push return sort "
+        "unless until while x die xor ";
+    const bool isVariable = at > first && HasWord(" $ @ % & -> :: ", Text(at - 1));  // "$x", "%map"
+    return !isVariable && HasWord(kOpen, Text(at));
+  }
+  // "if $a" goes on with the statement above it, while "if ($a) {" and "foreach my $x (@list) {" begin another.
+  bool IsModifierOf(size_t next) const {
+    constexpr std::string_view kHeads = " for foreach if unless until while ";
+    if (HasWord(" cmp eq ne x xor ", Text(next))) return true;
+    if (!HasWord(kHeads, Text(next))) return false;
+    size_t open = Next(next);
+    while (open < Count() && open < next + 5 && !HasWord(" ( ; ", Text(open))) open = Next(open);
+    const size_t block = Text(open) == "(" && partner_[open] != npos ? Next(partner_[open]) : Count();
+    return Text(open) != "(" || (block < Count() && Text(block) != "{");
+  }
+  // "sort { $a <=> $b }" above "@c;", "return" with "map" below it
+  bool GoesOnList(size_t first, size_t at, std::string_view behind) const {
+    constexpr std::string_view kLists = " grep keys map reverse sort values ";
+    if (HasWord(kLists, behind) && HasWord(" foreach my push return ", Text(first))) return true;
+    for (size_t each = first; each < at && Text(at) == "}"; ++each) {
+      if (HasWord(kLists, Text(each))) return true;
+    }
+    return false;
+  }
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitPerl(std::string_view source, int language, bool isTyped) {
+  return PerlReader(source, language, isTyped).Run();
+}

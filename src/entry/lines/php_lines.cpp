@@ -1,0 +1,29 @@
+// What PHP adds to the lines of a source in braces.
+#include "base/modifiers.h"
+#include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
+
+namespace {
+
+class PhpReader : public BraceReader {
+ public:
+  using BraceReader::BraceReader;
+
+ private:
+  // "public function f(): ?array {", but "$f = function () {"
+  bool DeclaresBody(size_t first, size_t brace) const override {
+    size_t word = first;
+    while (IsModifier(Text(word), language_)) word = Next(word);
+    const bool isRoutine = Text(word) == "function" && Text(Next(word)) != "(";
+    return isRoutine || BraceReader::DeclaresBody(first, brace);
+  }
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {  // "#[Test]"
+    return Text(line.first) == "#" ? Text(at) == "]" : BraceReader::EndsWithLine(line, at, next);
+  }
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitPhp(std::string_view source, int language, bool isTyped) {
+  return PhpReader(source, language, isTyped).Run();
+}

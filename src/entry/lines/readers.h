@@ -1,0 +1,12 @@
+// A function for each kind of language, which splits its sources into lines. SplitIntoLines calls the right one.
+#pragma once
+
+#include "entry/source_lines.h"
+
+using LineSplitter = std::vector<SourceLine>(std::string_view source, int language, bool isTyped);
+
+// Blocks in braces
+LineSplitter SplitC, SplitCSharp, SplitJava, SplitJavaScript, SplitPerl, SplitPhp, SplitStyleSheet, SplitAtBraces;
+// Blocks by indentation, between words, between tags
+LineSplitter SplitPython, SplitBasic, SplitRuby, SplitQueries, SplitElements;
+LineSplitter SplitAtBrackets;  // a line each

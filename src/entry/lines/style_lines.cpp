@@ -1,0 +1,28 @@
+// What style sheets have in place of the statements of a program.
+#include "entry/lines/brace_reader.h"
+#include "entry/lines/readers.h"
+
+namespace {
+
+class StyleReader : public BraceReader {
+ public:
+  using BraceReader::BraceReader;
+
+ private:
+  bool HasLabels() const override { return false; }
+  bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }
+  bool EndsWithBrace(size_t, size_t) const override { return true; }
+  bool NeedsNoSignBefore(size_t brace) const override { return Text(brace) == "}" && partner_[brace] != npos; }
+  // "color: red" above "min-height: 0"
+  bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
+    size_t colon = next;
+    while (Text(colon) == "-" || !IsSign(Text(colon))) colon = Next(colon);
+    return Text(colon) == ":" && !HasWord(" : , ", Text(at)) && Text(line.first) != "@";
+  }
+};
+
+}  // namespace
+
+std::vector<SourceLine> SplitStyleSheet(std::string_view source, int language, bool isTyped) {
+  return StyleReader(source, language, isTyped).Run();
+}

@@ -1,0 +1,155 @@
+#include "entry/lines/token_reader.h"
+
+#include <algorithm>
+
+#include "base/source_tokens.h"
+
+TokenReader::TokenReader(std::string_view source, int language)
+    : source_(source), language_(language), tokens_(ScanSource(source, language)), partner_(tokens_.size(), npos) {
+  MatchBrackets(std::vector<bool>(tokens_.size(), true));
+}
+
+bool TokenReader::IsSign(std::string_view text) {
+  return text.empty() || Contains("!\"#$%&'()*+,-./:;<=>?@[\\]^`{|}~", text.substr(0, 1));
+}
+
+size_t TokenReader::Next(size_t at) const {
+  for (++at; IsComment(at);) ++at;
+  return at;
+}
+
+size_t TokenReader::Before(size_t at) const {
+  while (at > 0) {
+    if (!IsComment(--at)) return at;
+  }
+  return npos;
+}
+
+std::string_view TokenReader::GapBehind(size_t at) const {
+  return source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end);
+}
+
+bool TokenReader::BreaksBetween(size_t from, size_t to) const {
+  return Contains(source_.substr(tokens_[from].end, tokens_[to].begin - tokens_[from].end), "\n");
+}
+
+bool TokenReader::IsLastOfLine(size_t at) const {
+  while (!EndsItsLine(at) && IsComment(at + 1)) ++at;
+  return EndsItsLine(at);
+}
+
+size_t TokenReader::WithComments(size_t at) const {
+  size_t last = at;
+  while (!EndsItsLine(last) && IsComment(last + 1)) ++last;
+  return EndsItsLine(last) ? last : at;
+}
+
+bool TokenReader::IsOpen(size_t first, size_t last) const {
+  return std::any_of(tokens_.begin() + ptrdiff_t(first), tokens_.begin() + ptrdiff_t(last) + 1,
+                     [](const SourceToken& token) { return token.isOpen; });
+}
+
+void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
+  std::ranges::fill(partner_, npos);
+  std::vector<size_t> open;
+  for (size_t at = 0; at < tokens_.size(); ++at) {
+    if (tokens_[at].isComment || !isCode[at]) continue;
+    const std::string_view text = Text(at);
+    if (IsOpening(text)) open.push_back(at);
+    if (!IsClosing(text) || open.empty()) continue;
+    partner_[at] = open.back();
+    partner_[open.back()] = at;
+    open.pop_back();
+  }
+}
+
+// --- The text of a line
+
+static std::string CommentInOneLine(std::string_view comment) {
+  std::string text;
+  for (const std::string& line : Lines(comment)) {
+    std::string_view rest = Trim(line);
+    if (!text.empty() && rest != "*/") rest = WithoutCommentStar(rest);
+    if (text.empty() && (rest == "/*" || rest == "/**")) {
+      text = "/* ";  // its text begins with the next line
+      continue;
+    }
+    text.append(text.empty() || text == "/* " ? "" : rest == "*/" ? " " : kLineMark).append(rest);
+  }
+  return text;
+}
+
+SourceLine TokenReader::LineOf(size_t first, size_t last) const {
+  SourceLine line{.begin = tokens_[first].begin, .end = tokens_[last].end};
+  const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
+  const bool hasGap = IsDirective(first) && first < last && !GapBehind(first).empty();  // "#  include"
+  if (!Contains(whole, "\n") && !hasGap) {
+    line.text = whole;
+  } else if (first == last && IsComment(first) && whole.starts_with("/*") && !IsRemarkForTools(whole)) {
+    line.text = CommentInOneLine(whole);
+  } else if (const size_t remark = FirstRemarkBefore(last); remark > first && remark + 1 < last) {
+    line.text = LineOf(first, remark - 1).text + " " + std::string(Text(last)) + " " + RemarksBefore(last);
+  } else if (NeedsItsLines(first, last)) {
+    line.text = TextOfLines(source_, line.begin, line.end, language_);
+  } else {
+    line.text = InOneLine(first, last);
+  }
+  return line;
+}
+
+// Several line comments, a quoted text over several lines, a directive, a macro in the lines that somebody gave it.
+bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
+  int comments = 0;
+  for (size_t at = first; at <= last; ++at) {
+    const bool isInside = at > first && at < last;
+    comments += isInside && IsComment(at) && EndsItsLine(at);
+    if (Contains(Text(at), "\n") || comments > 1 || (at < last && EndsRubyStatement(at)) ||
+        (at > first && IsDirective(at)))
+      return true;
+  }
+  const std::string_view whole = source_.substr(tokens_[first].begin, tokens_[last].end - tokens_[first].begin);
+  return whole.starts_with("#define") && Contains(whole, "\\\n");
+}
+
+// "(a = f(b)" above "a) == 0": neither line goes on with the other, and a blank between them wouldn't say the same. The
+// calls of a chain, "list." above "sort", keep their lines, too.
+bool TokenReader::EndsRubyStatement(size_t at) const {
+  if (!Is(IsRubyLanguage) || !EndsItsLine(at) || IsComment(at) || IsContinued(at)) return false;
+  const std::string_view text = Text(at), behind = Text(Next(at));
+  constexpr std::string_view kGoesOn = " and or not unless if while until = ";
+  const std::string_view end = text.substr(text.size() - 1);
+  const bool isValue = !IsSign(end) || Contains("\"')]}.", end);
+  return isValue && !HasWord(kGoesOn, text) && !IsClosing(behind) && behind != "." && behind != "&.";
+}
+
+std::string TokenReader::InOneLine(size_t first, size_t last) const {
+  std::string text, comment;
+  for (size_t at = first; at <= last; ++at) {
+    if (IsComment(at) && at > first && at < last && EndsItsLine(at)) {  // it would take the next lines with it
+      comment = " " + std::string(Text(at));
+      continue;
+    }
+    const bool isDirectiveName = at == first + 1 && IsDirective(first);
+    if (at > first && !isDirectiveName) text += Contains(GapBehind(at - 1), "\n") ? " " : GapBehind(at - 1);
+    text += Text(at);
+  }
+  return text + comment;
+}
+
+// "/// What it is", in lines of their own between a head and its "{".
+size_t TokenReader::FirstRemarkBefore(size_t brace) const {
+  size_t first = brace;
+  while (first > 0 && Text(brace) == "{" && IsComment(first - 1) && BeginsItsLine(first - 1) &&
+         Text(first - 1).starts_with("//"))
+    --first;
+  return first;
+}
+
+std::string TokenReader::RemarksBefore(size_t brace) const {
+  std::vector<std::string> remarks;
+  for (size_t at = FirstRemarkBefore(brace); at < brace; ++at) {
+    const std::string_view text = Text(at);
+    remarks.emplace_back(Trim(text.substr(std::min(text.find_first_not_of("/!<"), text.size()))));
+  }
+  return "/* " + Join(remarks, kLineMark) + " */";
+}

@@ -1,0 +1,63 @@
+// The tokens of a source with what stands around each: its bracket's partner, the comments beside it, the line's end.
+// Whoever splits a source into lines walks over them, and has the text of each line made here.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "base/languages.h"
+#include "base/source_scanner.h"
+#include "base/text.h"
+#include "entry/source_lines.h"
+
+class TokenReader {
+ public:
+  TokenReader(std::string_view source, int language);
+
+ protected:
+  static constexpr size_t npos = std::string_view::npos;
+
+  bool Is(LanguageSet languages) const { return languages(language_); }
+  size_t Count() const { return tokens_.size(); }
+  // Empty behind the last one, so that nobody has to ask for the source's end first.
+  std::string_view Text(size_t at) const {
+    return at < Count() ? source_.substr(tokens_[at].begin, tokens_[at].end - tokens_[at].begin) : std::string_view();
+  }
+  static bool IsOpening(std::string_view text) { return text == "(" || text == "[" || text == "{"; }
+  static bool IsClosing(std::string_view text) { return text == ")" || text == "]" || text == "}"; }
+  static bool IsSign(std::string_view text);  // and no word; nothing at all is one, too
+
+  bool IsComment(size_t at) const { return at < Count() && tokens_[at].isComment; }
+  size_t Next(size_t at) const;    // token of the code
+  size_t Before(size_t at) const;  // likewise; npos: there is none
+
+  // --- Lines of the source
+
+  std::string_view GapBehind(size_t at) const;                                          // up to the next token
+  bool BreaksBetween(size_t from, size_t to) const;                                     // these tokens, anywhere
+  bool BreaksWithin(size_t open) const { return BreaksBetween(open, partner_[open]); }  // a bracket that has an end
+  bool EndsItsLine(size_t at) const { return at + 1 >= Count() || Contains(GapBehind(at), "\n"); }
+  bool BeginsItsLine(size_t at) const { return at == 0 || EndsItsLine(at - 1); }
+  bool IsLastOfLine(size_t at) const;    // of the code: nothing but comments may follow it there
+  size_t WithComments(size_t at) const;  // the last of those that end its line; the token itself where code follows
+  bool IsContinued(size_t at) const { return at + 1 < Count() && Contains(GapBehind(at), "\\"); }
+  bool IsDirective(size_t at) const { return Text(at) == "#" && Is(IsCOrCppLanguage) && BeginsItsLine(at); }
+
+  bool IsOpen(size_t first, size_t last) const;  // a quoted text or a comment among them goes on behind the source
+  void MatchBrackets(const std::vector<bool>& isCode);  // those of some tokens alone
+
+  // A line of these tokens. Line breaks stay only where they say something.
+  SourceLine LineOf(size_t first, size_t last) const;
+
+  const std::string_view source_;
+  const int language_;
+  const std::vector<SourceToken> tokens_;
+  std::vector<size_t> partner_;  // of each bracket; npos: it has none
+
+ private:
+  bool NeedsItsLines(size_t first, size_t last) const;
+  bool EndsRubyStatement(size_t at) const;
+  std::string InOneLine(size_t first, size_t last) const;
+  size_t FirstRemarkBefore(size_t brace) const;
+  std::string RemarksBefore(size_t brace) const;
+};
