@@ -79,6 +79,15 @@ bool IsBuiltinTypeName(std::string_view word, int language) {
   return typed(language) && !word.empty() && IsBuiltinType(word, language);
 }
 
+bool LooksLikeType(std::string_view word, int language) {
+  constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+  if (!kTyped(language)) return false;
+  word = word.substr(0, word.find_last_not_of("*&") + 1);  // "FILE*"
+  const bool isCapital = !word.empty() && word[0] >= 'A' && word[0] <= 'Z';
+  return isCapital || IsBuiltinTypeName(word, language) || word == "string" || word.ends_with("_t") ||
+         Contains(word, ".") || Contains(word, "::");
+}
+
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly) {
   return std::ranges::find(kOperatorSymbols, word) != std::end(kOperatorSymbols) ||
          (!symbolsOnly && IsNewOrDelete(word));

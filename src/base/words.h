@@ -9,6 +9,7 @@ bool IsNumberLiteral(std::string_view text, int language);
 bool IsLiteralText(std::string_view text, int language);      // a number or a quoted text
 bool IsConstantValue(std::string_view text, int language);    // "null" and "new X()" too
 bool IsBuiltinTypeName(std::string_view word, int language);  // where declarations name types
+bool LooksLikeType(std::string_view word, int language);      // "Point", "size_t", "std::string" there, too
 
 bool IsOperatorSymbol(std::string_view word, bool symbolsOnly = true);  // one that can be overloaded; else "new" too
 bool BeginsWithOperator(std::string_view text);

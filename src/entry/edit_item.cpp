@@ -8,6 +8,7 @@
 #include "editing/program/operand.h"
 #include "editing/rename.h"
 #include "editing/title_editor.h"
+#include "entry/conversion/source_line.h"
 #include "entry/enter_item.h"
 #include "entry/item_dialog_form.h"
 #include "entry/line_place.h"
@@ -127,7 +128,11 @@ bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool may
   const NodeRef before = node->PrevSibling();
   const std::string note = HoldsSourceLines(node) ? "" : GetNodeBodyText(node);
   if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
-  const EnteredLine entered = EnterSourceLine({Place::Before, node}, line, chosenSigns);
+  // "int size" over a routine names that, and what it takes stays.
+  const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
+  const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
+  const EnteredLine entered =
+      EnterSourceLine({Place::Before, node}, std::string(line) + (isBare ? "()" : ""), chosenSigns);
   Node* const first = before ? before->NextSibling() : node->Parent()->FirstChild();
   const bool isOne = first->NextSibling() == node && !first->HasChildren();
   if (!isOne && !mayBeSeveral) {
@@ -135,7 +140,7 @@ bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool may
     while (node->PrevSibling() != before) EraseNode(node->PrevSibling());
     return false;
   }
-  TakeOver(node, entered, line);
+  TakeOver(node, entered, isBare ? "" : line);
   KeepNote(node, note);
   return true;
 }

@@ -38,15 +38,20 @@ bool IsRuleNode(const Node* owner) {
   return owner && owner->Parent() && !owner->rec.name.starts_with('@') && owner->rec.name != "style";
 }
 
+constexpr LanguageSet kRunsFromTop =
+    IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+
+bool IsDefinitionOfScript(std::string_view line, int language) {
+  constexpr std::string_view kDefines[] = {"abstract ",  "async ", "class ",    "def ",       "enum ",
+                                           "export ",    "final ", "function ", "interface ", "module ",
+                                           "namespace ", "sub ",   "trait "};
+  return kRunsFromTop(language) &&
+         std::ranges::any_of(kDefines, [&](auto word) { return StartsWithNoCase(line, word); });
+}
+
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
-  constexpr LanguageSet kRunsFromTop =
-      IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-  constexpr std::string_view kDeclares[] = {"abstract ",  "async ", "class ",    "def ",       "enum ",
-                                            "export ",    "final ", "function ", "interface ", "module ",
-                                            "namespace ", "sub ",   "trait "};
   const bool isTop = !owner->Parent() || IsEmbeddedScriptNode(owner);
-  return kRunsFromTop(language) && isTop &&
-         std::ranges::none_of(kDeclares, [&](auto word) { return StartsWithNoCase(line, word); });
+  return kRunsFromTop(language) && isTop && !IsDefinitionOfScript(line, language);
 }
 
 int LanguageOfLine(const Node* owner, int language) {

@@ -28,6 +28,8 @@ bool HoldsDeclarations(const Node* parent);
 bool HoldsNames(const Node* owner);
 // Of a style sheet: what holds "color: red" and no selectors.
 bool IsRuleNode(const Node* owner);
+// "function f(a)" and "class B" of a script declare what they name wherever they stand.
+bool IsDefinitionOfScript(std::string_view line, int language);
 // At the top of a script a function is called unless a word declares it.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
 // Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.

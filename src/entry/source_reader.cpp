@@ -70,9 +70,9 @@ std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_vie
   // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
   const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
   if (line.isElement && !isLink) return ",";
-  const bool isCall =
-      isTyped_ && kHasBrackets(language) && !Contains(statement, " ") && FormOf(statement, language) == TypedForm::Name;
-  return isCall ? "();" : ";";
+  const bool isName = !Contains(statement, " ") && FormOf(statement, language) == TypedForm::Name;
+  const bool lacksBrackets = isTyped_ && kHasBrackets(language) && (isName || NamesRoutine(statement, language));
+  return lacksBrackets ? "();" : ";";
 }
 
 int SourceReader::LanguageOf(size_t line) const {
@@ -272,7 +272,8 @@ void SourceReader::KeepHeads(size_t begin, size_t end) {
 bool SourceReader::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
   return isTyped_ && !isWithin_ && lines_[line].lacksEndSign && line + 1 == lines_.size() && node &&
-         !IsLeafNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
+         !IsLeafNode(node) && !HoldsSourceLines(node) &&
+         (HoldsDeclarations(node->Parent()) || IsDefinitionOfScript(lines_[line].text, LanguageOf(line)));
 }
 
 // With the signs that nobody wrote.
@@ -285,8 +286,9 @@ std::string SourceReader::SourceOf(size_t begin, size_t end, std::string_view la
     if (!line.lacksEndSign) continue;
     text.append(source_, from, line.begin - from);
     const std::string_view typed = std::string_view(source_).substr(line.begin, line.end - line.begin);
-    const bool isLast = at + 1 == end && !lastSign.empty();
-    text += WithEndSign(typed, LanguageOf(at), isLast ? lastSign : EndSignOf(line, typed));
+    std::string sign(EndSignOf(line, typed));
+    if (at + 1 == end && !lastSign.empty()) sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
+    text += WithEndSign(typed, LanguageOf(at), sign);
     from = line.end;
   }
   return text.append(source_, from, lines_[end - 1].end - from);
@@ -349,8 +351,8 @@ bool SourceReader::IsRight(size_t begin, size_t end) {
   Node* const last = LastNodeOf(begin, end);
   const std::string written = WrittenAlone(first, last, source, language);
   if (SaysSame(written, source, language)) return true;
-  const std::string_view body = IsClassNode(rows_[end - 1].node) && IsCppLanguage(language) ? " {};" : " {}";
-  return AwaitsBody(end - 1) && SaysSame(written, SourceOf(begin, end, body), language);
+  return AwaitsBody(end - 1) &&
+         Writes(first, last, rows_[end - 1].node, TokensOf(SourceOf(begin, end, " {"), language), language);
 }
 
 void SourceReader::Repair(size_t begin, size_t end) {

@@ -124,6 +124,7 @@ class RowEntry {
         " abstract async export default final internal private protected public static typedef ";
     const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language_) && !line_.opensBlock;  // also in a class
     if (HoldsDeclarations(owner) && !isStatement && !IsCalledAtTop(line_.text, owner, language_)) return true;
+    if (line_.lacksEndSign && IsDefinitionOfScript(line_.text, language_)) return true;
     if (!line_.opensBlock || OpensFunctionValue(line_.text)) return false;
     const auto word = std::ranges::find_if(typed_.code, [&](const auto& each) { return !HasWord(kBefore, each); });
     const bool isName = typed_.code.end() - word > 1 && HasWord(" . = ( ", word[1]);  // "module.exports = {"
@@ -212,8 +213,16 @@ class RowEntry {
   }
   Node* CreateHead() const {
     const std::string head = HeadOfBody();
-    Node* const row = CreateStatementRow(at_, head, TokensOf(head, language_), language_, place_);
-    return row ? row : CreateStatementRow(at_, head, typed_, language_, place_);
+    Node* row = CreateStatementRow(at_, head, TokensOf(head, language_), language_, place_);
+    if (!row) row = CreateStatementRow(at_, head, typed_, language_, place_);
+    if (row && row->rec.name.ends_with('{')) {  // a name that holds the whole head would keep its brace
+      EraseNode(row);
+      return nullptr;
+    }
+    // In a script an empty class would be a new object, and a routine without parameters a call.
+    if (row && IsDefinitionOfScript(line_.text, language_) && WritesNoBody(row, language_))
+      CreateNode(Place::LastChild, row, "_ ()");
+    return row;
   }
   std::string HeadOfBody() const { return line_.text.substr(0, line_.text.rfind(';')) + " {"; }
 

@@ -19,9 +19,10 @@
 #include "outline/node_kinds.h"
 #include "outline/title.h"
 
+constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+
 // A name is one, and may only begin a statement where the language calls without brackets: "puts" above "'a'".
 static bool BeginsSource(std::string_view names, LinePlace at, const Node* owner, int language) {
-  constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
   constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
   if (ParseTitle(names).hadKind) {  // "main ()" is whole, and may only get its type from "int" above it
     const Node* const before = IsCOrCppLanguage(language) ? at.Before() : nullptr;
@@ -138,7 +139,9 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
   const std::string_view newName = TrimRight(typed.substr(0, mark));
   if (SignsOf(newName) == SignsOf(name))
     return {.shown = NodeLine{std::string(newName), TextBehindName(typed.substr(newName.size()), node)}};
+  const TypedForm form = FormOf(typed, language);
+  const bool hasType = form == TypedForm::Name && Contains(typed, " ") && kTyped(language) && !IsArgumentNode(node);
   const bool isTitle =
-      IsSelector(typed, OwnerOfLines(node->Parent()), language) || FormOf(typed, language) != TypedForm::Source;
+      IsSelector(typed, OwnerOfLines(node->Parent()), language) || (form != TypedForm::Source && !hasType);
   return {.form = isTitle ? EntryForm::Title : EntryForm::Source};
 }

@@ -135,11 +135,13 @@ class Normalizer {
   // "int a, b" gives "a, b // int", "int a //  5" gives "a // int  5".
   void SplitDeclaration() {
     const size_t comment = text_.find("//"), end = comment == npos ? text_.size() : comment - 1;
+    const bool isData = choice_.IsLeaf() && !choice_.isConverted;
     size_t blank = 0;  // behind the type, which may be "unsigned int *"
     for (size_t next = text_.find(' '); next < end; next = text_.find(' ', next + 1)) {
       const std::string_view word = std::string_view(text_).substr(0, next).substr(blank ? blank + 1 : 0);
       const std::string_view name = word.substr(0, word.find_last_not_of('*') + 1);
-      if (name.empty() ? blank == 0 : !IsBuiltinType(name, language_)) break;
+      const bool isType = IsBuiltinType(name, language_) || (isData && blank == 0 && LooksLikeType(name, language_));
+      if (name.empty() ? blank == 0 : !isType) break;
       blank = next;
     }
     if (blank == 0) return;

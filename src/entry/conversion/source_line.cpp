@@ -171,8 +171,18 @@ TypedForm FormOf(std::string_view text, int language) {
   if (kSheets(language) || (!kBraces(language) && IsKeyword(words[0], language)) || last == "do" ||
       (IsBasicLanguage(language) && EqualsNoCase(words[1], "as")))
     return Source;
-  const bool hasType = words.size() == 2 && kTyped(language) && scan::IsIdentifier(last) && Contains(words[0], ".");
+  const bool hasType = words.size() == 2 && LooksLikeType(words[0], language);  // "Point p"
   return hasType || (kCallsWithBlanks(language) && !Contains(words[0], ",")) ? Name : Title;
+}
+
+bool NamesRoutine(std::string_view text, int language, bool isKnown) {
+  const std::vector<std::string> words = Split(text, " ");
+  if (words.size() < 2 || !scan::IsIdentifier(words.back()) || IsBuiltinTypeName(words.back(), language)) return false;
+  const auto isBefore = [&](const std::string& word) {
+    return word == "function" || IsModifier(word, language) || LooksLikeType(word, language);
+  };
+  return std::all_of(words.begin(), words.end() - 1, isBefore) &&
+         (isKnown || HasWord(" async function void ", words.end()[-2]));
 }
 
 bool ReadsAsSource(std::string_view text, int language) { return FormOf(text, language) == TypedForm::Source; }

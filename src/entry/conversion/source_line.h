@@ -11,6 +11,10 @@ bool ReadsAsSource(std::string_view text, int language);
 // Of a copied text. Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
 bool HoldsSource(std::string_view lines, int language);
 
+// "public static void run", "function show": a routine whose brackets nobody wrote. "int size" is one where it is known
+// that a routine is meant.
+bool NamesRoutine(std::string_view text, int language, bool isKnown = false);
+
 // Where "//" or "%%" can divide a title in the outline's own way: not within a quoted text, a pattern or a remark. npos
 // for none.
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language);
