@@ -86,12 +86,12 @@ bool HasBranches(const Node* block) {
   return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
 }
 
-// "{" below "main () // int" or "h1 ()", which have no block yet: what comes stands there.
+// "{" behind "main () // int" or "h1 ()", which have no block yet: what comes stands there.
 Node* HeadBefore(LinePlace at, std::string_view line) {
   constexpr KeywordSet kHeads{kwIf, kwElseIf, kwElse, kwFor,   kwForEach, kwWhile,
                               kwDo, kwSwitch, kwTry,  kwCatch, kwFinally};
-  Node* const head = at.place == Place::After ? at.anchor : nullptr;
-  if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
+  Node* const head = at.place == Place::After || at.place == Place::LastChild ? at.anchor : nullptr;
+  if (!line.starts_with('{') || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   if (!HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
   return FindChild(head, [](const Node* child) { return !HasArgumentOrTemplateSign(child); }) ? nullptr : head;
 }
@@ -143,6 +143,47 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
   return {.node = block, .last = last, .next = next};
 }
 
+// "if a: b" has its block behind its colon, which is none of "a[1:2]" or "lambda: 1".
+bool HasColonOfHead(const std::vector<std::string>& code) {
+  int brackets = 0, colons = 0;
+  for (const std::string& token : code) {
+    brackets += Contains("([{", token) - Contains(")]}", token);
+    if (brackets == 0) colons += (token == ":") - (token == "lambda");
+  }
+  return colons > 0;
+}
+
+// What ends the head of a block where nobody typed it: "if x > 5" of Python, "while ($n)" of Perl, "If n = 3" of Basic.
+std::string_view MissingEndOfHead(const std::vector<std::string>& code, int language) {
+  if (code.empty() || !OpenBrackets(code).empty()) return {};
+  const std::string &first = code[0], &last = code.back();
+  if (IsPythonLanguage(language)) {
+    constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ";
+    if (!HasWord(kHeads, first) || last == "\\" || HasColonOfHead(code)) return {};
+    return first == "def" && code.size() == 2 ? "():" : ":";
+  }
+  if (IsPerlLanguage(language)) {
+    const bool isLoop = HasWord(" elsif for foreach if unless until while ", first) && last == ")";
+    return isLoop || last == "else" || (first == "sub" && code.size() == 2) ? " {" : "";
+  }
+  const auto isThen = [](const std::string& token) { return EqualsNoCase(token, "then"); };
+  const bool isCondition = IsBasicLanguage(language) && HasWord(" elseif if ", LowerCase(first)) && code.size() > 1;
+  return isCondition && last != "_" && std::ranges::none_of(code, isThen) ? " Then" : "";
+}
+
+EnteredLine Enter(LinePlace at, std::string_view line);
+
+// "{", or "{ stop(); }", of a head that has none yet.
+EnteredLine EnterBlockOf(Node* head, std::string_view block, int language) {
+  Typing() = {};
+  const bool isWhole = block.ends_with('}') && OpenBrackets(TokensOf(block, language).code).empty();
+  const std::string_view inner = Trim(block.substr(1, block.size() - 1 - isWhole));
+  const EnteredLine entered = inner.empty() ? EnteredLine{} : Enter({Place::LastChild, head}, inner);
+  if (!isWhole && entered.node) return entered;
+  Typing() = {};
+  return {.node = head, .last = head, .opensBlock = !isWhole};
+}
+
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;          // what the line says is kept, whichever nodes say it
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and wants rows for it
@@ -152,10 +193,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
   }
-  if (Node* const head = level ? nullptr : HeadBefore(at, line)) {
-    typing = {};
-    return {.node = head, .last = head, .opensBlock = true};
-  }
+  if (Node* const head = level ? nullptr : HeadBefore(at, line)) return EnterBlockOf(head, line, LanguageOfLine(at));
   // Typing may have begun below a label.
   const bool endsLabel =
       level == 0 && !typing.IsWithinStatement() && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
@@ -210,8 +248,11 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
     Typing() = {};
     return entered;
   }
-  const EnteredLine entered = Enter(at, line);
+  const std::string_view end =
+      TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(TokensOf(line, language).code, language);
+  const EnteredLine entered = Enter(at, WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
+  if (end == " {") Typing() = {};  // it may be the next line
   return entered;
 }
 

@@ -175,7 +175,10 @@ bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const 
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
   // Nothing else can follow in its block.
-  if (text == "return") return behind == kNextWord || IsClosing(behind) || HasWord(" case default else ", behind);
+  if (text == "return") {  // and no value, where the next line begins something itself
+    constexpr std::string_view kBegins = " case default do else for foreach if return switch try while ";
+    return behind == kNextWord || IsClosing(behind) || HasWord(kBegins, behind);
+  }
   if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
   return behind != "(" || HasWord(" ) } ", text);  // "new Callback" above "(run);"
 }

@@ -23,7 +23,7 @@ class QueryReader : TokenReader {
       line.isKept = IsCommand(first);
       line.isElement = isElement;
       const size_t end = BeforeComments(first, last);
-      line.lacksEndSign = isElement ? EndsTypedColumn(end) : EndsTypedQuery(first, end);
+      line.lacksEndSign = isElement ? EndsTypedColumn(end) : !line.isKept && EndsTypedQuery(first, end);
       Follow(first, last);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
@@ -85,12 +85,22 @@ class QueryReader : TokenReader {
   }
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {
-    constexpr std::string_view kBegins = " commit create delete insert rollback truncate update ";
+    constexpr std::string_view kBegins =
+        " alter commit create delete drop grant insert pragma revoke rollback truncate update vacuum ";
     constexpr std::string_view kOpen =
-        " after analyze as before begin do else explain for instead loop of on or repeat then ";
+        " after all alter analyze as before begin do else except explain for from instead intersect into loop of on or "
+        "repeat row then union with ";
     const size_t next = Next(at);
-    return isTyped_ && IsLastOfLine(at) && HasWord(kBegins, Word(next)) &&
-           !Contains(";,(=+-*/<>|.", Text(at).substr(0, 1)) && !HasWord(kOpen, Word(at)) && Word(first) != "with";
+    const bool isPart = Word(first) == "with" || (Word(first) == "alter" && HasWord(" alter drop ", Word(next)));
+    const bool begins = HasWord(kBegins, Word(next)) || (Word(next) == "select" && !AwaitsSelect(first, at));
+    return isTyped_ && IsLastOfLine(at) && begins && !Contains(";,(=+-*/<>|.", Text(at).substr(0, 1)) &&
+           !HasWord(kOpen, Word(at)) && !isPart;
+  }
+  // "insert into names (id)" takes the rows of a query.
+  bool AwaitsSelect(size_t first, size_t at) const {
+    if (!HasWord(" create insert replace ", Word(first))) return false;
+    while (at > first && !HasWord(" select values ", Word(at))) --at;
+    return at == first;
   }
   size_t BeforeComments(size_t first, size_t last) const {
     while (last > first && IsComment(last)) --last;
