@@ -86,12 +86,12 @@ bool HasBranches(const Node* block) {
   return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
 }
 
-// "{" behind "main () // int" or "h1 ()", which have no block yet: what comes stands there.
+// "{" below "main () // int" or "h1 ()", which have no block yet: what comes stands there.
 Node* HeadBefore(LinePlace at, std::string_view line) {
   constexpr KeywordSet kHeads{kwIf, kwElseIf, kwElse, kwFor,   kwForEach, kwWhile,
                               kwDo, kwSwitch, kwTry,  kwCatch, kwFinally};
-  Node* const head = at.place == Place::After || at.place == Place::LastChild ? at.anchor : nullptr;
-  if (!line.starts_with('{') || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
+  Node* const head = at.place == Place::After ? at.anchor : nullptr;
+  if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   if (!HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
   return FindChild(head, [](const Node* child) { return !HasArgumentOrTemplateSign(child); }) ? nullptr : head;
 }
@@ -171,19 +171,6 @@ std::string_view MissingEndOfHead(const std::vector<std::string>& code, int lang
   return isCondition && last != "_" && std::ranges::none_of(code, isThen) ? " Then" : "";
 }
 
-EnteredLine Enter(LinePlace at, std::string_view line);
-
-// "{", or "{ stop(); }", of a head that has none yet.
-EnteredLine EnterBlockOf(Node* head, std::string_view block, int language) {
-  Typing() = {};
-  const bool isWhole = block.ends_with('}') && OpenBrackets(TokensOf(block, language).code).empty();
-  const std::string_view inner = Trim(block.substr(1, block.size() - 1 - isWhole));
-  const EnteredLine entered = inner.empty() ? EnteredLine{} : Enter({Place::LastChild, head}, inner);
-  if (!isWhole && entered.node) return entered;
-  Typing() = {};
-  return {.node = head, .last = head, .opensBlock = !isWhole};
-}
-
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;          // what the line says is kept, whichever nodes say it
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and wants rows for it
@@ -193,7 +180,10 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
   }
-  if (Node* const head = level ? nullptr : HeadBefore(at, line)) return EnterBlockOf(head, line, LanguageOfLine(at));
+  if (Node* const head = level ? nullptr : HeadBefore(at, line)) {
+    typing = {};
+    return {.node = head, .last = head, .opensBlock = true};
+  }
   // Typing may have begun below a label.
   const bool endsLabel =
       level == 0 && !typing.IsWithinStatement() && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
@@ -252,7 +242,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
       TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(TokensOf(line, language).code, language);
   const EnteredLine entered = Enter(at, WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
-  if (end == " {") Typing() = {};  // it may be the next line
+  if (end == " {") Typing().MayGetBrace();
   return entered;
 }
 

@@ -486,8 +486,17 @@ bool SourceReader::TakeUp(Node* row) {
   return true;
 }
 
+static std::string WithoutLastBrace(std::string source, int language) {
+  size_t brace = source.size();
+  for (const SourceToken& token : ScanSource(source, language)) {
+    if (!token.isComment && source[token.begin] == '{') brace = token.begin;
+  }
+  return source.erase(brace, 1);
+}
+
 EnteredLine SourceReader::Type(std::string_view line, int level) {
-  const std::string before = source_;
+  const bool bringsBrace = std::exchange(mayGetBrace_, false) && line.starts_with('{');
+  const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
   if (before.empty()) list_ = ListAround(top_, line, language_);

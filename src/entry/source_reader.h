@@ -24,6 +24,8 @@ class SourceReader {
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
   EnteredLine Type(std::string_view line, int level = 0);
+  // The last line got a "{" that nobody typed: the next one may bring it.
+  void MayGetBrace() { mayGetBrace_ = true; }
   // The user gave them to the row of the last line, which doesn't say them. They stay when it becomes another row.
   void GiveChosenSigns(uint32_t signs);
   // The line ends a block around this text: what it says, or nothing.
@@ -40,7 +42,7 @@ class SourceReader {
   Node* Top() const { return top_; }  // what all of it stands in
   Node* First() const;                // of its topmost rows, or null
   Node* Last() const { return First() ? LastAtTop() : nullptr; }
-  void NoteChanges();                 // what came since belongs to the last line
+  void NoteChanges();  // what came since belongs to the last line
 
  private:
   struct Row {
@@ -91,5 +93,6 @@ class SourceReader {
   std::string rightWritten_, rightSource_;    // of the text that is being typed, where it was compared last
   int nextLevel_ = 0, nextLanguage_ = kNone;  // of what is typed next
   bool isWithin_ = false;                     // the last statement goes on
+  bool mayGetBrace_ = false;                  // the next line
   uint64_t changes_ = 0;                      // of the tree until then
 };
