@@ -6,6 +6,7 @@
 
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 
@@ -75,8 +76,8 @@ SourceTokens TokensOf(std::string_view kept, int language) {
   for (std::string& token : code) {
     if (!token.starts_with('"')) token = LowerCase(token);
   }
-  constexpr std::string_view kDeclares = " const dim private public static ";
-  if (!code.empty() && HasWord(kDeclares, code[0])) {  // "Dim a, b" declares one behind the other
+  if (!code.empty() &&
+      (HasWord(" const dim ", code[0]) || IsModifier(code[0], language))) {  // "Dim a, b" declares one behind the other
     std::vector<std::string> declared;
     int depth = 0;
     for (const std::string& token : code) {
@@ -213,6 +214,16 @@ class BraceWriter {
 
 std::vector<std::string> WithBraces(const std::vector<std::string>& code) { return BraceWriter(code).Run(); }
 
+// Behind the bracket that ends what "(" begins at this place; npos: it isn't there.
+static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
+  int depth = 0;
+  for (size_t at = open; at < code.size(); ++at) {
+    depth += (code[at] == "(") - (code[at] == ")");
+    if (depth == 0) return at + 1;
+  }
+  return std::string::npos;
+}
+
 // Behind "if (a)" or "else" at this place; the place itself where no such head stands.
 static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
   const auto is = [&](size_t place, std::string_view words) {
@@ -223,15 +234,9 @@ static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
   if (is(at, " else ") && is(at + 1, " if ")) ++at;
   if (is(at, " else do ")) return at + 1;
   if (!is(at, " elseif fixed for foreach if lock using while ")) return at;
-  size_t end = at + 1;
-  if (is(end, " await constexpr ")) ++end;
-  if (!is(end, " ( ")) return at;
-  int depth = 0;
-  for (; end < code.size(); ++end) {
-    depth += (code[end] == "(") - (code[end] == ")");
-    if (depth == 0) return end + 1;
-  }
-  return at;
+  const size_t open = is(at + 1, " await constexpr ") ? at + 2 : at + 1;
+  const size_t end = is(open, " ( ") ? BehindGroup(code, open) : std::string::npos;
+  return end == std::string::npos ? at : end;
 }
 
 // "default: if (a)", "again: while (b)"
@@ -259,32 +264,28 @@ bool AwaitsStatement(const std::vector<std::string>& code) {
 
 // "Private Sub Main()", "If x Then"
 static bool OpensBasicBlock(const std::vector<std::string>& code) {
-  constexpr std::string_view kAccess = " friend private public static ";
   constexpr std::string_view kHeads =
       " case catch class do elseif enum finally for function module property select structure sub try type while with ";
   const auto last = std::find(code.rbegin(), code.rend(), ":");
   if (last != code.rend() && last != code.rbegin() && HasWord(" end loop next wend ", *(last - 1))) return false;
   size_t first = 0;
-  while (first + 1 < code.size() && HasWord(kAccess, code[first])) ++first;
+  while (first + 1 < code.size() && IsModifier(code[first], kBasic)) ++first;
   return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";
+}
+
+// "def twice(x) = x * 2", which has no end
+static bool IsShortDefinition(const std::vector<std::string>& code, size_t def) {
+  size_t at = def + 1;
+  while (at + 1 < code.size() && code[at + 1] == ".") at += 2;
+  ++at;
+  if (at < code.size() && code[at] == "(") at = BehindGroup(code, at);
+  return at < code.size() && code[at] == "=";
 }
 
 std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
   constexpr std::string_view kHeads = " begin case class def for if module unless until while ";
   // Behind a statement they only say when it runs.
   constexpr std::string_view kBeforeValue = " = ( [ { , || && += ||= &&= << then do else ; | => ";
-  const auto isShort = [&](size_t def) {  // "def twice(x) = x * 2"
-    size_t at = def + 1;
-    while (at + 1 < code.size() && code[at + 1] == ".") at += 2;
-    if (++at < code.size() && code[at] == "(") {
-      for (int depth = 0; at < code.size(); ++at) {
-        depth += (code[at] == "(") - (code[at] == ")");
-        if (depth == 0) break;
-      }
-      ++at;
-    }
-    return at < code.size() && code[at] == "=";
-  };
   std::vector<int> blocks(code.size());
   bool takesDo = true;
   for (size_t at = 0; at < code.size(); ++at) {
@@ -298,7 +299,7 @@ std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
     const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"
     if (!HasWord(kHeads, word) || !isHead) continue;
     if (HasWord(" for until while ", word)) takesDo = false;
-    if (word != "def" || !isShort(at)) blocks[at] = 1;
+    if (word != "def" || !IsShortDefinition(code, at)) blocks[at] = 1;
   }
   return blocks;
 }

@@ -12,6 +12,7 @@ BraceReader::BraceReader(std::string_view source, int language, bool isTyped)
     : DirectiveReader(source, language), isTyped_(isTyped), words_(BraceWordsOf(language)) {}
 
 std::vector<SourceLine> BraceReader::Run() {
+  std::vector<SourceLine> lines;
   for (size_t begin = 0; begin < Count();) {
     const size_t first = BehindRemarkOnBranch(begin);
     size_t code = first;  // "/* one */ int a;"
@@ -20,15 +21,16 @@ std::vector<SourceLine> BraceReader::Run() {
     size_t last = WithComments(end.last);
     while (last + 1 < Count() && tokens_[last + 1].isHereText) ++last;  // that the line announces
     if (IsOpen(first, last)) last = Count() - 1;
-    lines_.push_back(LineOf(first, last));
-    if (begin < first) AddRemark(begin, first);
-    KeepLayout(lines_.back());
-    lines_.back().level = Level();
-    if (!IsComment(code)) Follow(code, end);
-    if (!lines_.back().opensBlock) EndLinks(end.last);
+    SourceLine line = LineOf(first, last);
+    if (begin < first) AddRemark(line, begin, first);
+    KeepLayout(line);
+    line.level = Level();
+    if (!IsComment(code)) Follow(line, code, end);
+    if (!line.opensBlock) EndLinks(end.last);
+    lines.push_back(std::move(line));
     begin = last + 1;
   }
-  return std::move(lines_);
+  return lines;
 }
 
 // A remark above "else" would stand between two branches; it belongs to the second.
@@ -39,8 +41,7 @@ size_t BraceReader::BehindRemarkOnBranch(size_t first) const {
   return isRemark && tokens_[next].begin - tokens_[first].begin < kLong ? next : first;
 }
 
-void BraceReader::AddRemark(size_t from, size_t to) {
-  SourceLine& line = lines_.back();
+void BraceReader::AddRemark(SourceLine& line, size_t from, size_t to) const {
   line.begin = tokens_[from].begin;
   bool isOpen = Contains(line.text, "//");  // up to the line's end
   for (size_t at = from; at < to; ++at) {
@@ -223,15 +224,14 @@ BraceReader::Holds BraceReader::HoldsAround(size_t first) const {
 }
 
 // What the line says about the blocks around it and those behind it.
-void BraceReader::Follow(size_t first, const LineEnd& end) {
-  SourceLine& line = lines_.back();
+void BraceReader::Follow(SourceLine& line, size_t first, const LineEnd& end) {
   const Part* const part = PartIn(first, end.last);
-  if (IsDirective(first) && !part) return FollowDirective(first);
+  if (IsDirective(first) && !part) return FollowDirective(line, first);
   const bool isDivided = part && part->IsDivided();
   line.lacksEndSign = end.lacksEndSign;
   line.isKept = end.isKept || IsDirective(first) || isDivided;
   if (line.isKept || end.isWhole) line.text = TextOfLines(source_, line.begin, line.end, language_);
-  if (isDivided) return FollowPart(first, *part);
+  if (isDivided) return FollowPart(line, first, *part);
   const Holds around = HoldsAround(first);
   line.isElement = around == Holds::Elements || around == Holds::Links;
   line.isChained = end.isChained || (around == Holds::Links && IsClosing(Text(first)));
@@ -242,12 +242,11 @@ void BraceReader::Follow(size_t first, const LineEnd& end) {
     line.opensBlock = true;
     blocks_.push_back({Holds::Links, npos, first});
   } else {
-    FollowStatement(first, end.last);
+    FollowStatement(line, first, end.last);
   }
 }
 
-void BraceReader::FollowDirective(size_t first) {
-  SourceLine& line = lines_.back();
+void BraceReader::FollowDirective(SourceLine& line, size_t first) {
   const std::string_view word = Text(Next(first));
   const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
   const bool isOfOuter = isTyped_ && isBranch && blocks_.empty();  // of one around this text
@@ -260,8 +259,7 @@ void BraceReader::FollowDirective(size_t first) {
   if (line.opensBlock) blocks_.push_back({Holds::UpToDirective});
 }
 
-void BraceReader::FollowPart(size_t first, const Part& part) {
-  SourceLine& line = lines_.back();
+void BraceReader::FollowPart(SourceLine& line, size_t first, const Part& part) {
   const size_t close = IsClosing(Text(first)) ? first : part.closes;
   if (close != npos) {
     TakeBlock(partner_[close]);
@@ -272,13 +270,12 @@ void BraceReader::FollowPart(size_t first, const Part& part) {
   if (line.opensBlock) blocks_.push_back({Holds::Statements, part.opens, first});
 }
 
-void BraceReader::FollowStatement(size_t first, size_t last) {
-  SourceLine& line = lines_.back();
+void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   if (line.isElement && Text(last) == ";") EndConstants(first);
-  const Block ended = TakeEnded(first);
+  const Block ended = TakeEnded(line, first);
   line.isKept = line.isKept || (!line.isElement && IsMacro(first, last) && Text(Next(last)) != "{");
   const bool isLabel = Text(last) == ":" && !line.isElement && HasLabels();
-  if ((isLabel || Text(last) == "{") && FollowLabel(first, last)) return;
+  if ((isLabel || Text(last) == "{") && FollowLabel(line, first, last)) return;
   size_t word = first;
   while (IsClosing(Text(word))) word = Next(word);
   const size_t head = EndOfHead(first);
@@ -297,8 +294,7 @@ void BraceReader::FollowStatement(size_t first, size_t last) {
 }
 
 // "case 1:" holds what stands behind it, up to the next one. "public:" holds nothing: its members stand beside it.
-bool BraceReader::FollowLabel(size_t first, size_t last) {
-  SourceLine& line = lines_.back();
+bool BraceReader::FollowLabel(SourceLine& line, size_t first, size_t last) {
   const bool isCase = HasWord(" case default ", Text(first));
   const bool isAccess = IsAccessWord(Text(first), language_) || HasWord(" signals Q_SIGNALS ", Text(first));
   if (!isCase && !(isAccess && Text(last) == ":")) return false;
@@ -330,8 +326,7 @@ BraceReader::Block BraceReader::TakeBlock(size_t open) {
 }
 
 // The block that the line ends: with a bracket, or with the "while" behind the one statement of a "do".
-BraceReader::Block BraceReader::TakeEnded(size_t first) {
-  SourceLine& line = lines_.back();
+BraceReader::Block BraceReader::TakeEnded(SourceLine& line, size_t first) {
   Block ended;
   if (IsClosing(Text(first))) {
     const bool isOutside = std::ranges::none_of(blocks_, [](const Block& block) { return block.open != npos; });

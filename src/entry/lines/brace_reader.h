@@ -25,51 +25,57 @@ class BraceReader : protected DirectiveReader {
     bool isIf = false;    // "else" can go on with it
     bool isDo = false;
   };
-  struct LineEnd {
-    size_t last;                // token of the code
-    bool lacksEndSign = false;  // as SourceLine has them
-    bool isChained = false;
-    bool isKept = false;
-    bool isWhole = false;  // its brackets open and end no block
-  };
   // A line whose end is looked for.
   struct Line {
     size_t first;      // token of the code
     size_t statement;  // where that begins: "})" ends what began with the line of the "({"
-    size_t head;       // its last token, of "if (x)" without what belongs to it; or npos
+    size_t head;       // the last token of "if (x)", whose statement is a line of its own; npos for others
     Holds around;
-    std::optional<size_t> block = {};  // the bracket of the lines below it, once somebody asked for it; npos: none
+    std::optional<size_t> block = {};  // the bracket whose lines stand below it, once it is known; npos: none
+  };
+  struct LineEnd {
+    size_t last;                // token of the code
+    bool lacksEndSign = false;  // these three as SourceLine has them
+    bool isChained = false;
+    bool isKept = false;
+    bool isWhole = false;  // one row holds all of it, blocks too
   };
   enum class Bracket { IsPassed, IsEntered, EndsLine };
 
-  // --- What a language can add
+  // --- What a language can add: where a line ends. "next" is the token of the code behind "at".
 
-  // Statements that end by rules of their own.
+  // Statements that end by a rule of their language alone.
   virtual std::optional<LineEnd> EndOfSpecial(size_t /*first*/) const { return std::nullopt; }
   virtual Bracket MeetBracket(Line& line, size_t open, bool isOutside) const;
-  // How many brackets around a line that begins with one stay open: "f(a, function() {", "}, 10);".
+  // How many brackets stay open behind the one that the line begins with: one in "}, 10);" behind "f(function () {".
   virtual int BracketsAround(size_t /*first*/) const { return 0; }
-  virtual bool OpensBody(size_t first, size_t brace) const;     // of a routine, a type, a loop
-  virtual bool DeclaresBody(size_t first, size_t brace) const;  // of one that has a name
-  virtual bool OpensType(size_t /*first*/, size_t /*brace*/) const { return true; }
-  virtual bool EndsRoutineHead(size_t brace) const;
-  virtual bool FillsValue(size_t /*brace*/) const { return false; }  // "Point{", "new int[] {"
-  virtual bool EndsWithBody(size_t first, size_t brace) const;       // "void f() {}", "int X { get; set; }"
-  virtual bool EndsType(size_t /*open*/) const { return false; }     // "class A {...}", where a ";" belongs behind it
-  // "} names;": where a type declares something, too.
-  virtual bool MayNameBehind(size_t /*open*/) const { return false; }
-  virtual bool EndsWithBrace(size_t at, size_t next) const;
+  // The comma between two elements of a list is the last sign of a line.
   virtual bool EndsElement(const Line& line, size_t comma) const;
-  // A line's end ends the statement, though no sign says so.
+  // So is a "}" that begins it: "} b;" and "}).then(" go on.
+  virtual bool EndsWithBrace(size_t brace, size_t next) const;
+  virtual bool MayNameBehind(size_t /*open*/) const { return false; }  // "struct {...} b;"
+  // The source breaks its line there, and no sign ends the statement.
   virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const;
-  virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;
-  // "public static" above "void f() {".
-  virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const;
-  virtual bool LacksEndSign(const Line& line, size_t at, bool isOptional = false) const;
-  virtual bool NeedsNoSignBefore(size_t /*brace*/) const { return false; }
-  virtual bool IsNote(size_t first) const;                                       // "@Override", "#[Test]"
-  virtual bool IsMacro(size_t /*first*/, size_t /*at*/) const { return false; }  // a line without ";"
-  virtual bool HasLabels() const { return true; }
+  virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;      // where a ";" may be missing
+  virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const;        // "public static"
+  virtual bool IsMacro(size_t /*first*/, size_t /*last*/) const { return false; }  // "Q_OBJECT"
+  virtual bool IsNote(size_t first) const;                                         // "@Override", "#[Test]"
+  virtual bool HasLabels() const { return true; }                                  // "again:"
+
+  // --- Whether a ";" belongs behind it that nobody wrote
+
+  virtual bool LacksEndSign(const Line& line, size_t last, bool isOptional = false) const;
+  virtual bool NeedsNoSignBefore(size_t /*brace*/) const { return false; }  // the last statement of a block
+  virtual bool EndsType(size_t /*open*/) const { return false; }            // "class A {...}" needs one
+
+  // --- What a "{" begins
+
+  virtual bool OpensBody(size_t first, size_t brace) const;                          // of a routine, a type, a loop
+  virtual bool DeclaresBody(size_t first, size_t brace) const;                       // of a routine or a type
+  virtual bool OpensType(size_t /*first*/, size_t /*brace*/) const { return true; }  // of one that has lines
+  virtual bool EndsRoutineHead(size_t brace) const;                                  // what stands before it does
+  virtual bool EndsWithBody(size_t first, size_t brace) const;       // "void f() {}", "int X { get; set; }"
+  virtual bool FillsValue(size_t /*brace*/) const { return false; }  // "Point{", "new int[] {"
 
   // --- What brackets hold
 
@@ -97,26 +103,24 @@ class BraceReader : protected DirectiveReader {
 
  private:
   size_t BehindRemarkOnBranch(size_t first) const;
-  void AddRemark(size_t from, size_t to);
+  void AddRemark(SourceLine& line, size_t from, size_t to) const;
   LineEnd EndOfLine(size_t first) const;
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool EndsLabel(size_t first, size_t colon) const;
 
   int Level() const { return int(blocks_.size()); }
-  void Follow(size_t first, const LineEnd& end);
-  void FollowDirective(size_t first);
-  void FollowPart(size_t first, const Part& part);
-  void FollowStatement(size_t first, size_t last);
-  bool FollowLabel(size_t first, size_t last);
+  void Follow(SourceLine& line, size_t first, const LineEnd& end);
+  void FollowDirective(SourceLine& line, size_t first);
+  void FollowPart(SourceLine& line, size_t first, const Part& part);
+  void FollowStatement(SourceLine& line, size_t first, size_t last);
+  bool FollowLabel(SourceLine& line, size_t first, size_t last);
   Block TakeBlock(size_t open);
-  Block TakeEnded(size_t first);
+  Block TakeEnded(SourceLine& line, size_t first);
   void EndConstants(size_t first);
   void EndLabel();
   void EndLinks(size_t last);
   void EndStatement(size_t last, bool isIf);
   void KeepLayout(SourceLine& line) const;
   bool HoldsSteps(std::string_view whole) const;
-
-  std::vector<SourceLine> lines_;
 };

@@ -130,36 +130,40 @@ class ElementReader {
   // Elements without a text beside them are lines of their own.
   size_t EndOfText(size_t start, bool hasText = false) {
     if (blocks_.contains(start)) return start;
-    std::vector<Tag> open;
+    std::vector<Tag> open;           // whose ends are still to come
     size_t at = start, end = start;  // behind what is sure to belong to it
     const auto stop = [&] {
       for (const Tag& tag : open) blocks_.insert(tag.begin);
       return hasText ? end : start;
     };
-    while (at < source_.size()) {
-      const size_t next = SkipBlanks(at);
-      if (next == source_.size()) break;
-      if (isXml_ && open.empty() && BreaksBetween(at, next) && hasText && IsTag(next)) return end;
-      if (!IsTag(next)) {
+    for (size_t next = SkipBlanks(at); next < source_.size(); next = SkipBlanks(at)) {
+      if (IsTag(next)) {
+        const bool beginsLine = isXml_ && open.empty() && hasText && BreaksBetween(at, next);
+        if (beginsLine) return end;
+        const Tag tag = ReadTag(next);
+        if (!MarksText(tag, open)) return stop();
+        hasText = hasText || (open.empty() && WritesText(tag));
+        at = tag.end;
+      } else {
         hasText = hasText || open.empty();
         at = std::min(source_.find('<', next + 1), source_.size());
-      } else {
-        const Tag tag = ReadTag(next);
-        if (!IsInline(tag) || (tag.isEnd && (open.empty() || open.back().name != tag.name))) return stop();
-        if (blocks_.contains(next)) return stop();
-        hasText = hasText || (open.empty() && WritesText(tag));
-        if (tag.isEnd) {
-          if (isXml_ && BreaksBetween(open.back().begin, tag.end)) return stop();
-          open.pop_back();
-        } else if (!tag.isWhole) {
-          open.push_back(tag);
-        }
-        at = tag.end;
       }
       if (open.empty()) end = at;
     }
     if (!open.empty() && !isTyped_) return stop();
     return hasText ? source_.size() : start;
+  }
+  // False: the tag belongs to no element that a text could go on with.
+  bool MarksText(const Tag& tag, std::vector<Tag>& open) const {
+    if (!IsInline(tag) || blocks_.contains(tag.begin)) return false;
+    if (tag.isEnd) {
+      if (open.empty() || open.back().name != tag.name) return false;
+      if (isXml_ && BreaksBetween(open.back().begin, tag.end)) return false;
+      open.pop_back();
+    } else if (!tag.isWhole) {
+      open.push_back(tag);
+    }
+    return true;
   }
 
   // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.

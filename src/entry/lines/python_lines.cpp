@@ -27,7 +27,7 @@ class PythonReader : TokenReader {
         Place(statement, last);
       }
     }
-    for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(comment.column);
+    for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(open_, comment.column);
     return std::move(lines_);
   }
 
@@ -88,10 +88,11 @@ class PythonReader : TokenReader {
     for (const char c : source_.substr(start, begin - start)) column = c == '\t' ? column / 8 * 8 + 8 : column + 1;
     return column;
   }
-  int LevelAt(size_t column) const {
-    return int(std::ranges::count_if(open_, [&](const Head& head) { return head.column < column; }));
+  static int LevelAt(const std::vector<Head>& open, size_t column) {
+    return int(std::ranges::count_if(open, [&](const Head& head) { return head.column < column; }));
   }
 
+  static bool IsBranch(std::string_view word) { return HasWord(" elif else except finally ", word); }
   static bool GoesOnWith(std::string_view head, std::string_view branch) {
     return branch == "elif"      ? HasWord(" elif if ", head)
            : branch == "except"  ? HasWord(" except try ", head)
@@ -100,42 +101,46 @@ class PythonReader : TokenReader {
   }
 
   void Place(size_t first, size_t last) {
-    const std::string_view word = Text(first);
-    const bool isBranch = HasWord(" elif else except finally ", word);
     const std::vector<Head> before = open_;
-    size_t column = ColumnOf(first);
-    if (BeginsItsLine(first)) {  // "if a: b" has its block beside it
-      // What is typed behind "if a:" belongs to it before anybody has indented it.
-      while (!open_.empty() && open_.back().column >= column && !(awaitsBlock_ && open_.back().column == column))
-        open_.pop_back();
-    }
-    if (awaitsBlock_ && !open_.empty()) column = std::max(column, open_.back().column + 1);
-    // "else:" is typed where the block before it ends.
-    const auto isLastAt = [&](size_t level) { return level < words_.size() && GoesOnWith(words_[level], word); };
-    if (isBranch && !isLastAt(open_.size())) {
-      size_t level = open_.size();
-      while (level > 0 && !isLastAt(level - 1)) --level;
-      if (level > 0) {
-        column = open_[level - 1].column;
-        open_.resize(level - 1);
-      }
-    }
+    const size_t column = EndBlocks(first);
     SourceLine& line = lines_.back();
     line.level = int(open_.size());
-    for (const Comment& comment : std::exchange(comments_, {})) {
-      int& level = lines_[comment.line].level;
-      level = line.level;
-      if (comment.column <= column && !isBranch) continue;
-      const std::vector<Head> now = std::exchange(open_, before);
-      level = std::max(level, isBranch ? line.level + 1 : LevelAt(comment.column));
-      open_ = now;
-    }
+    PlaceComments(before, column, IsBranch(Text(first)));
     while (IsComment(last)) --last;
     line.opensBlock = Text(last) == ":" && IsHead(first);
     words_.resize(open_.size());
-    words_.push_back(word);
+    words_.push_back(Text(first));
     awaitsBlock_ = line.opensBlock;
-    if (line.opensBlock) open_.push_back({column, word});
+    if (line.opensBlock) open_.push_back({column, Text(first)});
+  }
+
+  // Those that the line doesn't stand in. Returns its column, as it should be: what is typed behind "if a:" belongs to
+  // that before anybody has indented it, and "else:" is typed where the block before it ends.
+  size_t EndBlocks(size_t first) {
+    size_t column = ColumnOf(first);
+    while (BeginsItsLine(first) && !open_.empty() && open_.back().column >= column &&
+           !(awaitsBlock_ && open_.back().column == column))
+      open_.pop_back();
+    if (awaitsBlock_ && !open_.empty()) column = std::max(column, open_.back().column + 1);
+    const auto isLastAt = [&](size_t level) { return level < words_.size() && GoesOnWith(words_[level], Text(first)); };
+    size_t level = open_.size();
+    if (!IsBranch(Text(first)) || isLastAt(level)) return column;
+    while (level > 0 && !isLastAt(level - 1)) --level;
+    if (level == 0) return column;
+    column = open_[level - 1].column;
+    open_.resize(level - 1);
+    return column;
+  }
+
+  // Those above the line belong to it, or to the blocks before it where they stand further in.
+  void PlaceComments(const std::vector<Head>& before, size_t column, bool isBranch) {
+    const int own = lines_.back().level;
+    for (const Comment& comment : std::exchange(comments_, {})) {
+      int& level = lines_[comment.line].level;
+      level = own;
+      if (comment.column > column || isBranch)
+        level = std::max(own, isBranch ? own + 1 : LevelAt(before, comment.column));
+    }
   }
 
   std::vector<SourceLine> lines_;

@@ -109,7 +109,7 @@ class RubyReader : TokenReader {
     while (code > 0 && IsComment(code)) --code;
     return EndsItsLine(at) && !GoesOn(at) && (code == at || !GoesOn(code));
   }
-  // Behind "do |x|"
+  // The last token of what "do |x|" or "{ |x|" says before its block.
   size_t EndOfVariables(size_t open) const {
     size_t at = Next(open);
     if (Text(at) != "|" || !HasWord(" do { ", Text(open))) return open;
@@ -154,10 +154,10 @@ class RubyReader : TokenReader {
   // --- Blocks
 
   struct Block {
-    size_t head = 0;  // its first word
-    int level = 0;    // of the line that it begins in
-    bool isInner = false,
-         isOfOuter = false;  // "when" stands below its "case", and "rescue" below the method that it belongs to
+    size_t head = 0;         // its first word
+    int level = 0;           // of the line that it begins in
+    bool isInner = false;    // its branches stand further in: "when" below "case", "rescue" below "def"
+    bool isOfOuter = false;  // it began before this source
   };
   int Inside() const { return open_.empty() ? 0 : open_.back().level + 1 + open_.back().isInner; }
 
@@ -172,35 +172,39 @@ class RubyReader : TokenReader {
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
-    const std::string_view word = Text(first);
     // What goes on with a block around this text opens one here.
-    const bool isOfOuter = isTyped_ && first == 0 && HasWord(" else elsif ensure in rescue when ", word);
-    const bool endsOfOuter = !open_.empty() && open_.front().isOfOuter && pairs_[first].partner == npos;
+    const bool isOfOuter = isTyped_ && first == 0 && HasWord(" else elsif ensure in rescue when ", Text(first));
     if (isOfOuter) {
       line.opensBlock = true;
       open_.push_back({.head = first, .isOfOuter = true});
-    } else if (pairs_[first].role == Role::Ends && endsOfOuter) {
-      line.endsBlock = true;
-      line.level = 0;
-      open_.clear();
     } else if (pairs_[first].role == Role::Ends) {
-      const auto block = std::ranges::find(open_, pairs_[first].partner, &Block::head);
-      line.endsBlock = open_.empty() || block != open_.end();
-      line.isKept = !line.endsBlock;
-      if (open_.empty()) line.level = -1;  // of the block around this source
-      if (block != open_.end()) {
-        line.level = block->level;
-        open_.erase(block, open_.end());
-      }
-    } else if (IsBranch(word)) {
+      EndBlock(line, pairs_[first].partner);
+    } else if (IsBranch(Text(first))) {
       Block& block = open_.back();
       block.isInner = !block.isOfOuter && !HasWord(" begin if unless ", Text(block.head));
       line.level = block.level + block.isInner;
-      bool isShort = false;  // "when 1 then a"
-      for (size_t at = first; at < last; ++at) isShort = isShort || Text(at) == "then";
-      line.opensBlock = !isShort;
+      line.opensBlock = !IsShortBranch(first, last);
     }
     TakeComments(first);
+    OpenBlocks(line, first, last);
+  }
+  bool IsShortBranch(size_t first, size_t last) const {  // "when 1 then a"
+    while (first < last && Text(first) != "then") ++first;
+    return first < last;
+  }
+
+  void EndBlock(SourceLine& line, size_t head) {
+    const auto block = std::ranges::find(open_, head, &Block::head);
+    const bool endsOfOuter = !open_.empty() && open_.front().isOfOuter && head == npos;
+    line.endsBlock = open_.empty() || endsOfOuter || block != open_.end();
+    line.isKept = !line.endsBlock;
+    if (open_.empty()) line.level = -1;  // of the block around this source
+    if (endsOfOuter) line.level = 0;
+    if (block != open_.end()) line.level = block->level;
+    open_.erase(endsOfOuter ? open_.begin() : block, open_.end());
+  }
+
+  void OpenBlocks(SourceLine& line, size_t first, size_t last) {
     for (size_t at = first; at <= last; ++at) {
       const Pair& pair = pairs_[at];
       if (pair.role == Role::OpensValue && pair.partner != npos) at = pair.partner;
@@ -214,7 +218,7 @@ class RubyReader : TokenReader {
     }
   }
 
-  // They belong to the line behind them, unless that ends what they stand in.
+  // A remark above "when" stands beside that, and not in the block before it.
   void TakeComments(size_t first) {
     const bool isLabel = HasWord(" in when ", Text(first)) && lines_.back().opensBlock;
     for (const size_t line : std::exchange(comments_, {})) {
