@@ -1,49 +1,78 @@
 #include "base/modifiers.h"
 
-#include <algorithm>
-
 #include "base/text.h"
 
 namespace {
 
-struct ModifierRow {
+struct DeclaringWords {
   LanguageSet languages;
-  std::string_view words;
+  std::string_view access, modifiers, types, others;
 };
-constexpr LanguageSet kCOfAnyKind = IsCLanguage | IsCppFamilyLanguage;
-constexpr LanguageSet kLikeJava = IsJavaLanguage | IsTextLanguage;  // classes in a text are described so
+// The first row that holds the language. Classes in a text are described as those of Java.
+constexpr DeclaringWords kWords[] = {
+    {IsCSharpLanguage, " internal private protected public ",
+     " abstract async const extern override partial readonly required sealed static unsafe virtual volatile ",
+     " class enum interface record struct ", " namespace "},
+    {IsCppFamilyLanguage, " private protected public ",
+     " abstract const constexpr explicit extern final friend inline mutable override register static thread_local "
+     "virtual volatile ",
+     " class enum struct union ", " namespace "},
+    {IsCLanguage, " ", " const extern inline register static volatile ", " enum struct union ", " "},
+    {IsJavaLanguage | IsTextLanguage, " private protected public ",
+     " abstract default final native non-sealed sealed static strictfp synchronized transient volatile ",
+     " class enum interface record ", " "},
+    {IsJavaScriptLanguage, " private protected public ",
+     " abstract async declare default export final override readonly static ", " class enum interface ",
+     " function namespace "},
+    {IsPhpLanguage, " private protected public ", " abstract final readonly static ", " class enum interface trait ",
+     " function namespace "},
+    {IsPerlLanguage, " ", " ", " class ", " package sub "},
+    {IsPythonLanguage, " ", " async ", " class ", " def "},
+    {IsRubyLanguage, " private protected public ", " module_function private_class_method ", " class module ", " def "},
+    {IsBasicLanguage, " friend private protected public ",
+     " async default notoverridable overloads overridable overrides partial readonly shadows shared static "
+     "writeonly ",
+     " class enum interface module structure type ", " function namespace property sub "},
+    {IsPascalLanguage, " private protected public published ", " ", " class record ", " function procedure "},
+};
 
-constexpr ModifierRow kAccess[] = {
-    {IsCppFamilyLanguage | kLikeJava | IsJavaScriptLanguage | IsPhpLanguage | IsBasicLanguage | IsPascalLanguage,
-     " private protected public "},
-    {IsCSharpLanguage, " internal "},
-    {IsBasicLanguage, " friend "},
-    {IsPascalLanguage, " published "},
-};
-constexpr ModifierRow kOthers[] = {
-    {kCOfAnyKind | kLikeJava | IsJavaScriptLanguage | IsPhpLanguage | IsBasicLanguage, " static "},
-    {kCOfAnyKind, " const extern inline register volatile "},
-    {IsCppLanguage, " abstract constexpr explicit final friend mutable override thread_local virtual "},
-    {IsCSharpLanguage, " abstract async override partial readonly required sealed unsafe virtual "},
-    {kLikeJava, " abstract default final native non-sealed sealed strictfp synchronized transient volatile "},
-    {IsJavaScriptLanguage, " abstract async declare default export final override readonly "},
-    {IsPhpLanguage, " abstract final readonly "},
-    {IsBasicLanguage,
-     " async default notoverridable overloads overridable overrides partial readonly shadows shared writeonly "},
-};
+DeclaringWords WordsOf(int language) {
+  for (const DeclaringWords& row : kWords) {
+    if (row.languages(language)) return row;
+  }
+  return {};
+}
 
-template <size_t N>
-bool Holds(const ModifierRow (&rows)[N], std::string_view word, int language) {
-  const std::string known =
-      IsBasicLanguage(language) || IsPascalLanguage(language) ? LowerCase(word) : std::string(word);
-  return std::ranges::any_of(
-      rows, [&](const ModifierRow& row) { return row.languages(language) && HasWord(row.words, known); });
+bool Holds(std::string_view words, std::string_view word, int language) {
+  return (IsBasicLanguage | IsPascalLanguage)(language) ? HasWord(words, LowerCase(word)) : HasWord(words, word);
 }
 
 }  // namespace
 
-bool IsAccessWord(std::string_view word, int language) { return Holds(kAccess, word, language); }
+bool IsAccessWord(std::string_view word, int language) { return Holds(WordsOf(language).access, word, language); }
 
 bool IsModifier(std::string_view word, int language) {
-  return IsAccessWord(word, language) || Holds(kOthers, word, language);
+  return IsAccessWord(word, language) || Holds(WordsOf(language).modifiers, word, language);
 }
+
+bool IsTypeWord(std::string_view word, int language) { return Holds(WordsOf(language).types, word, language); }
+
+bool IsDeclaringWord(std::string_view word, int language) {
+  return IsTypeWord(word, language) || Holds(WordsOf(language).others, word, language);
+}
+
+std::string_view BehindModifiers(std::string_view declaration, int language) {
+  while (true) {
+    const TextPair word = SplitAt(declaration, " ");
+    if (!word.found || word.before == "const" || !IsModifier(word.before, language)) return declaration;
+    declaration = TrimLeft(word.after);
+  }
+}
+
+bool IsAccessLabel(std::string_view title) {
+  return title.ends_with(':') && IsAccessWord(title.substr(0, title.size() - 1), kCPP);
+}
+
+bool IsSectionWord(std::string_view word) { return IsAccessWord(word, kCPP) || HasWord(" signals Q_SIGNALS ", word); }
+
+bool IsWordBeforeBase(std::string_view word) { return word == "virtual" || IsAccessWord(word, kCPP); }

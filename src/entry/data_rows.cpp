@@ -1,6 +1,7 @@
 // Data: "int n = 5" is "n (out) // int  5", "total += x" is "total (inout) // += x".
 #include <algorithm>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/node_titles.h"
 #include "entry/row_rules.h"
@@ -15,7 +16,7 @@ size_t DeclaredName(const TypedStatement& s) {
   };
   constexpr DeclaringWords kDeclares[] = {
       {IsPerlLanguage, " local my our state "},
-      {IsPhpLanguage, " const global private protected public static var "},
+      {IsPhpLanguage, " const global var "},
       {IsJavaScriptLanguage, " const let static var "},
       {IsPythonLanguage | IsRubyLanguage, " "},
   };
@@ -25,7 +26,8 @@ size_t DeclaredName(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   size_t type = terms[0] == "export" && s.Is(IsJavaScriptLanguage) ? 1 : 0;
   for (const auto& [languages, words] : kDeclares) {
-    if (s.Is(languages) && !HasWord(words, terms[type])) return 0;
+    const bool isModifier = s.Is(IsPhpLanguage) && IsModifier(terms[type], s.language);
+    if (s.Is(languages) && !HasWord(words, terms[type]) && !isModifier) return 0;
   }
   while (s.Is(IsJavaLanguage) && terms[type] == "@") type += IsGroup(terms[type + 2]) ? 3 : 2;  // "@Big int i"
   while (s.Is(IsCSharpLanguage) && IsGroup(terms[type], '[')) ++type;                           // "[In] int i"
@@ -158,7 +160,7 @@ void AddBasicData(const TypedStatement& s) {
     return s.Add(terms.Until(target), nkOut, "  " + terms.From(target + 1));
   }
   size_t access = 0;
-  while (HasWord(" private public static ", LowerCase(terms[access]))) ++access;
+  while (IsModifier(terms[access], s.language)) ++access;
   const std::string kind = LowerCase(terms[access]);
   const size_t first = access + HasWord(" const dim set withevents ", kind);
   const size_t end = IsGroup(terms[first + 1]) ? first + 2 : first + 1;

@@ -4,6 +4,7 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
@@ -42,11 +43,8 @@ constexpr LanguageSet kRunsFromTop =
     IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 
 bool IsDefinitionOfScript(std::string_view line, int language) {
-  constexpr std::string_view kDefines[] = {"abstract ",  "async ", "class ",    "def ",       "enum ",
-                                           "export ",    "final ", "function ", "interface ", "module ",
-                                           "namespace ", "sub ",   "trait "};
-  return kRunsFromTop(language) &&
-         std::ranges::any_of(kDefines, [&](auto word) { return StartsWithNoCase(line, word); });
+  const std::string_view word = SplitAt(line, " ").before;
+  return kRunsFromTop(language) && word != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
 }
 
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {

@@ -2,6 +2,7 @@
 // and "b (in) & // int  2".
 #include <algorithm>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/node_titles.h"
@@ -161,12 +162,13 @@ StatementRow ScriptParameter(std::string_view parameter, int language) {
 }  // namespace
 
 void AddScriptRoutine(const TypedStatement& s) {
-  constexpr std::string_view kDefines = " def function sub ",
-                             kModifiers =
-                                 " abstract async default export final get private protected public set static ";
+  constexpr std::string_view kDefines = " def function sub ", kAccessors = " get set ";
   StatementTerms terms = s.terms;
   size_t word = 0;
-  while (HasWord(kModifiers, terms[word]) && !IsGroup(terms[word + 1])) ++word;
+  const auto isBefore = [&](std::string_view each) {
+    return IsModifier(each, s.language) || HasWord(kAccessors, each);
+  };
+  while (isBefore(terms[word]) && !IsGroup(terms[word + 1])) ++word;
   const bool hasWord = HasWord(kDefines, terms[word]);
   const bool isMethod = s.Is(IsJavaScriptLanguage) && s.place.isInClass && s.opensBlock;
   if (!hasWord && !isMethod) return;
@@ -208,7 +210,7 @@ void AddScriptRoutine(const TypedStatement& s) {
 void AddBasicRoutine(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   size_t word = 0;
-  while (HasWord(" friend private public static ", LowerCase(terms[word]))) ++word;
+  while (IsModifier(terms[word], s.language)) ++word;
   const std::string kind = LowerCase(terms[word]);
   if (!HasWord(" function property sub ", kind)) return;
   size_t name = word + 1;

@@ -6,6 +6,7 @@
 
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -118,17 +119,14 @@ class RowEntry {
     if (language_ == kSQL) return !typed_.code.empty() && typed_.code.back() == "(";  // "create table t ("
     if (line_.isElement || line_.text.starts_with('#') || IsStyleSheetLanguage(language_)) return true;
     const Node* const owner = OwnerOfLines(at_.Parent());
-    constexpr std::string_view kDeclares =
-        " class def enum function interface module namespace package record struct sub trait union ";
-    constexpr std::string_view kBefore =
-        " abstract async export default final internal private protected public static typedef ";
     const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language_) && !line_.opensBlock;  // also in a class
     if (HoldsDeclarations(owner) && !isStatement && !IsCalledAtTop(line_.text, owner, language_)) return true;
     if (line_.lacksEndSign && IsDefinitionOfScript(line_.text, language_)) return true;
     if (!line_.opensBlock || OpensFunctionValue(line_.text)) return false;
-    const auto word = std::ranges::find_if(typed_.code, [&](const auto& each) { return !HasWord(kBefore, each); });
+    const auto word = std::ranges::find_if(
+        typed_.code, [&](const auto& each) { return !IsModifier(each, language_) && each != "typedef"; });
     const bool isName = typed_.code.end() - word > 1 && HasWord(" . = ( ", word[1]);  // "module.exports = {"
-    return word != typed_.code.end() && HasWord(kDeclares, *word) && !isName;
+    return word != typed_.code.end() && IsDeclaringWord(*word, language_) && !isName;
   }
 
   // "const list = load()" above ".filter(a => {": only a value can have calls below it.
@@ -205,9 +203,8 @@ class RowEntry {
 
   // "class A" and "A(int x)" without a sign: their lines can follow.
   bool AwaitsBody() const {
-    constexpr std::string_view kTypes = " class enum interface namespace struct union ";
     const std::vector<std::string>& code = typed_.code;
-    const auto isType = [&](const std::string& token) { return HasWord(kTypes, token); };
+    const auto isType = [&](const std::string& token) { return IsDeclaringWord(token, language_); };
     return line_.lacksEndSign && place_.isDeclared &&
            (line_.text.ends_with(");") || (code.size() > 2 && std::ranges::any_of(code, isType)));
   }

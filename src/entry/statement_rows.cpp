@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -31,16 +32,15 @@ constexpr LanguageSet kHasBareHeads = IsBasicLanguage | IsPascalLanguage | IsPyt
 // "return x": a word with what it is about. Two blanks before that say that it stands without brackets.
 void AddPhrase(const TypedStatement& s) {
   constexpr std::string_view kWords =
-      " assert break case continue default delete delete[] echo emit extern friend from goto import include "
-      "include_once "
-      "print raise require require_once rescue return throw typedef using when yield return ";
+      " assert break case continue default delete echo emit extern friend from goto import include "
+      "include_once namespace print raise require require_once rescue return throw typedef using when yield ";
   const bool isPair = s.terms.Between(0, 2) == "delete[]" || (s.terms[0] == "yield" && s.terms[1] == "return");
   const size_t end = isPair ? 2 : 1;
   const std::string word = s.terms.Until(end);
   const bool isOther = (s.language == kLSL && HasWord(" jump state ", word)) ||
                        (word == "package" && s.Is(IsJavaLanguage)) ||
                        (word == "export" && s.Is(IsJavaScriptLanguage) && !HasWord(" const let var ", s.terms[1]));
-  if (!HasWord(kWords, word) && !isOther) return;
+  if (!HasWord(kWords, s.terms[0]) && !isOther) return;
   if (word == "print" && IsGroup(s.terms[end]) && s.Is(IsPythonLanguage)) return;  // a call like any other
   s.Add(word, nkFunc, s.terms.From(end));
   if (end == s.terms.Count()) return;
@@ -91,9 +91,8 @@ void AddCall(const TypedStatement& s) {
 
 // "push @list, 5", "puts x if y": a name, a blank, and what it is given
 void AddCommand(const TypedStatement& s) {
-  constexpr std::string_view kDefines = " class def enum function interface module package struct sub ";
   const size_t end = s.terms.EndOfCallee();
-  if (!IsName(s.terms[0]) || HasWord(kDefines, s.terms[0]) || IsOperation(s.terms, end)) return;
+  if (!IsName(s.terms[0]) || IsDeclaringWord(s.terms[0], s.language) || IsOperation(s.terms, end)) return;
   const std::string name = Callee(s.terms, end);
   s.Add(name, nkFunc, s.terms.From(end));
   if (end == s.terms.Count()) return;

@@ -1,6 +1,7 @@
 // Types: "class Shape : public Base {" is "Shape () + //   public Base". What they hold stands below them.
 #include <algorithm>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/node_titles.h"
 #include "entry/row_rules.h"
@@ -8,7 +9,6 @@
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
-constexpr std::string_view kTypeWords = " class enum interface record struct union ";
 
 void Append(std::string& text, std::string_view words) {
   text.append(text.empty() || words.empty() ? "" : " ").append(words);
@@ -31,8 +31,9 @@ void AddInner(const TypedStatement& s, const Declared& type) {
 void AddType(const TypedStatement& s) {
   StatementTerms terms = s.terms;
   const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
-  const size_t word = terms.Find(kTypeWords);
-  if (word == npos || !s.opensBlock) return;
+  size_t word = 0;
+  while (word < terms.Count() && !IsTypeWord(terms[word], s.language)) ++word;
+  if (word == terms.Count() || !s.opensBlock) return;
   const std::string_view kind = terms[word];
   const bool isData = HasWord(" enum struct union ", kind) && s.Is(IsCOrCppLanguage);
   size_t name = word + 1;
@@ -88,11 +89,9 @@ void AddEnumeration(const TypedStatement& s) {
 
 void AddScriptClass(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
-  const size_t word = terms.Find(" class enum interface module trait ");
-  for (size_t at = 0; at < word; ++at) {
-    if (!HasWord(" abstract default export final readonly ", terms[at])) return;
-  }
-  if (word == npos || (!IsName(terms[word + 1]) && terms[word + 1] != "<<")) return;
+  size_t word = 0;
+  while (IsModifier(terms[word], s.language)) ++word;
+  if (!IsTypeWord(terms[word], s.language) || (!IsName(terms[word + 1]) && terms[word + 1] != "<<")) return;
   size_t end = word + 2;
   while (s.Is(IsRubyLanguage) && terms[end] == "::") end += 2;
   const std::string_view name = terms.Between(word + 1, end);
@@ -127,7 +126,7 @@ void AddScriptClass(const TypedStatement& s) {
 
 void AddBasicType(const TypedStatement& s) {
   size_t word = 0;
-  while (HasWord(" private public ", LowerCase(s.terms[word]))) ++word;
+  while (IsModifier(s.terms[word], s.language)) ++word;
   const std::string kind = LowerCase(s.terms[word]);
   if (!HasWord(" enum type ", kind) || s.terms.Count() != word + 2) return;
   std::string text = s.terms.Until(word);

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
@@ -77,7 +78,7 @@ void DropEndBefore(Code& code, const Code& typed) {
 }
 // A member of C++ stands below its access.
 void DropAccess(Code& code, const Code& typed) {
-  const bool hasAccess = code.size() > 2 && code[1] == ":" && HasWord(" private protected public ", code[0]);
+  const bool hasAccess = code.size() > 2 && code[1] == ":" && IsSectionWord(code[0]);
   if (hasAccess && typed[0] != code[0]) code.erase(code.begin(), code.begin() + 2);
 }
 // "If a Then b" ends with its line.

@@ -1,5 +1,6 @@
 #include "outline/node_walk.h"
 
+#include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -85,10 +86,10 @@ Node* MemberOwner(const Node* node) {
   constexpr KeywordSet kDirectives{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
   return AncestorWhere(node->Parent(), [&](const Node* each) {
     const std::string& name = each->rec.name;
-    const bool isSection = name == "public:" || name == "protected:" || name == "private:";
     const bool mayDirect = name.starts_with('#') || name.starts_with('$');
     return !IsHolderNode(each) && !IsPartNode(each) &&
-           !(IsFuncNode(each) && (isSection || (mayDirect && (name == "#region" || kDirectives(KeywordOf(each))))));
+           !(IsFuncNode(each) &&
+             (IsAccessLabel(name) || (mayDirect && (name == "#region" || kDirectives(KeywordOf(each))))));
   });
 }
 

@@ -1,5 +1,6 @@
 #include "outline/surroundings.h"
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
@@ -44,12 +45,7 @@ bool ImplementsInterfaceNamed(std::string_view name, const Node* node) {
 bool IsTopLevelNode(const Node* node) {
   const Node* parent = node->Parent();
   if (!parent) return false;
-  for (std::string_view label : {"private:", "protected:", "public:"}) {
-    if (NodeNamed{label}(parent) && parent->Parent()) {
-      parent = parent->Parent();
-      break;
-    }
-  }
+  if (IsAccessLabel(parent->rec.name) && parent->Parent()) parent = parent->Parent();
   return node->Level() == 1 || parent->Level() == 0 || (parent->Level() == 1 && IsClassNode(parent)) ||
          (node->Level() == 2 && IsPartNode(node->Parent())) || (parent->Level() == 2 && IsPartNode(parent->Parent()));
 }

@@ -50,13 +50,11 @@ bool NamesClass(std::string_view word) {
          (hasCapital && std::ranges::any_of(word, [](unsigned char c) { return std::islower(c); }));
 }
 
-bool SaysAccess(std::string_view word) { return word == "virtual" || IsAccessWord(word, kCPP); }  // of a base in C++
-
 // Bases without a word of their own are private in C++, which nobody means.
 std::string WithAccess(std::string_view bases) {
   std::string text;
   for (const std::string& base : SplitAtCommas(bases)) {
-    const bool saysAccess = SaysAccess(SplitAt(base, " ").before);
+    const bool saysAccess = IsWordBeforeBase(SplitAt(base, " ").before);
     text.append(text.empty() ? "" : ", ").append(saysAccess ? "" : "public ").append(base);
   }
   return text;
@@ -75,7 +73,7 @@ static TypeAndName SplitAtBases(const Node* node) {
     if (*scan != ' ') continue;
     const std::string word = text.substr(start, scan.At() - start);
     const bool isFirst = start == 0;
-    const bool isAccess = isFirst && IsCppLanguage(language) && SaysAccess(word);
+    const bool isAccess = isFirst && IsCppLanguage(language) && IsWordBeforeBase(word);
     if (isAccess || HasWord(" extends implements permits where ", word) || (mayBeBase && NamesClass(word))) {
       const std::string bases(TrimRight(text.substr(start)));
       return {std::string(TrimRight(text.substr(0, start))), IsCppLanguage(language) ? WithAccess(bases) : bases, true};

@@ -1,6 +1,7 @@
 #include "editing/program/class_words.h"
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/markup.h"
@@ -46,9 +47,11 @@ struct Variable {
   std::string name;  // "count" of "@count" and "self.count"
   std::string field, type;
 };
-Variable VariableOf(const ClassWords& words, std::string_view variable, std::string_view text) {
+Variable VariableOf(int language, std::string_view variable, std::string_view text) {
+  const ClassWords& words = ClassWordsOf(language);
   variable = words.NameOf(variable);
-  return {std::string(variable), std::string(words.field).append(variable), words.hasTypes ? TypeOfValue(text) : ""};
+  return {std::string(variable), std::string(words.field).append(variable),
+          words.hasTypes ? TypeOfValue(text, language) : ""};
 }
 
 std::string Comment(std::string_view text) { return text.empty() ? "" : " // " + std::string(text); }
@@ -69,7 +72,7 @@ const ClassWords& ClassWordsOf(int language) {
 
 std::string GetterLines(int language, std::string_view variable, std::string_view text) {
   const ClassWords& words = ClassWordsOf(language);
-  const Variable found = VariableOf(words, variable, text);
+  const Variable found = VariableOf(language, variable, text);
   std::string type = found.type;
   if (IsCppLanguage(language) && type.ends_with(']')) type = "const " + type.substr(0, type.find('[')) + " *";
   return Head(words, "get", found, type) + "\t" + found.field + " (in)\n\treturn ()\n";
@@ -85,21 +88,14 @@ std::string BaseInCalls(const Node* base) {
   return asked.empty() ? base->rec.name + "::" : std::string(asked);
 }
 
-std::string TypeOfValue(std::string_view text) {
-  constexpr std::string_view kOfVariable =
-      " abstract constexpr final inline mutable override private protected public readonly static transient virtual "
-      "volatile ";
-  const std::string type = SplitAtDoubleSpace(text).head;
-  std::string_view rest = Trim(type);
-  for (size_t end; (end = rest.find(' ')) != rest.npos && HasWord(kOfVariable, rest.substr(0, end));) {
-    rest = TrimLeft(rest.substr(end));
-  }
-  return std::string(rest);
+std::string TypeOfValue(std::string_view text, int language) {
+  return std::string(BehindModifiers(Trim(SplitAtDoubleSpace(text).head), language));
 }
 
 bool IsArrayOfObject(const Node* variable) {
   const int language = GetTreeLanguage(variable);
-  return IsCOrCppLanguage(language) && language != kCS && TypeOfValue(GetNodeHeadText(variable)).ends_with(']');
+  return IsCOrCppLanguage(language) && language != kCS &&
+         TypeOfValue(GetNodeHeadText(variable), language).ends_with(']');
 }
 
 bool CanBeSet(const Node* variable) {
@@ -112,7 +108,7 @@ bool CanBeSet(const Node* variable) {
 
 std::string SetterLines(int language, std::string_view variable, std::string_view text) {
   const ClassWords& words = ClassWordsOf(language);
-  const Variable found = VariableOf(words, variable, text);
+  const Variable found = VariableOf(language, variable, text);
   const std::string value = "\t" + words.ParameterFor(found.name) + " (in)";
   return Head(words, "set", found, words.nothing) + value + " &" + Comment(found.type) + "\n" + value + "\n\t" +
          found.field + " (out)\n";

@@ -37,4 +37,4 @@ bool CanBeSet(const Node* variable);         // after it got its first value
 bool IsArrayOfObject(const Node* variable);  // which C and C++ don't assign
 bool IsTypeDefinition(const Node* node);     // no statement "Base () + *" of a constructor
 std::string BaseInCalls(const Node* base);   // "super." of "super.get()", as derived classes ask for what they replace
-std::string TypeOfValue(std::string_view text);  // "int" of "final int  3" and "override int"
+std::string TypeOfValue(std::string_view text, int language);  // "int" of "final int  3" and "override int"

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
@@ -195,8 +196,7 @@ Ancestry Ancestry::Of(const Node* type) {
   const TypeAndName parts = SplitAtDoubleSpace(head);
   Ancestry ancestry{.words = std::string(Trim(parts.head)), .constraints = std::string(Trim(constraints))};
   std::string_view bases = Trim(parts.tail);
-  if (kNamesOnlyBase(language) && !parts.found &&
-      !HasWord(" abstract export final ", ancestry.words.substr(0, ancestry.words.find(' ')))) {
+  if (kNamesOnlyBase(language) && !parts.found && !IsModifier(SplitAt(ancestry.words, " ").before, language)) {
     ancestry.words.clear();
     bases = Trim(head);
   }
@@ -252,8 +252,6 @@ std::string Ancestry::Text(int language, bool isInterface) const {
 std::string Ancestry::MainBase(int language, bool withArguments) const {
   const bool isFirst = kHasSeveralBases(language) && !others.empty();
   std::string_view name = isFirst ? others[0] : base;
-  for (const std::string_view word : {"public ", "protected ", "private ", "virtual "}) {
-    if (name.starts_with(word)) name.remove_prefix(word.size());
-  }
+  while (IsWordBeforeBase(SplitAt(name, " ").before)) name = SplitAt(name, " ").after;
   return std::string(withArguments ? name : name.substr(0, name.find_first_of(" ,<")));
 }

@@ -159,7 +159,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
         IsDestructorNode(member))
       continue;
     if (kHasInterfaces(language) && AccessOf(member) != nsPublic) GiveSign(member, nsPublic);
-    const std::string type = TypeOfValue(GetNodeHeadText(member));
+    const std::string type = TypeOfValue(GetNodeHeadText(member), language);
     lines.Add(1,
               member->rec.name + (isCpp ? " () - |" : " ()") + (isCpp && IsConstNode(member) ? " ^" : "") +
                   (isCpp ? " $" : ""),

@@ -206,7 +206,7 @@ class Extraction {
     if (kSeesIntoBlocks(language_)) TakeDeclaredInBlocks();
     const bool hasReturn = Any(statements_, FunctionNamed{"return"});
     plan_.returns = hasReturn && behind_.empty() && !isInLoop_;
-    if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(function_));
+    if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(function_), language_);
     const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || HoldsDefinition() || HoldsJump() ||

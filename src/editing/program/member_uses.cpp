@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
@@ -270,7 +271,7 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members) {
 
 void SignAccess(Node* type) {
   if (!IsClassNode(type) || !IsCppLanguage(GetTreeLanguage(type))) return;
-  const auto isLabel = [](const Node* node) { return HasWord(" public: protected: private: ", node->rec.name); };
+  const auto isLabel = [](const Node* node) { return IsAccessLabel(node->rec.name); };
   std::vector<Node*> labels;
   for (Node* child = type->FirstChild(); child; child = child->NextSibling()) {
     if (isLabel(child)) labels.push_back(child);

@@ -157,7 +157,7 @@ bool IsMadeWithoutValues(Node* type) {
   const auto makes = [&](const Node* node) {
     const std::string head = GetNodeHeadText(node);
     const bool declares = isCpp && IsOutNode(node) && Trim(SplitAtDoubleSpace(head).tail).empty() &&
-                          SaysName(TypeOfValue(head), type->rec.name, language) && !head.ends_with('*') &&
+                          SaysName(TypeOfValue(head, language), type->rec.name, language) && !head.ends_with('*') &&
                           !Contains(head, type->rec.name + "(");
     return declares || Contains(node->rec.name, made) || Contains(head, made);
   };
@@ -188,7 +188,7 @@ void GenerateConstructor(Command&) {
   bool hasValues = IsCppLanguage(document.language) && !hasOthers;
   for (size_t i = members.size(); i-- > 0 && words.hasTypes;) {
     hasValues = hasValues && !members[i].value.empty();
-    types[i] = hasValues ? members[i].Head() : TypeOfValue(members[i].type);
+    types[i] = hasValues ? members[i].Head() : TypeOfValue(members[i].type, document.language);
   }
   // The one that was there unsaid. What refers to something has never been made without.
   const bool needsValue = std::ranges::any_of(types, [](const std::string& each) { return each.ends_with('&'); });

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
@@ -40,12 +41,11 @@ TypeHead TypeHeadOf(const Node* node) {
 }
 
 bool HasBaseList(const TypeHead& head, const Node* type) {
-  constexpr std::string_view kAccess[] = {"public ", "protected ", "private ", "virtual "};
   const int language = GetTreeLanguage(type);
   if (head.bases.empty() || !IsCppOrCSharpLanguage(language)) return false;
   if (IsCSharpLanguage(language)) return true;
   if (head.bases.starts_with(':')) return true;  // "struct  : Base"
-  if (std::ranges::any_of(kAccess, [&](auto word) { return head.bases.starts_with(word); })) return true;
+  if (IsWordBeforeBase(SplitAt(head.bases, " ").before)) return true;
   // No variable can have the name of a class.
   const Node* base = FindDefinedClass(type->Owner(), head.bases);
   return base && type->Owner().IsBefore(base, type);

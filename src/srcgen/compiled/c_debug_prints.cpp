@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -27,11 +28,9 @@ namespace {
 
 // "unsigned char *" of "static const unsigned char*", and of a name that the outline gives that type.
 std::string TypeNamed(const Node* user, std::string_view text, bool isResolved = false) {
-  constexpr std::string_view kLeftOut =
-      " class const constexpr enum extern inline register static struct union volatile ";
   std::vector<std::string> words;
   for (const std::string& word : Split(ReplaceAll(ReplaceAll(text, "*", " *"), "&", " "), " ")) {
-    if (!word.empty() && !HasWord(kLeftOut, word)) words.push_back(word);
+    if (!word.empty() && !IsTypeWord(word, kCPP) && !IsModifier(word, kCPP)) words.push_back(word);
   }
   const std::string type = Join(words, " ");
   std::string meant;

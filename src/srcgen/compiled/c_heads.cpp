@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
@@ -243,17 +244,17 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
 }  // namespace
 
 static bool GivesValue(const Node* function) {
-  constexpr std::string_view kModifiers =
-      " abstract async default extern final internal new override partial private protected public sealed static "
-      "synchronized unsafe virtual ";
+  const int language = GetTreeLanguage(function);
   if (IsConstructorNode(function) || IsDestructorNode(function)) return false;
-  if (IsAccessor(function, GetTreeLanguage(function))) return function->rec.name == "get";
+  if (IsAccessor(function, language)) return function->rec.name == "get";
   const std::string_view title = SplitAt(function->rec.name, "(").before;  // "int size()"
   const std::string type = NamesType(function) ? std::string(title.substr(0, title.rfind(' ')))
                                                : SplitAtDoubleSpace(TrimLeft(SourceHead(function))).head;
   std::vector<std::string> words = Split(SplitAt(type, "throws ").before, " ");
   const bool isAsync = std::ranges::find(words, "async") != words.end();
-  std::erase_if(words, [](const std::string& word) { return word.empty() || HasWord(kModifiers, word); });
+  std::erase_if(words, [&](const std::string& word) {
+    return word.empty() || word == "new" || IsModifier(word, language);  // "new int Size()" of C#
+  });
   const bool isTask = isAsync && words.size() == 1 && words[0].ends_with("Task");  // gives nothing but itself
   return !words.empty() && words.back() != "void" && !isTask;
 }

@@ -118,9 +118,9 @@ size_t SizeOfModifiers(std::string_view declaration) {
 
 // What a class of PHP declares: "private $size".
 bool IsPhpMember(const GenerationRun& run, const Node* node) {
-  const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
-  const bool saysAccess = Contains(type, " public ") || Contains(type, " private ") || Contains(type, " protected ") ||
-                          Contains(type, " var ") || Contains(type, " const ");
+  const std::vector<std::string> type = Split(SplitAtDoubleSpace(SourceHead(node)).head, " ");
+  const bool saysAccess = std::ranges::any_of(
+      type, [](const auto& word) { return HasWord(" const var ", word) || IsAccessWord(word, kPHP); });
   return IsPhpLanguage(run.language) && IsOutNode(node) && IsClassNode(MemberOwner(node)) && !saysAccess &&
          !Contains(node->rec.name, " ");
 }
