@@ -101,7 +101,12 @@ class ElementEntry {
   }
 
  private:
-  bool HasLayout() const { return IsHtmlElement(element_.name, HtmlTrait::Verbatim); }
+  // Every blank in it counts: "<pre>", and what stands between two values of a template.
+  bool HasLayout() const {
+    const bool isBlank = !element_.text.empty() && Trim(element_.text).empty() && !Contains(element_.text, "\n");
+    return IsHtmlElement(element_.name, HtmlTrait::Verbatim) || element_.name == "xsl:text" ||
+           (isBlank && IsXmlLanguage(language_));
+  }
   std::string TextOfComment() const {
     std::string_view text = line_.text;
     text.remove_prefix(4);
@@ -117,7 +122,7 @@ class ElementEntry {
   Node* Create(const std::string& name, const std::string& head, const std::string& note) const {
     const std::string title = name + " ()";
     const ParsedTitle parsed = ParseTitle(title);
-    if (parsed.nameCut || parsed.title != title) return nullptr;
+    if (parsed.nameCut || parsed.title != title || Contains(head, "\n")) return nullptr;
     const std::string body = note.empty() ? "" : std::string(kHeadBodySeparator) + EncodeLineBreaks(note);
     return CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, title, head + body);
   }
@@ -139,7 +144,7 @@ class ElementEntry {
   Node* Checked(Node* row) const {
     if (!row) return nullptr;
     const std::string written = WrittenBy(row, row);
-    const bool isChanged = HasLayout() && !Contains(written, element_.text);  // every blank in it counts
+    const bool isChanged = HasLayout() && !Contains(written, element_.text);
     const std::string end = line_.opensBlock && !element_.name.empty() ? "</" + element_.name + ">" : "";
     if (!isChanged && SaysSame(written, line_.text + end, language_)) return row;
     EraseNode(row);

@@ -16,6 +16,7 @@
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -145,9 +146,17 @@ static Node* EnterWholeTitle(Place place, Node* anchor, const EnteredItem& enter
   return anchor;
 }
 
+// In a rule of a style sheet "color" and "color // red" are no rules themselves, as "a" and ".menu" are.
+static bool IsProperty(std::string_view typed, const Node* owner, int language) {
+  const NodeLine line = SplitNodeLine(typed);
+  const bool isName = line.title.find_first_not_of("abcdefghijklmnopqrstuvwxyz-") == line.title.npos;
+  return IsStyleSheetLanguage(language) && IsRuleNode(owner) && isName && !line.title.empty() &&
+         (!HeadOfText(line.text).empty() || !IsHtmlTagName(line.title));
+}
+
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const bool isBelow = place == Place::LastChild || place == Place::FirstChild;
-  const int language = GetNodeLanguage(anchor, isBelow);
+  const int language = LanguageOfLine({place, anchor});
   ItemChoice choice = entered.choice;
   const Node* owner = isBelow ? anchor : anchor->Parent();
   if (Node* node = EnterWholeTitle(place, anchor, entered, owner, language)) return node;
@@ -160,6 +169,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
       (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"))) {
     choice.kind = nkOut;
   }
+  if (choice.kind == nkFunc && !choice.isConverted && IsProperty(entered.text, owner, language)) choice.kind = nkOut;
   // "_color // red" is a setting, no data.
   const bool isSetting = isBelow && IsOptionSettingNode.Holds(entered.text.substr(0, entered.text.find(' ')));
   if (isSetting) choice = {.isConverted = choice.isConverted, .commaSeparates = choice.commaSeparates};

@@ -7,6 +7,7 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/query_rows.h"
 #include "entry/statement_rows.h"
 #include "entry/statement_terms.h"
 #include "outline/create_node.h"
@@ -47,7 +48,7 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
 
 std::string ListAround(const Node* owner, std::string_view line, int language) {
   if (!owner->Parent() || HoldsSourceLines(owner)) return {};
-  if (language == kSQL) return FindChild(owner, IsOutNode) ? "create table t (\n" : "";
+  if (language == kSQL) return FindChild(owner, IsOutNode) || HoldsColumns(owner) ? "create table t (\n" : "";
   if (IsClassNode(owner) && IsEnumeration(owner)) {
     const std::vector<std::string> code = TokensOf(line, language).code;  // "RED(1)", but not "int value;"
     const bool isConstant =

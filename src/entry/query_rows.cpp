@@ -3,6 +3,8 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/statement_terms.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
 
 namespace {
 
@@ -46,6 +48,13 @@ bool IsStatement(const std::string& word) {
 }
 
 }  // namespace
+
+bool HoldsColumns(const Node* owner) {
+  const std::string name = LowerCase(owner->rec.name), kind = LowerCase(Trim(GetNodeHeadText(owner)));
+  if (name.starts_with("create table ")) return true;
+  const bool isOther = kind.starts_with("trigger ") || kind == "view" || kind.ends_with(" view");
+  return IsFuncNode(owner) && !name.starts_with('_') && !IsStatement(name.substr(0, name.find(' '))) && !isOther;
+}
 
 std::vector<StatementRow> QueryRows(std::string_view statement) {
   StatementTerms query(statement, kSQL);

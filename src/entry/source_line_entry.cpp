@@ -230,16 +230,17 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   // Words that a declaration doesn't need to repeat; the other signs tell what is typed.
   constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kOfWords : 0;
-  if (at.place == Place::Before) {  // one node takes the place of another
+  const bool isBefore = at.place == Place::Before;
+  const std::string_view end =
+      !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(TokensOf(line, language).code, language);
+  if (isBefore) {  // one node takes the place of another
     const KeptElsewhere alsoThere;
     SourceReader alone(at);
-    const EnteredLine entered = alone.Type(line);
+    const EnteredLine entered = alone.Type(WithEndSign(line, language, end));
     alone.GiveChosenSigns(signs);
     Typing() = {};
     return entered;
   }
-  const std::string_view end =
-      TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(TokensOf(line, language).code, language);
   const EnteredLine entered = Enter(at, WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
   if (end == " {") Typing().MayGetBrace();
@@ -259,6 +260,13 @@ void GoOnTyping(const EnteredLine& line) {
   GoOnTypingAt(line.Next(), line.awaitsBody);
 }
 
+// "<pre>" and "<a href=", but not "<a/>", "<?xml?>" and "<b>one</b>".
+static bool IsOpenElement(std::string_view source) {
+  if (!source.starts_with('<')) return false;
+  const std::string_view last = source.substr(source.rfind('<'));
+  return !source.ends_with('>') || !(last.starts_with("</") || Contains("/?-]", source.substr(source.size() - 2, 1)));
+}
+
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const SourceReader& typed = TypingAt(at);
   if (!typed.IsWithinStatement()) return false;
@@ -269,9 +277,12 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
     return typed.IsWithinBrackets() || !isTitle || FormOf(line, language) != TypedForm::Title;
   }
   const Node* const before = at.Before();
-  if (before && HoldsSourceLines(before) && GetNodeBodyText(before).starts_with('<')) return true;
-  // The text of a page can end with any line, but not its tags and remarks.
-  const auto isElement = [](std::string_view item) { return IsHtmlTagName(Trim(item)); };
+  if (before && HoldsSourceLines(before) && IsOpenElement(GetNodeBodyText(before))) return true;
+  // The text of a page can end with any line, but not its tags and remarks. Only pages know all of their elements.
+  const auto isElement = [&](std::string_view item) {
+    item = Trim(item);
+    return IsHtmlTagName(item) || (IsXmlLanguage(language) && FormOf(item, language) == TypedForm::Title);
+  };
   const bool isNote = line.starts_with("%%") || Contains(line, kHeadBodySeparator);
   return !isNote && !std::ranges::all_of(Split(SplitAt(line, " // ").before, ","), isElement);
 }

@@ -56,7 +56,8 @@ class RowEntry {
 
  private:
   Node* CreateRow() {
-    if (Node* const row = IsMarkupLanguage(language_) ? CreateElementRow(at_, line_, language_) : nullptr) return row;
+    const bool isElement = IsMarkupLanguage(language_) || language_ == kDTD;
+    if (Node* const row = isElement ? CreateElementRow(at_, line_, language_) : nullptr) return row;
     if (Node* const row = CreateDefinition()) return row;
     const bool isLong = Contains(line_.text, "\n");  // each of its line breaks says something
     if (Node* const row = line_.isChained && !isLong ? CreateChainRow() : nullptr) return row;
