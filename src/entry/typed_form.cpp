@@ -109,12 +109,21 @@ bool IsBehindName(std::string_view rest) {
   return Trim(rest).empty() || rest.starts_with(" //") || rest.starts_with(kHeadBodySeparator);
 }
 
-// The words behind a name become the text of its node, as they do in a title. A remark that isn't typed stays.
+// Behind the last word of a text: its line breaks and the blanks of its last line.
+size_t EndOfWords(std::string_view text) {
+  text = TrimRight(text);
+  while (text.ends_with(" CRLF")) text = TrimRight(text.substr(0, text.size() - 5));
+  return text.size();
+}
+
+// The words behind a name become the text of its node, as they do in a title. A remark that isn't typed stays, and so
+// does a blank line at the end of a text, in which Python closes it.
 std::string TextBehindName(std::string_view rest, const Node* node) {
   const std::string remark = GetNodeBodyText(node);
   const size_t mark = PosOfBodyMark(rest);
   if (mark != rest.npos && Trim(rest.substr(mark + 2)) == Trim(remark)) rest = TrimRight(rest.substr(0, mark));
-  return SplitNodeLine("x" + std::string(rest), remark).text;
+  const std::string text = SplitNodeLine("x" + std::string(rest), remark).text;
+  return rest.ends_with(" CRLF") ? text + node->text.substr(EndOfWords(node->text)) : text;
 }
 
 }  // namespace
