@@ -35,6 +35,7 @@ void Retitle(Node* node, std::string_view title) {
 }  // namespace
 
 void SetNodeText(Node* node, std::string_view text) {
+  if (text.find_first_of("\r\n") != text.npos) return SetNodeText(node, EncodeLineBreaks(text));
   while (text.ends_with(kLineMark)) text.remove_suffix(kLineMark.size());
   if (text == node->text) return;
   Tree& tree = node->Owner();

@@ -157,10 +157,11 @@ bool TakesOperand(const Node* node) {
     const bool isOnOperand = IsCalledOnOperand(node);
     const bool hasOther = !head.empty() && !asksForOperand && !IsWholeLiteral(head, language);
     if (hasOther && !isOnOperand && DoesSomething(before)) return false;
-    // Calls take it as one more value behind a text, in C and Java behind any other.
+    // Calls take it as one more value behind a text, in C and Java behind any other, and in Perl behind a file.
     constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
-    constexpr LanguageSet kLanguages = IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage;
-    const bool isCall = kLanguages(language) && !isOnOperand && !HasEmptyCallParens(node->rec.name) &&
+    constexpr LanguageSet kLanguages = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
+    const bool isNumber = !head.empty() && IsDigit(head[0]);
+    const bool isCall = (kLanguages(language) || (IsPerlLanguage(language) && isNumber)) && !isOnOperand && !HasEmptyCallParens(node->rec.name) &&
                         !head.ends_with('"') && !head.ends_with('\'');
     if ((isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) return false;
   }

@@ -45,7 +45,7 @@ class ElementReader {
 
   std::vector<SourceLine> Run() {
     for (size_t at = SkipBlanks(0); at < source_.size(); at = SkipBlanks(at)) {
-      const size_t text = EndOfText(at);
+      const size_t text = EndOfText(at, false, isTyped_);
       if (text > at) {
         Add(at, text);
         at = text;
@@ -127,8 +127,8 @@ class ElementReader {
   }
 
   // Behind the text that begins here, with the elements that mark some of it; the place itself where none does.
-  // Elements without a text beside them are lines of their own.
-  size_t EndOfText(size_t start, bool hasText = false) {
+  // Elements without a text beside them are lines of their own. Whoever types a text ends it with its line.
+  size_t EndOfText(size_t start, bool hasText = false, bool endsWithLine = false) {
     if (blocks_.contains(start)) return start;
     std::vector<Tag> open;           // whose ends are still to come
     size_t at = start, end = start;  // behind what is sure to belong to it
@@ -137,6 +137,7 @@ class ElementReader {
       return hasText ? end : start;
     };
     for (size_t next = SkipBlanks(at); next < source_.size(); next = SkipBlanks(at)) {
+      if (endsWithLine && at > start && open.empty() && BreaksBetween(at, next)) return stop();
       if (IsTag(next)) {
         const bool beginsLine = isXml_ && open.empty() && hasText && BreaksBetween(at, next);
         if (beginsLine) return end;
@@ -147,6 +148,7 @@ class ElementReader {
       } else {
         hasText = hasText || open.empty();
         at = std::min(source_.find('<', next + 1), source_.size());
+        if (endsWithLine && open.empty()) at = std::min(at, source_.find('\n', next));
       }
       if (open.empty()) end = at;
     }

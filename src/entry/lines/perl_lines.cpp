@@ -85,17 +85,22 @@ class PerlReader : public BraceReader {
     return !AwaitsValue(line.first, at) && !IsModifierOf(next) && Text(Next(next)) != "=>" &&
            !GoesOnList(line.first, at, behind);
   }
+  // "x" repeats what stands before it, and alone on its line it is a name.
+  bool IsNameAlone(size_t at) const {
+    constexpr std::string_view kOperators = " and cmp eq ge gt le lt ne or x xor ";
+    return HasWord(kOperators, Text(at)) && BeginsItsLine(at) && EndsItsLine(at);
+  }
   bool AwaitsValue(size_t first, size_t at) const {
     constexpr std::string_view kOpen =
         " !~ -> .= // //= =~ ||= and cmp eq for foreach ge grep gt if join keys le lt map ne or print push return sort "
         "unless until while x die xor ";
     const bool isVariable = at > first && HasWord(" $ @ % & -> :: ", Text(at - 1));  // "$x", "%map"
-    return !isVariable && HasWord(kOpen, Text(at));
+    return !isVariable && HasWord(kOpen, Text(at)) && !IsNameAlone(at);
   }
   // "if $a" goes on with the statement above it, while "if ($a) {" and "foreach my $x (@list) {" begin another.
   bool IsModifierOf(size_t next) const {
     constexpr std::string_view kHeads = " for foreach if unless until while ";
-    if (HasWord(" cmp eq ne x xor ", Text(next))) return true;
+    if (HasWord(" cmp eq ne x xor ", Text(next))) return !IsNameAlone(next);
     if (!HasWord(kHeads, Text(next))) return false;
     size_t open = Next(next);
     while (open < Count() && open < next + 5 && !HasWord(" ( ; ", Text(open))) open = Next(open);
