@@ -1,6 +1,7 @@
 #include "outline/label.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "base/regex.h"
 #include "base/text.h"
@@ -61,11 +62,17 @@ std::string MergeBody(std::string_view typed, std::string_view preview, std::str
   return std::string(edited);
 }
 
+// "=====" above the lines that it belongs to.
+bool IsRuler(std::string_view line) {
+  return std::ranges::all_of(line, [](unsigned char c) { return c < 0x80 && !std::isalnum(c); });
+}
+
 // What stays of a body when all that was shown of it is deleted. Where that was not how it begins, or no more than a
 // comment or a ruler above the rest, all of it stays.
 std::string HiddenBody(std::string_view preview, std::string_view body) {
-  const bool severalLines = Contains(body, kLineMark);
-  if (severalLines && (preview.starts_with("... ") || StartsWithCommentMark(TrimLeft(body)))) return std::string(body);
+  const TextPair lines = SplitAt(body, kLineMark);
+  const bool beginsElse = preview.starts_with("... ") || !body.starts_with(preview.substr(0, 1));
+  if (lines.found && (beginsElse || StartsWithCommentMark(body) || IsRuler(lines.before))) return std::string(body);
   if (MarkOfHidden(preview, body).empty()) return {};
   const std::string merged = MergeBody("", preview, body);
   std::string_view rest = TrimLeft(merged);

@@ -161,8 +161,8 @@ bool TakesOperand(const Node* node) {
     constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
     constexpr LanguageSet kLanguages = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
     const bool isNumber = !head.empty() && IsDigit(head[0]);
-    const bool isCall = (kLanguages(language) || (IsPerlLanguage(language) && isNumber)) && !isOnOperand && !HasEmptyCallParens(node->rec.name) &&
-                        !head.ends_with('"') && !head.ends_with('\'');
+    const bool isCall = (kLanguages(language) || (IsPerlLanguage(language) && isNumber)) && !isOnOperand &&
+                        !HasEmptyCallParens(node->rec.name) && !head.ends_with('"') && !head.ends_with('\'');
     if ((isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) return false;
   }
   return asksForOperand || !HoldsElements(MemberOwner(node));

@@ -77,7 +77,10 @@ TEST(EditedLabel, ParsedAsPeopleTypeIt) {
       // A name alone leaves a text that begins with a remark, a ruler or a blank line.
       {"f () // int %% // a CRLF b CRLF c", "g", "g ()", " %% // a CRLF b CRLF c"},
       {"f () %% ----- CRLF b", "g", "g ()", " %% ----- CRLF b"},
+      {"f () %% ===== CRLF b", "g", "g ()", " %% ===== CRLF b"},
+      {"f () // int %% ===== CRLF b", "g // int", "g ()", "int %% ===== CRLF b"},
       {"f () %%  CRLF b", "g", "g ()", " %%  CRLF b"},
+      {"f () %%   a CRLF b", "g", "g ()", " %%   a CRLF b"},
       {"f () %% # a CRLF # b", "g", "g ()", " %% # a CRLF # b"},
       {"f () %% a CRLF b", "g", "g ()", " %% b"},
   };
