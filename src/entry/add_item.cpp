@@ -123,7 +123,6 @@ std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
 EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
   if (count == 1) return item;
   item.text = ReplaceAll(item.text, "%d", std::to_string(number));
-  item.statement.clear();
   return item;
 }
 
@@ -131,12 +130,12 @@ EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
 EnteredLine EnterTitles(LinePlace at, EnteredItem item) {
   const std::string text = item.text;
   const size_t end = text.find(kLineMark);
-  if (end >= std::min(text.find("//"), text.find("%%"))) return EnterLine(at, item, {});
-  item.text = text.substr(0, end);
-  const EnteredLine first = EnterLine(at, item, {});
+  const bool isOne = end >= std::min(text.find("//"), text.find("%%"));
+  if (!isOne) item.text = text.substr(0, end);
+  Node* const first = EnterItem(at.place, at.anchor, item);
+  if (isOne) return {first, first};
   item.text = text.substr(end + kLineMark.size());
-  const EnteredLine rest = EnterTitles({Place::After, first.last}, item);
-  return {.node = first.node, .last = rest.last};
+  return {.node = first, .last = EnterTitles({Place::After, first}, item).last};
 }
 
 // At each of the targets, with the number of each in place of "%d". The first of them.

@@ -206,8 +206,8 @@ void EditWithDialog(Document& document) {
     NoteLoss(node->Owner());
     item.keptBody = GetNodeBodyText(node);
     item.mayReplace = true;
-    const EnteredLine added = EnterLine({Place::After, node}, item, {});
-    if (added.node != node.Get()) TakeOver(node, added, "");
+    Node* const added = EnterItem(Place::After, node, item);
+    if (added != node.Get()) TakeOver(node, {added, added}, "");
   } else {
     EnterOver(node, item.text, choice.signs, true);
   }

@@ -32,7 +32,7 @@ void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryE
 }
 
 bool EntryHistory::IsPartOfLine(const HistoryEntry& entry) const {
-  return entry.source.empty() &&
+  return !entry.isStatement &&
          std::ranges::any_of(leftOpen_, [&](const HistoryEntry& open) { return open.text == entry.text; });
 }
 

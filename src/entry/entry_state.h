@@ -9,6 +9,10 @@
 
 #include "outline/tree.h"
 
+// Those that stand for words which a typed declaration doesn't need to repeat. The others tell what is typed.
+inline constexpr uint32_t kSignsOfWords =
+    nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
+
 enum class TrunkKind : uint8_t { Class, Func, Virtual };
 
 struct EntryState {
@@ -38,7 +42,6 @@ struct EntryState {
 struct HistoryEntry {
   std::string text;
   EntryState state;
-  std::string source = {};    // the statement that it was taken from, when it is a whole one
-  bool standsBehind = false;  // "z = 2" of "if (x) y = 1; z = 2": it is none of the block's
-  bool isPartOfNext = false;  // the source of an entry behind it says the same
+  bool isStatement = false;   // that stood beside others on its line, and isn't what one of them left
+  bool isPartOfNext = false;  // an entry behind it says the same
 };

@@ -14,7 +14,6 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/conversion/source_line.h"
-#include "entry/read_line.h"
 #include "entry/source_reader.h"
 #include "entry/written_rows.h"
 #include "outline/active_files.h"

@@ -11,11 +11,12 @@
 #include "entry/block_ends.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
+#include "entry/converted_parts.h"
 #include "entry/edit_item.h"
 #include "entry/item_dialog_form.h"
 #include "entry/line_place.h"
-#include "entry/read_line.h"
 #include "entry/source_line_entry.h"
+#include "entry/written_rows.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -101,6 +102,8 @@ HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) 
   AdjustKindForAssignment(text, state, language);
   return {std::string(text), state};
 }
+
+bool IsParameter(const HistoryEntry& entry) { return entry.state.Has(nsArgument) || entry.state.Has(nsTemplate); }
 
 }  // namespace
 
@@ -247,28 +250,31 @@ std::optional<EntryAnswer> ItemDialog::Run() {
 
   std::string text(form_ == EntryForm::Title ? TrimRight(Text()) : Text());
   if (text == proposed_) text = request.text;  // nobody filled it in
-  const bool isConverted = form_ == EntryForm::Title && text == line_.text;
-  if (isConverted && line_.isPlain) form_ = EntryForm::Source, text = line_.typed;
+  const bool isConverted = form_ == EntryForm::Title && IsShownTitle(text);
+  const bool saysLine = isConverted && edited_ && !line_.typed.empty() && text == line_.text &&
+                        state.Kind() == line_.state.Kind();  // the one that it was made of
+  if (saysLine && !WritesInParts(PlaceOfNew(), line_)) {
+    text = line_.typed;
+    form_ = EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
+  }
   EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_};
   memory.goesOn = goesOn_;
   if (form_ == EntryForm::EndOfBlock) return answer;
   if (form_ == EntryForm::Source) {
     if (holdsLines) answer.item.text = DecodeLineBreaks(text);
-    answer.item.choice.signs = state.signs;
+    answer.item.choice.signs = state.signs & ~line_.state.signs;
     memory.history.Confirm(EntryToKeep(text, state, request.language), {});
     return answer;
   }
   if (text.empty()) return std::nullopt;
   answer.item.choice = {state.Kind(), state.signs,           state.isCall,
                         isConverted,  memory.commaSeparates, closedWithModifier_};
-  if (isConverted) answer.item.parameters = line_.parameters, answer.item.statement = line_.statement;
-  const bool leavesParameters = !isConverted && !line_.parameters.empty();
-  memory.goesOn = goesOn_ || leavesParameters;
-  std::vector<HistoryEntry> leftOpen;
-  if (isConverted || leavesParameters) leftOpen = line_.entries;
-  if (isConverted) {  // the new node gets its parameters itself
-    std::erase_if(leftOpen, [](const auto& each) { return each.state.Has(nsArgument) || each.state.Has(nsTemplate); });
-  }
+  // Parameters wait with their types for the nodes that the title names, unless these say all of them.
+  std::vector<HistoryEntry> leftOpen = line_.entries;
+  std::erase_if(leftOpen, [&](const HistoryEntry& entry) {
+    return IsParameter(entry) && (saysLine || entry.text.find_first_of(" :=") == std::string::npos);
+  });
+  memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   memory.history.Confirm(EntryToKeep(text, state, request.language), leftOpen);
   return answer;
 }
@@ -419,25 +425,39 @@ bool ItemDialog::Convert() {
   }
   // Whoever edits a text of several lines sees their marks, others mean the word.
   const bool hasMarks = Contains(request.text, kLineMark);
-  ConvertedLine line = ReadSourceLine(PlaceOfNew(), hasMarks ? typed : KeepLineMarkWords(typed), state);
+  const uint32_t chosen = state.signs & kSignsOfWords;
+  EntryState before = state;
+  before.signs &= ~chosen;
+  ConvertedLine line = ConvertAt(PlaceOfNew(), hasMarks ? typed : KeepLineMarkWords(typed), before);
   if (Trim(line.text).empty()) return false;  // it stays as it was typed
   if (line.text != typed) Entries().history.Record(EntryToKeep(typed, state, request.language));
+  // "int a" of an argument, "Point" of a class: what was chosen before tells what the line can't.
+  const bool isPart = before.Has(nsArgument) || before.Has(nsTemplate) || before.Kind() == nkClass ||
+                      (before.leaf && IsMarkupLanguage(LineLanguage()));
+  if (isPart || !HasSource(LineLanguage())) line.typed.clear();
   state = line.state;
-  state.signs |= line.chosenSigns;
+  state.signs |= chosen;
   Entries().history.RecordLeftOpen(line.entries);
   SetText(line.text, line.text.size());
   line.text = TrimRight(line.text);
-  line_ = std::move(line);
+  const bool isSame = line.text == typed && line.entries.empty();
+  line_ = isSame ? ConvertedLine() : std::move(line);
   Show();
   return true;
 }
 
 // --- Keys
 
+// What the conversion or the history showed is read back as a title while its name or its text is the same.
+bool ItemDialog::IsShownTitle(std::string_view text) const {
+  if (line_.text.empty() || text.empty()) return false;
+  const NodeLine shown = SplitNodeLine(line_.text), typed = SplitNodeLine(TrimRight(text));
+  return typed.title == shown.title || (!shown.text.empty() && typed.text == shown.text);
+}
+
 EntryForm ItemDialog::FormOfText(const std::string& text) const {
   const Modifiers keys = HeldKeys();
-  const bool isConverted = !text.empty() && TrimRight(text) == line_.text;
-  if (keys.ctrl || keys.shift || isConverted || !edited_) return EntryForm::Title;
+  if (keys.ctrl || keys.shift || IsShownTitle(text) || !edited_) return EntryForm::Title;
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
   if (request.mode == EntryMode::Edit) return ReadRetyped(edited_, text).form;

@@ -79,6 +79,7 @@ class ItemDialog {
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
   void HandleEnter();
+  bool IsShownTitle(std::string_view text) const;
   EntryForm FormOfText(const std::string& text) const;
   void Changed();
   void ChooseCandidate(int line);
@@ -102,7 +103,7 @@ class ItemDialog {
   } search_;
   std::string nothingFor_;             // no completion begins so: what is typed behind it has none either
   std::string proposed_;               // quotes to fill in
-  ConvertedLine line_;                 // the last one
+  ConvertedLine line_;                 // that was converted, or a part of one that the history showed
   EntryForm form_ = EntryForm::Title;  // of the text that was confirmed
   bool closedWithModifier_ = false;
   bool goesOn_ = false;

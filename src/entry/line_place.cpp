@@ -59,10 +59,7 @@ int LanguageOfLine(const Node* owner, int language) {
     const ScriptContext script = FindScriptContext(owner);
     return script ? script.language : language;
   }
-  for (const Node* node = IsTextLanguage(language) ? owner : nullptr; node; node = node->Parent()) {
-    if (const LanguageNote* note = FindLanguageNote(node)) return note->language;
-  }
-  return language;
+  return LanguageInNotes(owner, language);
 }
 
 int LanguageOfLine(LinePlace at) {

@@ -13,7 +13,7 @@
 #include "entry/branches.h"
 #include "entry/conversion/source_line.h"
 #include "entry/enter_item.h"
-#include "entry/read_line.h"
+#include "entry/entry_state.h"
 #include "entry/source_reader.h"
 #include "entry/source_rows.h"
 #include "entry/verbatim.h"
@@ -223,13 +223,9 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
     if (isBlank) return {at.anchor, at.anchor, at.IsBelow()};
   }
   const int language = LanguageOfLine(at);
-  // What a note of a text holds is written in no language, and an attribute of a document type isn't source.
-  const bool hasSource = HasSource(language) && !IsTextLanguage(DocumentOf(at.anchor).language);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
-  if (!isBlank && (!hasSource || isAttribute)) return EnterLine(at, *ReadPlainLine(at, line));
-  // Words that a declaration doesn't need to repeat; the other signs tell what is typed.
-  constexpr uint32_t kOfWords = nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
-  const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kOfWords : 0;
+  if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
+  const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const bool isBefore = at.place == Place::Before;
   const std::string_view end =
       !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(TokensOf(line, language).code, language);

@@ -11,12 +11,11 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/converted_parts.h"
 #include "entry/element_rows.h"
-#include "entry/enter_item.h"
 #include "entry/entry_state.h"
 #include "entry/list_rows.h"
 #include "entry/node_titles.h"
-#include "entry/read_line.h"
 #include "entry/statement_rows.h"
 #include "entry/verbatim.h"
 #include "entry/written_rows.h"
@@ -47,7 +46,8 @@ class RowEntry {
     const bool isTable = line_.text.size() > kLongest && MayBeTable();
     if (line_.isKept || line_.text == "<?php" || IsOnlyText() || IsUnfinished() || isTable) return KeepRow(at_, line_);
     if (WantsParts()) {
-      if (const EnteredLine entered = TakeApart(); entered.node) return entered;
+      const ConvertedLine parts = ConvertAt(at_, line_.text, {.isCall = true});
+      if (const EnteredLine entered = EnterParts(at_, parts, typed_); entered.node) return entered;
     }
     if (typed_.code.empty() && !IsMarkupLanguage(language_) && !Contains(line_.text, "\n")) return EnterRemark();
     Node* const row = CreateRow();
@@ -179,7 +179,8 @@ class RowEntry {
 
   // The user wants conditions, right sides or calls in rows of their own.
   bool WantsParts() const {
-    if (typed_.code.empty() || (place_.isDeclared && line_.opensBlock) || Contains(line_.text, "\n")) return false;
+    if (typed_.code.empty() || place_.isDeclared || IsMarkupLanguage(language_) || Contains(line_.text, "\n"))
+      return false;
     const bool isHead = !ControlHeadOf(line_.text, language_).word.empty();
     if (isHead) return option::DeconstructConditionExpOnEntering;
     if (option::DeconstructRValueOnEntering == option::DeconstructMethodInvocationOnEntering)
@@ -189,19 +190,6 @@ class RowEntry {
                         !HasWord(" return throw raise ", typed_.code[0]);
     return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
   }
-  // The line in several rows; none when these would write something else.
-  EnteredLine TakeApart() const {
-    const std::optional<ConvertedLine> read = ReadPlainLine(at_, line_.text);
-    if (!read) return {};
-    Node* const before = at_.Before();
-    const EnteredLine entered = EnterLine(at_, *read);
-    if (entered.last == before) return {};
-    Node* const first = before ? before->NextSibling() : at_.Parent()->FirstChild();
-    if (Writes(first, entered.last, entered.node, WithoutComma(), language_)) return entered;
-    EraseRows(first, entered.last);
-    return {};
-  }
-
   // "class A" and "A(int x)" without a sign: their lines can follow.
   bool AwaitsBody() const {
     const std::vector<std::string>& code = typed_.code;

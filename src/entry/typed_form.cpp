@@ -12,7 +12,6 @@
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/node_titles.h"
-#include "entry/read_line.h"
 #include "entry/source_line_entry.h"
 #include "entry/written_rows.h"
 #include "outline/markup.h"

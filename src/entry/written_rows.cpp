@@ -15,6 +15,7 @@
 #include "outline/title.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
+#include "srcgen/language_table.h"
 
 namespace {
 
@@ -40,6 +41,8 @@ class WithoutOwnRemarks {
 };
 
 }  // namespace
+
+bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
 
 std::string WrittenBy(Node* first, Node* last) {
   const WithoutOwnRemarks without;

@@ -7,6 +7,7 @@
 #include "base/source_tokens.h"
 #include "outline/tree.h"
 
+bool HasSource(int language);                    // rows of the others write none, as those of texts
 std::string WrittenBy(Node* first, Node* last);  // with all that stands below them
 // The line may be the head of a block: its lines would stand in that one.
 bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int language);

@@ -103,8 +103,7 @@ static bool IsDirectiveText(const Node* node) {
   return node && IsJavaScriptLanguage(GetTreeLanguage(node)) && kUse.Find(node->rec.name);
 }
 
-// "f(2)" and "\"a\"", beside which no other value can stand, but not "+ 1", "a +", "new" or "(int)".
-static bool IsWholeValue(std::string_view value, int language) {
+bool IsWholeValue(std::string_view value, int language) {
   if (value.empty() || AsksForOperand(value, language)) return false;
   if (IsCast(value, language) && value.find(')') + 1 == value.size()) return false;
   const char last = value.back();

@@ -15,6 +15,8 @@ DataHead SplitDataHead(const Node* node);
 
 // An in node, or an in/out node with the sign "!", that only serves the statement behind it writes nothing itself.
 bool ConsumedByFollower(Node* node);
+// "f(2)" and "\"a\"", beside which no other value can stand, but not "+ 1", "a +", "new" or "(int)".
+bool IsWholeValue(std::string_view value, int language);
 // "+ 1", "> 0" and "(int)" say what is done with the name.
 bool IsOperationOn(std::string_view head, int language);
 bool TakesNewObject(const Node* node);  // "new () // int[3]" before "p (out) // int *"

@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/file_names.h"
+#include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -212,7 +213,7 @@ int SwitchToNodeLanguage(const Document& document, const Node* node, bool force)
     }
     return language == kJavaScript ? int{kHTML} : found;
   }
-  return partLanguage(language);
+  return partLanguage(LanguageInNotes(node->Parent(), language));
 }
 
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {

@@ -63,6 +63,8 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
   }
   const std::string before = scan::Head(text, variable.start), after = scan::Tail(text, variable.end);
   const scan::Group group = scan::SplitGroup(after);
+  if (!name.empty() && !group.group.empty() && !LeavesPlace(group.rest, language))
+    return ComposeNodeText(name, text, language);
   if (!group.group.empty()) {
     std::string left = WithText(name, before);
     if (isTarget && !before.empty()) left = ComposeNodeText(name, group.isWhole ? before : std::string(text), language);
@@ -83,7 +85,8 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
   }
   if (isTarget) {
     const std::string assigned = std::string(name) + " = " + variable.name;
-    if (!before.empty() && !after.empty()) return ComposeNodeText(name, text, language);
+    const bool isOneSided = before.empty() || after.empty();
+    if (!isOneSided || !LeavesPlace(before + after, language)) return ComposeNodeText(name, text, language);
     return before.empty() && after.empty() ? assigned : assigned + " //  " + before + after;
   }
   const std::string called = (name.empty() ? "" : std::string(name) + " ") + variable.name;

@@ -46,13 +46,8 @@ void OfferOnce(std::vector<HistoryEntry>& entries) {
   std::unordered_set<std::string> known;
   std::ranges::reverse(entries);
   std::erase_if(entries,
-                [&](const HistoryEntry& entry) { return entry.source.empty() && !known.insert(entry.text).second; });
+                [&](const HistoryEntry& entry) { return !entry.isStatement && !known.insert(entry.text).second; });
   std::ranges::reverse(entries);
-}
-
-bool DeclaresParameter(const HistoryEntry& entry) {
-  const bool isParameter = entry.state.Has(nsArgument) || entry.state.Has(nsTemplate);
-  return entry.state.Kind() == nkIn && isParameter && entry.text.find_first_of(" :=") != npos;
 }
 
 }  // namespace
@@ -132,8 +127,8 @@ void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, boo
 
 void LineConverter::RecordAsTyped(std::string statement, TNodeKind kind) {
   if (statement.empty()) return;
-  Record(statement, kind, 0, kind == nkFunc);
-  result.entries.back().source = std::move(statement);
+  Record(std::move(statement), kind, 0, kind == nkFunc);
+  result.entries.back().isStatement = true;
 }
 
 bool LineConverter::TakeRemark(std::string_view text) {
@@ -170,7 +165,6 @@ ConvertedLine LineConverter::Run(std::string_view typed) {
   line = result.typed = std::string(typed);
   if (!TakeRemark(typed)) TakeStatement(typed);
   OfferOnce(result.entries);
-  std::ranges::copy_if(result.entries, std::back_inserter(result.parameters), DeclaresParameter);
   result.state = state;
   return std::move(result);
 }
@@ -199,12 +193,7 @@ void LineConverter::ConvertStatement() {
 }
 
 void LineConverter::ConvertProgramLine() {
-  const std::string typed = line;
   Step step = SplitStatements();
-  if (result.statement.empty()) {
-    result.statement = line;
-    if (Trim(typed).starts_with(line + ";")) result.statement += ';';
-  }
   for (const auto stage :
        {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
         &LineConverter::ConvertRoutineForms, &LineConverter::ConvertTypeForms, &LineConverter::ConvertDataForms}) {

@@ -22,16 +22,12 @@ struct LineContext {
   std::function<bool(std::string_view)> isLeafName, isDeclared;
 };
 
-// All that a line of source says. It travels whole from the conversion to the nodes (entry/source_line_entry.h).
+// What the node input dialog shows of a line of source, and what that leaves to be added.
 struct ConvertedLine {
   std::string typed;  // as it was
   std::string text;
   EntryState state;
-  std::vector<HistoryEntry> entries;     // the last one is to be offered first
-  std::string statement;                 // the first one as it was typed, without its comment
-  std::vector<HistoryEntry> parameters;  // those of them that declare the new node's parameters, in their order
-  uint32_t chosenSigns = 0;              // that the line doesn't say: the user gave them to the node
-  bool isPlain = false;                  // the text is that of the line's own row
+  std::vector<HistoryEntry> entries;  // the last one is to be offered first
 };
 
 ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context);

@@ -46,7 +46,8 @@ void TakeSigil(LineConverter& c, std::string& name) {
 // The value is a call: that comes first, and its target is left open.
 bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& target) {
   const CallHead call = ParseCallHead(value, c.language);
-  if (call.name.empty() || call.group.empty() || value.ends_with('{') || !scan::LeadingMarks(call.name).empty())
+  if (call.name.empty() || call.group.empty() || !LeavesPlace(call.rest, c.language) || value.ends_with('{') ||
+      !scan::LeadingMarks(call.name).empty())
     return false;
   if (c.Is(IsBasicLanguage) && c.context.isLeafName && c.context.isLeafName(call.name)) return false;  // an array
   const bool hasText = Contains(target, " // ");
@@ -200,7 +201,7 @@ Step TakeName(LineConverter& c, const Target& target, const std::string& value) 
 
 Step TakeCast(LineConverter& c, const Target& target, const std::string& value) {
   const scan::Group cast = scan::SplitGroup(value);
-  if (cast.group.empty() || cast.rest.empty() || !c.IsCall(cast.rest)) return Step::Next;
+  if (cast.group.empty() || !c.IsCall(cast.rest) || !LeavesPlace(cast.group, c.language)) return Step::Next;
   const std::string assigned = target.name + " = " + cast.rest;
   c.line = target.text.empty() ? ComposeNodeText(assigned, cast.group, c.language)
                                : assigned + " // " + target.text + "  " + cast.group;

@@ -81,10 +81,8 @@ void LineConverter::RecordContent() {
   const size_t close = inside.rfind(isSection ? "]]>" : "</");
   const std::string content(Trim(inside.substr(0, close)));
   const size_t last = close == npos || isSection ? npos : inside.find('>', close);
-  if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty()) {
+  if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty())
     Record("_text %% " + std::string(behind), nkFunc);
-    result.entries.back().standsBehind = true;
-  }
   if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
   opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
   line = scan::Head(line, end);

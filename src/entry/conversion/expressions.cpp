@@ -7,6 +7,7 @@
 #include "base/vocabulary.h"
 #include "base/words.h"
 #include "entry/conversion/scan.h"
+#include "srcgen/data_statements.h"
 
 namespace {
 
@@ -156,4 +157,9 @@ CallHead ParseCallHead(std::string_view text, int language) {
     head.isWhole = true;
   }
   return head;
+}
+
+bool LeavesPlace(std::string_view rest, int language) {
+  const bool isWord = scan::IsIdentifier(rest) && rest[0] != '.';  // "sort @list"
+  return rest.empty() || isWord || !IsWholeValue(rest, language);
 }

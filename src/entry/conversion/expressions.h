@@ -21,4 +21,7 @@ struct CallHead {
   bool inParentheses = false;
 };
 CallHead ParseCallHead(std::string_view text, int language);
+// "next" can be taken out of "next + 1" and put back later, but not out of "next+1", "(size)next" or "next().name": the
+// outline would read "+1", "(size)" and ".name" as values of their own.
+bool LeavesPlace(std::string_view rest, int language);
 inline bool IsCallHead(std::string_view text, int language) { return ParseCallHead(text, language).isWhole; }

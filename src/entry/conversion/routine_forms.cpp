@@ -267,6 +267,10 @@ Step TakeNames(LineConverter& c, Group& group) {
 Step TakeInnerCall(LineConverter& c, Group& group) {
   const CallHead value = ParseCallHead(group.inner, c.language);
   if (value.name.empty() || value.group.empty()) return Step::Next;
+  if (!LeavesPlace(value.rest, c.language)) {
+    c.line = ComposeNodeText(group.head, group.inner, c.language);
+    return Step::Finish;
+  }
   const std::string_view marks = scan::LeadingMarks(value.name);
   std::string rest = value.rest.empty() ? "" : " //  " + value.rest;
   if (!marks.empty()) rest = " // " + std::string(marks) + (value.rest.empty() ? "" : "  " + value.rest);

@@ -106,7 +106,7 @@ void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool 
   for (size_t part = first; part < result.entries.size(); ++part) result.entries[part].isPartOfNext = true;
   if (text.empty()) return;
   Record(text, isData ? nkOut : nkFunc, signs, true);
-  result.entries.back().source = std::string(item);
+  result.entries.back().isStatement = true;
 }
 
 void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {

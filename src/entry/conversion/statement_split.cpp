@@ -16,7 +16,6 @@ Step TakeElement(LineConverter& c) {
   if (!c.context.parentIsList || !IsElementOfList(c.line)) return Step::Next;
   c.line = std::string(Trim(c.line));
   c.state.MakeLeaf(Contains("[{", c.line.substr(c.line.size() - 1)) ? nkOut : nkIn);
-  c.result.statement = c.line;
   return Step::Done;
 }
 
@@ -30,7 +29,6 @@ Step TakeConstant(LineConverter& c) {
   const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
   const bool isWhole = values.empty() || scan::FindClosing(values, 0) == values.size() - 1;
   if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
-  c.result.statement = Trim(c.line);
   c.state.MakeLeaf(nkOut);
   c.line = values.empty() ? name : name + " // " + values;
   return Step::Done;
@@ -42,7 +40,6 @@ Step TakeFunctionValue(LineConverter& c) {
   if (text.starts_with("})")) text = scan::Tail(text, std::min(text.find_first_not_of("})"), text.size()));
   if (!OpensFunctionValue(text)) return Step::Next;
   if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return Step::Next;  // a value like any other
-  c.result.statement = text;
   if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), Step::Done;
   const size_t equals = text.find(" = "), open = text.find('(');
   c.state.MakeLeaf(equals < open ? nkOut : nkInOut);
@@ -205,14 +202,12 @@ bool BeginsValue(const Brace& brace) {
 
 // What stands behind the block that the line closes.
 void RecordBehind(LineConverter& c, const std::string& head, std::string_view behind) {
-  const size_t first = c.result.entries.size();
   if (const std::string name = NameBehindBlock("}" + std::string(behind));
       !name.empty() && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
     c.Record(name, nkOut);  // "struct { int x; } p;"
   } else {
     c.RecordStatements(behind);
   }
-  for (size_t at = first; at < c.result.entries.size(); ++at) c.result.entries[at].standsBehind = true;
 }
 
 void RecordInside(LineConverter& c, const std::string& head, std::string_view inside) {
@@ -276,8 +271,7 @@ Step TakePattern(LineConverter& c) {
     return Step::Next;
   }
   c.state.MakeLeaf(nkOut);
-  c.result.statement = c.TakeFirstStatement(c.line);
-  const std::string value = scan::Tail(c.result.statement, equals + 3);
+  const std::string value = scan::Tail(c.TakeFirstStatement(c.line), equals + 3);
   c.line = c.line.substr(pattern, equals - pattern) + " // " + c.line.substr(0, pattern - 1) + "  " + value;
   return Step::Done;
 }
@@ -299,13 +293,10 @@ Step SplitAtLabel(LineConverter& c) {
 Step SplitAtSemicolon(LineConverter& c) {
   const size_t end = scan::FindStatementMark(";", c.line);
   if (end == npos || c.Is(IsBasicLanguage)) return Step::Next;
-  const std::string lowered = LowerCase(c.line), word = lowered.substr(0, lowered.find_first_of(" ("));
+  const std::string lowered = LowerCase(c.line);
   const bool isRoutine = c.Is(IsPascalLanguage) && HasWord(" function procedure constructor destructor class ",
                                                            lowered.substr(0, lowered.find(' ')));
-  const size_t first = c.result.entries.size();
   c.RecordStatements(std::string_view(c.line).substr(end + 1), lowered.starts_with("var "), isRoutine);
-  const bool isHead = HasWord(" else for foreach if while ", word);
-  for (size_t at = first; at < c.result.entries.size(); ++at) c.result.entries[at].standsBehind = isHead;
   c.line = scan::Head(c.line, end);
   return Step::Next;
 }
