@@ -23,6 +23,7 @@ void ItemDialog::OfferNothing() {
 
 void ItemDialog::Changed() {
   search_.isNew = true;
+  if (Text().empty()) line_ = {};  // what is typed now has nothing to do with it
   if (byCode_ || showing_) return;
   RebuildCompletions(std::string_view(Text()).substr(0, SelectionLength() ? Caret() : std::string::npos));
 }
