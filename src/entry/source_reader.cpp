@@ -112,12 +112,12 @@ Node* SourceReader::First() const {
 
 Node* SourceReader::LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_->LastChild(); }
 
-LinePlace SourceReader::PlaceAt(size_t line, int level) const {
-  for (size_t at = line; level > 0 && at-- > 0;) {
-    if (lines_[at].level != level - 1 || !lines_[at].opensBlock) continue;
-    if (rows_[at].node) return {Place::LastChild, rows_[at].node};
-    while (at > 0 && !rows_[at].node) --at;  // it is among the lines that this one holds
-    return {Place::After, rows_[at].node};
+// The last place in the block that a line opens; npos: in none of this source.
+LinePlace SourceReader::PlaceBelow(size_t head) const {
+  if (head != npos) {
+    if (rows_[head].node) return {Place::LastChild, rows_[head].node};
+    while (head > 0 && !rows_[head].node) --head;  // it is among the lines that this one holds
+    return {Place::After, rows_[head].node};
   }
   if (Node* const last = LastAtTop()) return {Place::After, last};
   return behind_ ? LinePlace{Place::Before, behind_} : LinePlace{Place::LastChild, top_};
@@ -129,7 +129,9 @@ LinePlace SourceReader::Next() const {
     while (at > 0 && !rows_[at].last) --at;
     if (rows_[at].last) return {Place::After, rows_[at].last};
   }
-  return PlaceAt(lines_.size(), nextLevel_);
+  size_t head = nextLevel_ > 0 ? lines_.size() : 0;
+  while (head > 0 && !(lines_[head - 1].opensBlock && lines_[head - 1].level == nextLevel_ - 1)) --head;
+  return PlaceBelow(head == 0 ? npos : head - 1);
 }
 
 void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0; }
@@ -200,14 +202,22 @@ void SourceReader::EraseFrom(size_t line) {
 
 void SourceReader::Enter(size_t from) {
   rows_.resize(lines_.size());
-  for (size_t i = from; i < lines_.size(); ++i) {
+  std::vector<size_t> heads;  // the last line of each level that opens a block
+  for (size_t i = 0; i < lines_.size(); ++i) {
     const SourceLine& line = lines_[i];
+    const auto level = size_t(std::max(line.level, 0));
+    const size_t owner = level > 0 && level <= heads.size() ? heads[level - 1] : npos;
+    if (line.opensBlock) {
+      heads.resize(std::max(heads.size(), level + 1), npos);
+      heads[level] = i;
+    }
+    if (i < from) continue;
     const size_t head = line.endsBlock ? HeadOf(i) : npos;
     if (line.endsBlock && !line.opensBlock && head != npos) {
       EndBlock(head, i);
       continue;
     }
-    const LinePlace at = PlaceAt(i, line.level);
+    const LinePlace at = PlaceBelow(owner);
     const NodeRef before = at.Before(), parent = at.Parent();
     const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
     rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};

@@ -56,7 +56,7 @@ class SourceReader {
   std::string_view EndSignOf(const SourceLine& line, std::string_view statement) const;
   int LanguageOf(size_t line) const;
   Node* LastAtTop() const;
-  LinePlace PlaceAt(size_t line, int level) const;
+  LinePlace PlaceBelow(size_t head) const;
   size_t HeadOf(size_t line) const;
   bool GoesOnPiece(size_t line) const;
   size_t EndOfPiece(size_t begin, size_t end) const;

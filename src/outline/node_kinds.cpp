@@ -48,7 +48,10 @@ TKeywordCode KeywordOf(const Node* node) {
 bool IsKeyword(std::string_view name, int language) { return ClassifyKeyword(name, language) != kNoKeyword; }
 
 bool HasContinuationSibling(const Node* node) {
-  if (!IsFuncNode(node) || !node->NextSibling()) return false;
+  constexpr KeywordSet kMayGoOn{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwIf,
+                                kwElseIf, kwTry,       kwCatch,      kwCase};
+  // Asked first: the next statement may stand behind thousands of remarks.
+  if (!IsFuncNode(node) || !kMayGoOn(KeywordOf(node)) || !node->NextSibling()) return false;
   const Node* next = SkipToStatementSibling(node->NextSibling());
   const TKeywordCode code = next ? KeywordOf(next) : TKeywordCode{kNoKeyword};
   switch (KeywordOf(node)) {
