@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/keywords.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
@@ -69,16 +70,14 @@ class Normalizer {
 
   void SplitCondition() {
     if (option::DeconstructConditionExpOnEntering) return;
-    for (const std::string_view word : {"for ", "foreach ", "if ", "unless ", "while "}) {
-      if (!text_.starts_with(word) || text_.starts_with(std::string(word) + "//")) continue;
-      const size_t comment = text_.find(" // ");
-      if (comment != npos) {
-        if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
-        text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
-      }
-      text_.insert(word.size(), "// ");
-      return;
+    const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
+    if (size == 0 || comment == size) return;
+    if (comment != npos) {
+      if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
+      text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
     }
+    const std::string_view word = std::string_view(text_).substr(0, size);
+    text_ = std::string(word == "else if" ? "elseif" : word) + " // " + Right(text_, size);
   }
 
   // "x = 5" gives "x //  5"; what goes to a stream keeps its operator for the generator.
@@ -235,6 +234,15 @@ class Normalizer {
 };
 
 }  // namespace
+
+size_t SizeOfControlWord(std::string_view text, int language) {
+  constexpr std::string_view kEverywhere = " for foreach if unless until while ", kElseIf = "else if ";
+  constexpr KeywordSet kOthers{kwCase, kwCatch, kwElseIf, kwSwitch, kwSynchronized};
+  if (text.starts_with(kElseIf)) return kElseIf.size() - 1;
+  const TextPair parts = SplitAt(text, " ");
+  const bool isControl = HasWord(kEverywhere, parts.before) || kOthers(ClassifyKeyword(parts.before, language));
+  return parts.found && isControl ? parts.before.size() : 0;
+}
 
 TypedItem NormalizeTypedItemText(std::string_view text, ItemChoice& choice, int language) {
   if (text == "%%") return {std::string(text)};

@@ -11,6 +11,7 @@
 #include "base/words.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/conversion/scan.h"
+#include "entry/typed_item.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -87,14 +88,12 @@ bool IsWholeStatement(std::string_view word, int language) {
   return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
 }
 
-// "if a > b", where a statement has brackets around that: a word of the outline and what it is about.
+// "if a > b", where the language wants brackets around that: a word of the outline and what it is about.
 bool IsPlainCondition(std::string_view text, int language) {
-  constexpr std::string_view kWords = " for foreach if unless until while ";
-  const TextPair parts = SplitAt(text, " ");
-  const std::string_view condition = TrimLeft(parts.after);
-  return (kBraces | IsPerlLanguage | IsPascalLanguage)(language) && HasWord(kWords, parts.before) &&
-         !condition.empty() && !Contains("(=/", condition.substr(0, 1)) &&
-         !Contains("{};,", text.substr(text.size() - 1));
+  const size_t size = SizeOfControlWord(text, language);
+  const std::string_view condition = TrimLeft(text.substr(size));
+  return (kBraces | IsPerlLanguage | IsPascalLanguage)(language) && size > 0 && !condition.empty() &&
+         !Contains("(=/", condition.substr(0, 1)) && !Contains("{};,:", text.substr(text.size() - 1));
 }
 
 // "count: Integer", but not "total := 5"
