@@ -170,7 +170,7 @@ void AddScriptRoutine(const TypedStatement& s) {
   };
   while (isBefore(terms[word]) && !IsGroup(terms[word + 1])) ++word;
   const bool hasWord = HasWord(kDefines, terms[word]);
-  const bool isMethod = s.Is(IsJavaScriptLanguage) && s.place.isInClass && s.opensBlock;
+  const bool isMethod = s.Is(IsJavaScriptLanguage | IsPhpLanguage) && s.place.isInClass && s.opensBlock;
   if (!hasWord && !isMethod) return;
   size_t name = word + hasWord;
   const bool isGenerator = hasWord && terms[name] == "*";

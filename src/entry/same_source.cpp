@@ -45,8 +45,9 @@ std::string ShownBlanks(std::string_view page) {
   return std::string(Trim(shown));
 }
 
-// The ";" where a language has none or needs none; the "/" of "<br />".
+// The ";" where a language has none or needs none; the "/" of "<br />"; "public void" before a method.
 void DropOptional(std::vector<std::string>& code, int language) {
+  constexpr LanguageSet kNamesMethods = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
   std::vector<std::string> kept;
   for (size_t at = 0; at < code.size(); ++at) {
@@ -58,6 +59,11 @@ void DropOptional(std::vector<std::string>& code, int language) {
         IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && (isLast || !HasWord(kGoesOn, code[at + 1])));
     if (code[at] == ";" && !kept.empty() && kept.back() == "}" && endsItself) continue;
     if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language)) continue;
+    const bool isMethod = at + 2 < code.size() && HasWord(" function void ", code[at]) && code[at + 2] == "(";
+    if (isMethod && kNamesMethods(language)) {
+      if (!kept.empty() && kept.back() == "public") kept.pop_back();
+      continue;
+    }
     kept.push_back(std::move(code[at]));
   }
   code = std::move(kept);

@@ -17,6 +17,7 @@
 #include "entry/list_rows.h"
 #include "entry/node_titles.h"
 #include "entry/statement_rows.h"
+#include "entry/statement_terms.h"
 #include "entry/verbatim.h"
 #include "entry/written_rows.h"
 #include "outline/create_node.h"
@@ -31,6 +32,8 @@
 #include "settings/option.h"
 
 namespace {
+
+constexpr size_t npos = std::string_view::npos;
 
 class RowEntry {
  public:
@@ -194,8 +197,9 @@ class RowEntry {
   bool AwaitsBody() const {
     const std::vector<std::string>& code = typed_.code;
     const auto isType = [&](const std::string& token) { return IsDeclaringWord(token, language_); };
+    const bool takesValues = line_.text.ends_with(");") && StatementTerms(line_.text, language_).Find(" = ") == npos;
     return line_.lacksEndSign && place_.isDeclared &&
-           (line_.text.ends_with(");") || (code.size() > 2 && std::ranges::any_of(code, isType)));
+           (takesValues || (code.size() > 2 && std::ranges::any_of(code, isType)));
   }
   Node* CreateHead() const {
     const std::string head = HeadOfBody();

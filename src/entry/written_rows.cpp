@@ -84,6 +84,13 @@ void DropAccess(Code& code, const Code& typed) {
   const bool hasAccess = code.size() > 2 && code[1] == ":" && IsSectionWord(code[0]);
   if (hasAccess && typed[0] != code[0]) code.erase(code.begin(), code.begin() + 2);
 }
+// "draw(int x)" in a class is a method, which these languages have a word for.
+constexpr LanguageSet kNamesMethods = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
+void DropMethodWord(Code& code, const Code& typed) {
+  const auto word = std::ranges::find_if(code, [](const auto& token) { return HasWord(" function void ", token); });
+  const bool isMethod = typed.size() > 1 && typed[1] == "(" && code.end() - word > 2 && word[1] == typed[0];
+  if (isMethod && word[2] == "(") code.erase(code.begin(), word + 1);
+}
 // "If a Then b" ends with its line.
 void DropEndIf(Code& code, const Code& typed) {
   const bool hasEnd = code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
@@ -114,6 +121,7 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
   DropEndBefore(tokens.code, typed.code);
   if (IsCppLanguage(language)) DropAccess(tokens.code, typed.code);
+  if (kNamesMethods(language)) DropMethodWord(tokens.code, typed.code);
   if (IsBasicLanguage(language)) DropEndIf(tokens.code, typed.code);
   DropSign(tokens.code, typed.code, sign);
   return IsSame(tokens.code, typed.code);
