@@ -173,8 +173,10 @@ void AddItems(Document& document, AddItem item) {
   // A title that is to stand below a statement describes that; a text has nothing below it.
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
-  if (!isSource && !followsTyped && at.place == Place::After)
-    at.anchor = LastBranchOf(BlockBefore(at.anchor, text), text);
+  if (!isSource && at.place == Place::After) {
+    at.anchor = BlockBefore(at.anchor, text);
+    if (!followsTyped) at.anchor = LastBranchOf(at.anchor, text);
+  }
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
@@ -183,6 +185,7 @@ void AddItems(Document& document, AddItem item) {
   EnteredLine added;
   {
     const TreeEdit edit(document, Reason::Inserting);
+    if (mode == EntryMode::AddChild) TypeInBlock(text);
     added = EnterAnswer(*answer, at.place, targets);
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
     document.tree.Select(next ? next : isSource ? added.last : added.node);

@@ -47,6 +47,12 @@ bool IsDefinitionOfScript(std::string_view line, int language) {
   return kRunsFromTop(language) && word != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
 }
 
+bool NeedsBlock(std::string_view line, int language) {
+  constexpr LanguageSet kBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  const std::string_view word = line.substr(0, line.find_first_of(" (;"));
+  return IsDefinitionOfScript(line, language) || (kBraces(language) && HasWord(" catch finally try ", word));
+}
+
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
   const bool isTop = !owner->Parent() || IsEmbeddedScriptNode(owner);
   return kRunsFromTop(language) && isTop && !IsDefinitionOfScript(line, language);

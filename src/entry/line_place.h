@@ -30,6 +30,8 @@ bool HoldsNames(const Node* owner);
 bool IsRuleNode(const Node* owner);
 // "function f(a)" and "class B" of a script declare what they name wherever they stand.
 bool IsDefinitionOfScript(std::string_view line, int language);
+// Those and "try", "catch (e)": nothing else than a block can follow them.
+bool NeedsBlock(std::string_view line, int language);
 // At the top of a script a function is called unless a word declares it.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
 // Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.

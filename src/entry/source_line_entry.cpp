@@ -16,9 +16,11 @@
 #include "entry/entry_state.h"
 #include "entry/source_reader.h"
 #include "entry/source_rows.h"
+#include "entry/statement_rows.h"
 #include "entry/verbatim.h"
 #include "entry/written_rows.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -45,6 +47,9 @@ bool IsPlainStatement(Node* node) {
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
   if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
   if (!kKnown(language)) return false;
+  if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
+  const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
+  if (isHead && !HoldsDeclarations(node->Parent())) return false;
   const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
   if (!IsLeafNode(node) && isNamed) return false;
   const std::string written(Trim(WrittenBy(node, node)));
@@ -157,6 +162,8 @@ bool HasColonOfHead(const std::vector<std::string>& code) {
 std::string_view MissingEndOfHead(const std::vector<std::string>& code, int language) {
   if (code.empty() || !OpenBrackets(code).empty()) return {};
   const std::string &first = code[0], &last = code.back();
+  if (first == "default" && code.size() == 1 && (IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage)(language))
+    return ":";
   if (IsPythonLanguage(language)) {
     constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ";
     if (!HasWord(kHeads, first) || last == "\\" || HasColonOfHead(code)) return {};
@@ -203,7 +210,10 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     }
   }
   const LinePlace next = typing.Next();
-  if (level == 0 && next.place == Place::After && typing.BranchesAround(line)) {
+  Node* const before = level == 0 && !typing.IsWithinStatement() ? next.Before() : nullptr;
+  if (Node* const block = before ? BlockBefore(before, line) : nullptr; block != before) {  // "else" behind "f()" in it
+    typing = SourceReader({Place::After, block});
+  } else if (level == 0 && next.place == Place::After && typing.BranchesAround(line)) {
     Node* const around = next.Parent();
     typing = SourceReader({Place::After, GoesOnWithBlock(around, line) ? around : next.anchor});
   } else if (!typing.First() && next.place == Place::After) {
@@ -249,6 +259,11 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
   std::string line(TrimRight(typed));
   if (kHasBraces(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
   return EnterSourceLine(at, line, chosenSigns).node;
+}
+
+void TypeInBlock(std::string_view line) {
+  const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
+  if (!isText && Typing().AwaitsOneStatement()) Typing() = {};
 }
 
 void GoOnTyping(const EnteredLine& line) {

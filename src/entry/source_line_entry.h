@@ -13,6 +13,9 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 // The head of a block that is to hold nodes which are there already; it may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
+// The line is put below the selected row. Who leaves out its ";" means rows, not a text: "if (a)" above it holds as
+// many as there will be.
+void TypeInBlock(std::string_view line);
 // The edit that entered the line is over, and a node is selected: the next line follows this one.
 void GoOnTyping(const EnteredLine& line);
 // The statement or the text that was typed before this place goes on with the line, whatever that looks like.

@@ -186,6 +186,12 @@ bool SourceReader::BranchesAround(std::string_view line) const {
   return source_.empty() || !SplitIntoLines(source_ + "\n" + std::string(line), language_, true).back().opensBlock;
 }
 
+bool SourceReader::AwaitsOneStatement() const {
+  if (isWithin_ || lines_.empty() || !lines_.back().opensBlock || !AllowsSingleStatement(language_)) return false;
+  const std::vector<std::string> code = TokensOf(lines_.back().text, language_).code;
+  return !code.empty() && !HasWord(" { [ ( : ", code.back());
+}
+
 bool SourceReader::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
 
 bool SourceReader::IsWithinBrackets() const {
@@ -283,7 +289,7 @@ bool SourceReader::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
   return isTyped_ && !isWithin_ && lines_[line].lacksEndSign && line + 1 == lines_.size() && node &&
          !IsLeafNode(node) && !HoldsSourceLines(node) &&
-         (HoldsDeclarations(node->Parent()) || IsDefinitionOfScript(lines_[line].text, LanguageOf(line)));
+         (HoldsDeclarations(node->Parent()) || NeedsBlock(lines_[line].text, LanguageOf(line)));
 }
 
 // With the signs that nobody wrote.

@@ -36,6 +36,7 @@ class SourceReader {
   // How deep a line at this place stands in the text; nothing: typing stands elsewhere, or the tree has changed since.
   std::optional<int> LevelAt(LinePlace at) const;
   bool IsWithinStatement() const { return isWithin_; }
+  bool AwaitsOneStatement() const;  // "if (a)" without its brace
   bool IsWithinText() const;
   bool IsWithinBrackets() const;      // or a text
   LinePlace Next() const;             // where it stands

@@ -193,13 +193,14 @@ class RowEntry {
                         !HasWord(" return throw raise ", typed_.code[0]);
     return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
   }
-  // "class A" and "A(int x)" without a sign: their lines can follow.
+  // "class A", "A(int x)" and "try" without a sign: their lines can follow.
   bool AwaitsBody() const {
     const std::vector<std::string>& code = typed_.code;
     const auto isType = [&](const std::string& token) { return IsDeclaringWord(token, language_); };
+    if (!line_.lacksEndSign || !place_.isDeclared) return line_.lacksEndSign && NeedsBlock(line_.text, language_);
     const bool takesValues = line_.text.ends_with(");") && StatementTerms(line_.text, language_).Find(" = ") == npos;
-    return line_.lacksEndSign && place_.isDeclared &&
-           (takesValues || (code.size() > 2 && std::ranges::any_of(code, isType)));
+    const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"
+    return takesValues || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isType));
   }
   Node* CreateHead() const {
     const std::string head = HeadOfBody();

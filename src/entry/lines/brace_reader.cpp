@@ -175,13 +175,28 @@ bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const 
       " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> implements throws where and or ";
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
-  // Nothing else can follow in its block.
-  if (text == "return") {  // and no value, where the next line begins something itself
+  if (text == "return") {  // whose value stands below it where that has a ";" and begins no statement itself
     constexpr std::string_view kBegins = " case default do else for foreach if return switch try while ";
-    return behind == kNextWord || IsClosing(behind) || HasWord(kBegins, behind);
+    return HasWord(kBegins, behind) || IsClosing(behind) || !EndsWithSign(next);
   }
   if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
-  return behind != "(" || HasWord(" ) } ", text);  // "new Callback" above "(run);"
+  const bool isCreated = Text(Before(at)) == "new";  // "new Callback" above "(run);"
+  return behind != "(" || HasWord(" ) } ", text) || (!isCreated && BeginsWithGroup(next));
+}
+
+bool BraceReader::EndsWithSign(size_t at) const {
+  if (Text(at) == kNextWord) return false;
+  while (Next(at) < Count() && Text(at) != ";" && (!IsLastOfLine(at) || GoesOn(Text(at), Text(Next(at)))))
+    at = Next(at);
+  return Text(at) == ";";
+}
+
+// "(*p).x = 1", "((Foo) a).run()", "(void) f()"
+bool BraceReader::BeginsWithGroup(size_t open) const {
+  if (partner_[open] == npos || IsLastOfLine(partner_[open])) return false;
+  const std::string_view behind = Text(Next(partner_[open]));
+  return HasWord(" . -> = ", behind) ||
+         (!IsSign(behind) && !HasWord(words_.beforeBody, behind) && !HasWord(words_.behindParameters, behind));
 }
 
 bool BraceReader::IsHeadOfRoutine(size_t first, size_t at, size_t) const {
@@ -193,7 +208,10 @@ bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) con
   const std::string_view text = Text(at);
   if (line.around == Holds::Elements)  // the comma between two of them
     return isTyped_ && !HasWord(" ( [ { , ; ", text) && Next(at) < Count() && !IsClosing(Text(Next(at)));
-  if (text == "}") return isTyped_ && line.first == at && partner_[at] != npos && EndsType(partner_[at]);
+  if (text == "}") {  // "int a[] = {1, 2}", but "if (a) {b();}"
+    const size_t open = partner_[at];
+    return isTyped_ && open != npos && (line.first == at ? EndsType(open) : !EndsWithBody(line.first, at));
+  }
   if (HasWord(" ; { : , ", text) || at == line.head) return false;
   return (isTyped_ || isOptional) && !IsMacro(line.first, at) && !IsNote(line.first);
 }

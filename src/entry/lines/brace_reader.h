@@ -108,6 +108,8 @@ class BraceReader : protected DirectiveReader {
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool EndsLabel(size_t first, size_t colon) const;
+  bool EndsWithSign(size_t at) const;  // the statement that begins there
+  bool BeginsWithGroup(size_t open) const;
 
   int Level() const { return int(blocks_.size()); }
   void Follow(SourceLine& line, size_t first, const LineEnd& end);
