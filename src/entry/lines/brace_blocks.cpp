@@ -1,5 +1,6 @@
 // What the brackets of a source hold: the statements of a block, the elements of a list, a value. What stands around
 // them answers that, so that any bracket can be asked at any time.
+#include "base/modifiers.h"
 #include "entry/lines/brace_reader.h"
 
 size_t BraceReader::EndOfHead(size_t first) const {
@@ -74,14 +75,22 @@ bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
   bool hasTail = false;
   for (size_t at = first; at < brace; at = Next(at)) {
     const std::string_view text = Text(at);
-    if (HasWord(words_.types, text)) return OpensType(first, brace);
-    if (HasWord(words_.namespaces, text) && !IsSign(Text(Next(at)))) return true;
+    if (DeclaresName(at)) return !IsType(at) || OpensType(first, brace);
     hasTail = hasTail || HasWord(words_.behindParameters, text);
     if (!hasTail && HasWord(words_.inValue, text)) return false;
     if (IsOpening(text) && partner_[at] != npos) at = partner_[at];
   }
   const bool isName = Next(first) == brace && !IsSign(Text(first));
   return isName || hasTail || EndsRoutineHead(brace);
+}
+
+// "class A", "function f", "struct {", but not "record.add(a)".
+bool BraceReader::DeclaresName(size_t word) const {
+  return (IsType(word) || IsDeclaringWord(Text(word), language_)) && !HasWord(" . = ( ", Text(Next(word)));
+}
+
+bool BraceReader::IsType(size_t word) const {
+  return IsTypeWord(Text(word), Is(IsCLanguage) ? int(kCPP) : language_);  // a header may be for both
 }
 
 bool BraceReader::EndsRoutineHead(size_t brace) const {

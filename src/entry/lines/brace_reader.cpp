@@ -314,8 +314,7 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
 // "case 1:" holds what stands behind it, up to the next one. "public:" holds nothing: its members stand beside it.
 bool BraceReader::FollowLabel(SourceLine& line, size_t first, size_t last) {
   const bool isCase = HasWord(" case default ", Text(first));
-  const bool isAccess = IsAccessWord(Text(first), language_) || HasWord(" signals Q_SIGNALS ", Text(first));
-  if (!isCase && !(isAccess && Text(last) == ":")) return false;
+  if (!isCase && !(IsSectionWord(Text(first)) && Text(last) == ":")) return false;
   EndLabel();
   line.level = Level();
   if (Text(last) == "{") return false;  // a block as any other

@@ -83,6 +83,8 @@ class BraceReader : protected DirectiveReader {
   size_t EndOfHead(size_t first) const;
   bool HoldsValues(size_t bracket) const;  // of a list, and not the statements of a block
   bool IsEnum(size_t brace) const;
+  bool DeclaresName(size_t word) const;
+  bool IsType(size_t word) const;          // "struct"
   bool IsLabelColon(size_t at) const;      // "case 1: {"
   bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
   bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets

@@ -11,10 +11,8 @@ struct BraceWords {
   std::string_view beforeValues = " = ( [ , : return ? && || \?\? ";  // a "{" behind them begins a list of values
   std::string_view firstOfValue = " [ await delete new return throw yield ";  // no routine or type begins with them
   std::string_view inValue = " = => . -> ";                                   // nor holds its head one of these
-  std::string_view types = " class enum interface struct trait union ";
-  std::string_view namespaces = " namespace ";  // what is named behind them has a body
-  std::string_view behindParameters = "";       // "void f() throws A {": the head goes on up to its "{"
-  std::string_view beforeBody = " const ";      // the last word of such a head
+  std::string_view behindParameters = "";   // "void f() throws A {": the head goes on up to its "{"
+  std::string_view beforeBody = " const ";  // the last word of such a head
 };
 
 inline constexpr BraceWords kBraceWords[] = {
@@ -26,9 +24,8 @@ inline constexpr BraceWords kBraceWords[] = {
      .beforeValues = " = ( [ , : return ? && || \?\? switch ",
      .firstOfValue = " await delete new return throw yield ",  // "[Test] void F() {"
      .inValue = " = => ",                                      // "int IList.Count {"
-     .namespaces = " namespace record ",
      .behindParameters = " where "},
-    {.languages = IsJavaLanguage, .namespaces = " record ", .behindParameters = " throws "},
+    {.languages = IsJavaLanguage, .behindParameters = " throws "},
     {.languages = IsJavaScriptLanguage,
      .beforeValues = " = ( [ , : return ? && || \?\? const default export import let var ",
      .firstOfValue = " await delete new return throw yield "},  // "[Symbol.iterator]() {"

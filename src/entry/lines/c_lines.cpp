@@ -74,9 +74,7 @@ class CReader : public BraceReader {
       if (angles.Behind(word) > 0) continue;
       if (IsSign(word) && !HasWord(" * ** & > >> :: ", word)) return false;
       const bool isExported = first != last && IsMacroWord(word);
-      if (IsSign(word) || IsModifier(word, language_) || word.starts_with("__") || HasWord(words_.types, word) ||
-          isExported)
-        continue;
+      if (IsSign(word) || IsModifier(word, language_) || word.starts_with("__") || IsType(at) || isExported) continue;
       if (hasName && !IsBuiltinTypeName(word, language_) && Text(Before(at)) != "::") return false;
       hasName = true;
     }
@@ -136,13 +134,13 @@ class CReader : public BraceReader {
     bool isType = false;
     for (size_t at = block ? block->first : open; at < open; at = Next(at)) {
       if (HasWord(" ( = ", Text(at))) return false;
-      isType = isType || HasWord(words_.types, Text(at));
+      isType = isType || IsType(at);
     }
     return isType;
   }
   bool MayNameBehind(size_t open) const override {
     for (size_t at = open; at-- > 0 && !HasWord(" ; { } ) ", Text(at));) {
-      if (HasWord(words_.types, Text(at))) return true;
+      if (IsType(at)) return true;
     }
     return false;
   }
@@ -164,8 +162,7 @@ class CReader : public BraceReader {
   bool IsMacroAlone(size_t at) const {  // "API" above "void f();" belongs to it
     const size_t next = std::min(Next(at), Count() - 1);
     const bool isAboveMacro = IsMacroWord(Text(next)) && (Text(Next(next)) == "(" || IsLastOfLine(next));
-    const bool isAboveLabel = IsAccessWord(Text(next), language_) || Text(next) == "signals";
-    return isTyped_ || isAboveMacro || isAboveLabel ||
+    return isTyped_ || isAboveMacro || IsSectionWord(Text(next)) ||
            Contains(source_.substr(tokens_[at].end, tokens_[next].begin - tokens_[at].end), "\n\n");
   }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {

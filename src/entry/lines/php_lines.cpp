@@ -1,5 +1,4 @@
 // What PHP adds to the lines of a source in braces.
-#include "base/modifiers.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 
@@ -10,13 +9,6 @@ class PhpReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
-  // "public function f(): ?array {", but "$f = function () {"
-  bool DeclaresBody(size_t first, size_t brace) const override {
-    size_t word = first;
-    while (IsModifier(Text(word), language_)) word = Next(word);
-    const bool isRoutine = Text(word) == "function" && Text(Next(word)) != "(";
-    return isRoutine || BraceReader::DeclaresBody(first, brace);
-  }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {  // "#[Test]"
     return Text(line.first) == "#" ? Text(at) == "]" : BraceReader::EndsWithLine(line, at, next);
   }
