@@ -163,7 +163,7 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;
-  const bool isSource = answer->form != EntryForm::Title, followsTyped = bool(PlaceOfTyping(document.tree).anchor);
+  const bool isSource = answer->form != EntryForm::Title;
   const std::string& text = answer->item.text;
   if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
   if (answer->item.choice.closedWithModifier && !answer->item.choice.IsLeaf() &&
@@ -173,10 +173,7 @@ void AddItems(Document& document, AddItem item) {
   // A title that is to stand below a statement describes that; a text has nothing below it.
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
-  if (!isSource && at.place == Place::After) {
-    at.anchor = BlockBefore(at.anchor, text);
-    if (!followsTyped) at.anchor = LastBranchOf(at.anchor, text);
-  }
+  if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;

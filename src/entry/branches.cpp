@@ -10,7 +10,12 @@
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/statement_rows.h"
+#include "entry/verbatim.h"
+#include "entry/written_rows.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -48,13 +53,42 @@ bool HasBranch(const Node* node, Keyword branch, int language) {
          (kLoops(word) && branch == kwElse && IsPythonLanguage(language));
 }
 
+// "puts("a");" has no block for a line that is typed below its row. "show ()" may be a part that still gets its lines.
+bool IsPlainStatement(Node* node) {
+  constexpr LanguageSet kKnown = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
+                                 IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+  const int language = GetNodeLanguage(node, true);
+  if (!node->Parent() || node->HasChildren()) return false;
+  if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
+  if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
+  if (!kKnown(language)) return false;
+  if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
+  const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
+  if (isHead && !HoldsDeclarations(node->Parent())) return false;
+  const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
+  if (!IsLeafNode(node) && isNamed) return false;
+  const std::string written(Trim(WrittenBy(node, node)));
+  std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
+  if (!code.empty() && code.back() == ";") code.pop_back();
+  if (code.empty() || code.back() == ":" || OpensBlock(code, language)) return false;
+  return IsLeafNode(node) || code.back() != "}";  // "f() {}"
+}
+
+bool BeginsLabel(std::string_view line, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  if (code.size() < 2 || IsPythonLanguage(language)) return false;
+  const bool isAccess = HasWord(" private protected public signals Q_SIGNALS ", code[0]);
+  return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
+}
+
 }  // namespace
 
 bool IsOpenLabel(const Node* node) {
   return IsLabel(node) || (node && node->Parent() && IsLabelNode(node) && IsClassNode(node->Parent()));
 }
 
-Node* BlockBefore(Node* selected, std::string_view line) {
+// "else" typed behind the last statement of an "if" ends that block: the node that it stands behind.
+static Node* BlockBefore(Node* selected, std::string_view line) {
   const int language = GetNodeLanguage(selected);
   const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), language);
   Node* const parent = selected->Parent();
@@ -71,7 +105,8 @@ Node* BlockBefore(Node* selected, std::string_view line) {
   return endsLabel || HasBranch(parent, word, language) ? parent : selected;
 }
 
-Node* LastBranchOf(Node* block, std::string_view line) {
+// The last branch of "if", unless the line is one itself.
+static Node* LastBranchOf(Node* block, std::string_view line) {
   const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), GetNodeLanguage(block));
   if (kContinuations(word) || line.starts_with('}') || KeywordOf(block) == kwCase) return block;
   for (Node* next = block; (next = SkipToStatementSibling(next->NextSibling()));) {
@@ -95,7 +130,8 @@ bool EndsWithBlockAround(const Node* branch) {
   return !head || !kOwnEnd(KeywordOf(head));
 }
 
-bool GoesOnWithBlock(const Node* block, std::string_view line) {
+// "else" typed below the "if" that it goes on with.
+static bool GoesOnWithBlock(const Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block, true);
   constexpr std::pair<std::string_view, std::string_view> kGoesOn[] = {
       {"when", " when "},           {"elsif", " if elsif "},           {"else", " if elsif elseif unless when rescue "},
@@ -107,4 +143,26 @@ bool GoesOnWithBlock(const Node* block, std::string_view line) {
   const std::string word = code.empty() ? "" : LowerCase(code[0]), opener = LowerCase(FirstWordOf(block, language));
   return std::ranges::any_of(kGoesOn,
                              [&](const auto& row) { return row.first == word && HasWord(row.second, opener); });
+}
+
+bool HasBranches(const Node* block) {
+  constexpr KeywordSet kBranched{kwIf, kwElseIf, kwElse, kwUnless, kwTry, kwCatch, kwFinally};
+  return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
+}
+
+bool EndsLabelAround(LinePlace at, std::string_view line) {
+  return IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
+}
+
+Node* RowBefore(Node* selected, std::string_view line) { return LastBranchOf(BlockBefore(selected, line), line); }
+
+LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
+  if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
+  const bool isBehind = at.place == Place::LastChild && at.anchor->Parent() &&
+                        (GoesOnWithBlock(at.anchor, line) || IsPlainStatement(at.anchor));
+  if (isBehind) at.place = Place::After;
+  if (at.place != Place::After || line.starts_with('}')) return at;
+  at.anchor = BlockBefore(at.anchor, line);
+  if (EndsLabelAround(at, line)) at.anchor = at.Parent();
+  return {at.place, LastBranchOf(at.anchor, line)};
 }

@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
+#include "entry/block_heads.h"
 #include "entry/branches.h"
 #include "entry/conversion/source_line.h"
 #include "entry/enter_item.h"
@@ -38,67 +39,12 @@ SourceReader& Typing() {
   return typing;
 }
 
-// "puts("a");" has no block for a line that is typed below its row. "show ()" may be a part that still gets its lines.
-bool IsPlainStatement(Node* node) {
-  constexpr LanguageSet kKnown = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
-                                 IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
-  const int language = GetNodeLanguage(node, true);
-  if (!node->Parent() || node->HasChildren()) return false;
-  if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
-  if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
-  if (!kKnown(language)) return false;
-  if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
-  const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
-  if (isHead && !HoldsDeclarations(node->Parent())) return false;
-  const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
-  if (!IsLeafNode(node) && isNamed) return false;
-  const std::string written(Trim(WrittenBy(node, node)));
-  std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
-  if (!code.empty() && code.back() == ";") code.pop_back();
-  if (code.empty() || code.back() == ":" || OpensBlock(code, language)) return false;
-  return IsLeafNode(node) || code.back() != "}";  // "f() {}"
-}
-
-bool BeginsLabel(std::string_view line, int language) {
-  const std::vector<std::string> code = TokensOf(line, language).code;
-  if (code.size() < 2 || IsPythonLanguage(language)) return false;
-  const bool isAccess = HasWord(" private protected public signals Q_SIGNALS ", code[0]);
-  return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
-}
-
 // What a line at this place goes on with: that text, a row that was left unfinished, or nothing.
 SourceReader& TypingAt(LinePlace at) {
-  if (Typing().LevelAt(at)) return Typing();
+  if (Typing().GoesOnAt(at)) return Typing();
   Typing() = {};
   Typing().TakeUp(at.Before());
   return Typing();
-}
-
-// A line that is typed somewhere else than behind the last one may belong to the block that it stands behind.
-LinePlace PlaceOfFirst(LinePlace at, std::string_view line) {
-  if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
-  if (at.place == Place::LastChild && at.anchor->Parent() && GoesOnWithBlock(at.anchor, line)) at.place = Place::After;
-  if (at.place == Place::LastChild && IsPlainStatement(at.anchor)) at.place = Place::After;
-  if (at.place == Place::After && !line.starts_with('}')) at.anchor = BlockBefore(at.anchor, line);
-  if (at.place == Place::After && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at)))
-    at.anchor = at.Parent();
-  return at;
-}
-
-// "} else {" and "} catch (E e) {" go on with it.
-bool HasBranches(const Node* block) {
-  constexpr KeywordSet kBranched{kwIf, kwElseIf, kwElse, kwUnless, kwTry, kwCatch, kwFinally};
-  return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
-}
-
-// "{" below "main () // int" or "h1 ()", which have no block yet: what comes stands there.
-Node* HeadBefore(LinePlace at, std::string_view line) {
-  constexpr KeywordSet kHeads{kwIf, kwElseIf, kwElse, kwFor,   kwForEach, kwWhile,
-                              kwDo, kwSwitch, kwTry,  kwCatch, kwFinally};
-  Node* const head = at.place == Place::After ? at.anchor : nullptr;
-  if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
-  if (!HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
-  return FindChild(head, [](const Node* child) { return !HasArgumentOrTemplateSign(child); }) ? nullptr : head;
 }
 
 // "</ul>" ends the element of that name, whatever is open in it. Null: there is none.
@@ -148,78 +94,45 @@ EnteredLine EndAround(Node* block, const SourceLine& line) {
   return {.node = block, .last = last, .next = next};
 }
 
-// "if a: b" has its block behind its colon, which is none of "a[1:2]" or "lambda: 1".
-bool HasColonOfHead(const std::vector<std::string>& code) {
-  int brackets = 0, colons = 0;
-  for (const std::string& token : code) {
-    brackets += Contains("([{", token) - Contains(")]}", token);
-    if (brackets == 0) colons += (token == ":") - (token == "lambda");
-  }
-  return colons > 0;
+// "case 2:" behind a statement of "case 1:", or "else" behind one of "if", where no sign ended that: the line belongs
+// to the block around what was typed.
+bool LeavesText(const SourceReader& typed, std::string_view line) {
+  return typed.IsAtTop() && PlaceOfStatement(typed.Next(), line).Parent() != typed.Next().Parent();
 }
 
-// What ends the head of a block where nobody typed it: "if x > 5" of Python, "while ($n)" of Perl, "If n = 3" of Basic.
-std::string_view MissingEndOfHead(const std::vector<std::string>& code, int language) {
-  if (code.empty() || !OpenBrackets(code).empty()) return {};
-  const std::string &first = code[0], &last = code.back();
-  if (first == "default" && code.size() == 1 && (IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage)(language))
-    return ":";
-  if (IsPythonLanguage(language)) {
-    constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ";
-    if (!HasWord(kHeads, first) || last == "\\" || HasColonOfHead(code)) return {};
-    return first == "def" && code.size() == 2 ? "():" : ":";
-  }
-  if (IsPerlLanguage(language)) {
-    const bool isLoop = HasWord(" elsif for foreach if unless until while ", first) && last == ")";
-    return isLoop || last == "else" || (first == "sub" && code.size() == 2) ? " {" : "";
-  }
-  const auto isThen = [](const std::string& token) { return EqualsNoCase(token, "then"); };
-  const bool isCondition = IsBasicLanguage(language) && HasWord(" elseif if ", LowerCase(first)) && code.size() > 1;
-  return isCondition && last != "_" && std::ranges::none_of(code, isThen) ? " Then" : "";
+// The block that the line ends. Null: it ends none, and is a row of its own.
+Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed, bool isNext) {
+  const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
+  Node* const before = typed.Next().Before();
+  // A block behind which typing goes on has just ended.
+  Node* block = branches && !isNext && HasBranches(before) ? before : typed.Top();
+  if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
+  if (!block->Parent() || IsCommentLikeNode(block)) return nullptr;  // a remark has no end, only its words
+  return !branches || HoldsSourceLines(block) || HasBranches(block) ? block : nullptr;
 }
 
+// What a line does is what the first of these cases says that fits.
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;          // what the line says is kept, whichever nodes say it
   constexpr size_t kLongest = 2000;  // nobody types that much into a line, and wants rows for it
   SourceReader& typing = TypingAt(at);
-  const std::optional<int> level = typing.LevelAt(at);
+  const bool isNext = typing.GoesOnAt(at);
   if (line.size() > kLongest && !typing.IsWithinStatement()) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
   }
-  if (Node* const head = level ? nullptr : HeadBefore(at, line)) {
+  if (Node* const head = isNext ? nullptr : HeadOpenedBy(line, at)) {
     typing = {};
     return {.node = head, .last = head, .opensBlock = true};
   }
-  // Typing may have begun below a label.
-  const bool endsLabel =
-      level == 0 && !typing.IsWithinStatement() && IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
-  if (!level || endsLabel) typing = SourceReader(PlaceOfFirst(at, line));
-  if (const std::vector<SourceLine> lines = typing.EndsAround(line); !lines.empty()) {
-    const LinePlace next = typing.Next();
-    const bool isBranch = lines[0].opensBlock && line.starts_with('}');
-    // One that has just ended stays as it is.
-    Node* block = isBranch && !level && HasBranches(next.Before()) ? next.Before() : typing.Top();
-    if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
-    const bool isBlock = block->Parent() && !IsCommentLikeNode(block);  // a remark has no end, only its words
-    if (isBlock && (!isBranch || HoldsSourceLines(block) || HasBranches(block))) {
-      const EnteredLine ended = EndAround(block, lines[0]);
-      if (lines.size() == 1) return ended;
-      Typing().NoteChanges();
-      return Enter(ended.Next(), line.substr(lines[1].begin));  // "} else { stop(); }"
+  if (!isNext || !typing.First() || LeavesText(typing, line)) typing = SourceReader(PlaceOfStatement(at, line));
+  if (const std::vector<SourceLine> ends = typing.EndsAround(line); !ends.empty()) {
+    if (Node* const block = BlockEndedBy(ends[0], typing, isNext)) {
+      const EnteredLine ended = EndAround(block, ends[0]);
+      return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));  // "} else { stop(); }"
     }
   }
-  const LinePlace next = typing.Next();
-  Node* const before = level == 0 && !typing.IsWithinStatement() ? next.Before() : nullptr;
-  if (Node* const block = before ? BlockBefore(before, line) : nullptr; block != before) {  // "else" behind "f()" in it
-    typing = SourceReader({Place::After, block});
-  } else if (level == 0 && next.place == Place::After && typing.BranchesAround(line)) {
-    Node* const around = next.Parent();
-    typing = SourceReader({Place::After, GoesOnWithBlock(around, line) ? around : next.anchor});
-  } else if (!typing.First() && next.place == Place::After) {
-    typing = SourceReader({Place::After, LastBranchOf(next.anchor, line)});
-  }
-  return typing.Type(line, level.value_or(0));
+  return typing.Type(line);  // a new statement, or the rest of the last one
 }
 
 }  // namespace
@@ -238,7 +151,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const bool isBefore = at.place == Place::Before;
   const std::string_view end =
-      !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(TokensOf(line, language).code, language);
+      !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, language);
   if (isBefore) {  // one node takes the place of another
     const KeptElsewhere alsoThere;
     SourceReader alone(at);

@@ -136,11 +136,10 @@ LinePlace SourceReader::Next() const {
 
 void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0; }
 
-std::optional<int> SourceReader::LevelAt(LinePlace at) const {
-  if (!at.anchor || !StandsIn(at.anchor->Owner())) return std::nullopt;
+bool SourceReader::GoesOnAt(LinePlace at) const {
+  if (!at.anchor || !StandsIn(at.anchor->Owner())) return false;
   const LinePlace next = Next();
-  if (!next.anchor) return std::nullopt;  // its row is gone
-  return at.Parent() == next.Parent() && at.Before() == next.Before() ? std::optional(nextLevel_) : std::nullopt;
+  return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();  // else its row is gone
 }
 
 bool SourceReader::StandsIn(const Tree& tree) const {
@@ -510,13 +509,14 @@ static std::string WithoutLastBrace(std::string source, int language) {
   return source.erase(brace, 1);
 }
 
-EnteredLine SourceReader::Type(std::string_view line, int level) {
+EnteredLine SourceReader::Type(std::string_view line) {
   const bool bringsBrace = std::exchange(mayGetBrace_, false) && line.starts_with('{');
   const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
   if (before.empty()) list_ = ListAround(top_, line, language_);
-  const std::string indentation = IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(level));
+  const std::string indentation =
+      IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(nextLevel_));
   const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
   Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line), statement);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});

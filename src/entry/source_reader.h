@@ -23,7 +23,7 @@ class SourceReader {
   bool TakeUp(Node* row);
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
-  EnteredLine Type(std::string_view line, int level = 0);
+  EnteredLine Type(std::string_view line);
   // The last line got a "{" that nobody typed: the next one may bring it.
   void MayGetBrace() { mayGetBrace_ = true; }
   // The user gave them to the row of the last line, which doesn't say them. They stay when it becomes another row.
@@ -33,8 +33,8 @@ class SourceReader {
   // "else" without a sign before it, and no block of this text is open: it goes on with one around it.
   bool BranchesAround(std::string_view line) const;
   bool StandsIn(const Tree& tree) const;  // and nobody has changed the tree since
-  // How deep a line at this place stands in the text; nothing: typing stands elsewhere, or the tree has changed since.
-  std::optional<int> LevelAt(LinePlace at) const;
+  bool GoesOnAt(LinePlace at) const;      // the next line stands there, and nobody has changed the tree since
+  bool IsAtTop() const { return !isWithin_ && nextLevel_ == 0; }  // the next line stands beside the first
   bool IsWithinStatement() const { return isWithin_; }
   bool AwaitsOneStatement() const;  // "if (a)" without its brace
   bool IsWithinText() const;

@@ -1,0 +1,13 @@
+// Heads of blocks that come without the sign that opens the block.
+#pragma once
+
+#include <string_view>
+
+#include "entry/line_place.h"
+
+// The "{" alone, behind "main () // int" or "h1 ()", which hold no lines yet: what comes stands there. Null: it opens a
+// block of its own.
+Node* HeadOpenedBy(std::string_view line, LinePlace at);
+// What ends the head of a block where nobody typed it: ":" behind "if x > 5" of Python, "{" behind "while ($n)" of
+// Perl, "Then" behind "If n = 3" of Basic. Empty for whole ones and other lines.
+std::string_view MissingEndOfHead(std::string_view line, int language);
