@@ -57,41 +57,35 @@ Node* ElementEndedBy(std::string_view tag, Node* inner) {
   });
 }
 
-// The block would lose what its source doesn't show.
-bool SaysItsText(Node* block) { return Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block))); }
-
-// The line ends nothing there, and stands as it was typed.
-EnteredLine KeepLineIn(Node* block, const SourceLine& line) {
-  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
-  Typing() = SourceReader({Place::After, kept.node});
+// The block has ended, and typing goes on there.
+EnteredLine Ended(Node* block, LinePlace next) {
+  Typing() = SourceReader(next);
   Typing().NoteChanges();
-  return kept;
+  return {.node = block, .last = next.anchor, .next = next};
+}
+
+// The lines of such a block stand as they were typed, and so does "} else {" behind them.
+EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
+  if (!HoldsSourceLines(block)) MakeVerbatim(block);
+  if (line.opensBlock) return Ended(block, {Place::LastChild, KeepVerbatim({Place::After, block}, line.text)});
+  EndVerbatim(block, line.text);
+  return Ended(block, {Place::After, block});
 }
 
 // "}" and "} else {" of a block that wasn't typed with it.
-EnteredLine EndAround(Node* block, const SourceLine& line) {
-  const int language = GetNodeLanguage(block, true);
-  const bool goesOn = line.opensBlock && !HoldsSourceLines(block);
-  if (goesOn) {
+EnteredLine EndBlock(Node* block, const SourceLine& line) {
+  if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
+  if (line.opensBlock) {  // "} else {", "#else"
     Typing() = SourceReader({Place::After, block});
-    return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));  // "#else"
+    return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
   }
-  if (line.text.starts_with("</")) {
-    Node* const element = ElementEndedBy(line.text, block);
-    if (!element) return KeepLineIn(block, line);
-    block = element;
-  }
-  Node* last = HoldsSourceLines(block) ? nullptr : EndAsTyped(block, line.text, language);
-  if (!last && !HoldsSourceLines(block) && !SaysItsText(block)) return KeepLineIn(block, line);
-  if (!last) {
-    if (!HoldsSourceLines(block)) MakeVerbatim(block);
-    if (!line.opensBlock) EndVerbatim(block, line.text);
-    last = line.opensBlock ? KeepVerbatim({Place::After, block}, line.text) : block;
-  }
-  const LinePlace next{line.opensBlock ? Place::LastChild : Place::After, last};
-  Typing() = SourceReader(next);
-  Typing().NoteChanges();
-  return {.node = block, .last = last, .next = next};
+  if (Node* const last = EndAsTyped(block, line.text, GetNodeLanguage(block, true)))
+    return Ended(block, {Place::After, last});
+  // As lines it would lose what its source doesn't show.
+  const bool saysAll = Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
+  if (saysAll) return EndVerbatimBlock(block, line);
+  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
+  return Ended(kept.node, {Place::After, kept.node});
 }
 
 // "case 2:" behind a statement of "case 1:", or "else" behind one of "if", where no sign ended that: the line belongs
@@ -106,6 +100,7 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed, bool isNex
   Node* const before = typed.Next().Before();
   // A block behind which typing goes on has just ended.
   Node* block = branches && !isNext && HasBranches(before) ? before : typed.Top();
+  if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
   if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
   if (!block->Parent() || IsCommentLikeNode(block)) return nullptr;  // a remark has no end, only its words
   return !branches || HoldsSourceLines(block) || HasBranches(block) ? block : nullptr;
@@ -128,7 +123,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (!isNext || !typing.First() || LeavesText(typing, line)) typing = SourceReader(PlaceOfStatement(at, line));
   if (const std::vector<SourceLine> ends = typing.EndsAround(line); !ends.empty()) {
     if (Node* const block = BlockEndedBy(ends[0], typing, isNext)) {
-      const EnteredLine ended = EndAround(block, ends[0]);
+      const EnteredLine ended = EndBlock(block, ends[0]);
       return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));  // "} else { stop(); }"
     }
   }
