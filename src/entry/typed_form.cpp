@@ -20,45 +20,98 @@
 
 constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
 
-// A name is one, and may only begin a statement where the language calls without brackets: "puts" above "'a'".
-static bool BeginsSource(std::string_view names, LinePlace at, const Node* owner, int language) {
-  constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
-  if (ParseTitle(names).hadKind) {  // "main ()" is whole, and may only get its type from "int" above it
-    const Node* const before = IsCOrCppLanguage(language) ? at.Before() : nullptr;
-    return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, language);
-  }
-  if (kTyped(language) && (Contains(names, " ") || IsBuiltinTypeName(names, language))) return true;  // "int x", "int"
-  const bool isGiven = at.Before() && IsInNode(at.Before());  // "size (in)" above "show"
-  const bool isPlain = scan::IsIdentifier(names) && names.find_first_of(".$") == names.npos;
-  const bool isCalled = !HoldsDeclarations(owner) || IsCalledAtTop(names, owner, language);
-  const bool isRoutine = !owner->Parent() && !IsPerlBuiltinName(names) && !HasWord(" p puts ", names);  // "setup"
-  return HoldsNames(owner) || (isCalled && !(isPlain && (isGiven || isRoutine || !kCallsWithBlanks(language))));
-}
+// --- A new text
 
-// Outside the rules of a style sheet all that is no rule itself names one: "#top", "h1, .menu > li". The next line goes
-// on with "h1,".
-static bool IsSelector(std::string_view typed, const Node* owner, int language) {
-  const bool isRule = typed.find_first_of("{};") != typed.npos || typed.starts_with("/*") || typed.ends_with(',');
+namespace {
+
+struct TypedText {
+  std::string_view text;
+  LinePlace at;
+  const Node* owner;
+  int language;
+  TypedForm form;          // as it reads anywhere
+  const EntryState& user;  // what the user told about it
+  bool takesRows;
+
+  bool IsName() const { return form == TypedForm::Name; }
+  // What stands there runs.
+  bool IsCalled() const { return !HoldsDeclarations(owner) || IsCalledAtTop(text, owner, language); }
+};
+
+// The next line goes on with "h1,", and a rule has braces. All else outside a rule names one.
+bool NamesRule(std::string_view text, const Node* owner, int language) {
+  const bool isRule = text.find_first_of("{};") != text.npos || text.starts_with("/*") || text.ends_with(',');
   return IsStyleSheetLanguage(language) && !IsRuleNode(owner) && !isRule;
 }
 
-EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
-  const Node* const owner = OwnerOfLines(at.Parent());
-  const int language = LanguageOfLine(at);
-  if (EndsBlock(typed, language)) return EntryForm::EndOfBlock;
-  if (!takesRows && GoesOnWithTyped(at, typed)) return EntryForm::Source;
-  const TypedForm form = FormOf(typed, language);
-  bool isSource = form == TypedForm::Source;
-  if (IsSelector(typed, owner, language)) {
-    isSource = false;
-  } else if (state.leaf && IsMarkupLanguage(language)) {  // its leaves are attributes
-    isSource = typed.starts_with('<') || (form != TypedForm::Title && IsInAttListNode(owner));
-  } else if (form == TypedForm::Name) {
-    const bool isChosen = state.Kind() != nkFunc || state.signs;  // the user told what it names
-    isSource = !takesRows && !isChosen && BeginsSource(typed, at, owner, language);
-  }
-  return isSource ? EntryForm::Source : EntryForm::Title;
+bool EndsItsBlock(const TypedText& typed) { return EndsBlock(typed.text, typed.language); }
+bool GoesOn(const TypedText& typed) { return !typed.takesRows && GoesOnWithTyped(typed.at, typed.text); }
+bool IsSelector(const TypedText& typed) { return NamesRule(typed.text, typed.owner, typed.language); }
+bool DeclaresAttribute(const TypedText& typed) {
+  return typed.user.leaf && IsInAttListNode(typed.owner) && typed.form != TypedForm::Title;
 }
+bool IsAttribute(const TypedText& typed) {
+  return typed.user.leaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+}
+bool IsStatement(const TypedText& typed) { return typed.form == TypedForm::Source; }
+bool IsChosenName(const TypedText& typed) {
+  return typed.IsName() && (typed.takesRows || typed.user.Kind() != nkFunc || typed.user.signs);
+}
+bool HasTypeAbove(const TypedText& typed) {
+  const Node* const before = IsCOrCppLanguage(typed.language) && typed.IsName() ? typed.at.Before() : nullptr;
+  return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, typed.language) &&
+         ParseTitle(typed.text).hadKind;
+}
+bool NamesType(const TypedText& typed) {
+  return typed.IsName() && kTyped(typed.language) &&
+         (Contains(typed.text, " ") || IsBuiltinTypeName(typed.text, typed.language));
+}
+bool CallsMember(const TypedText& typed) {
+  const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
+  return typed.IsName() && !isPlain && typed.IsCalled();
+}
+// In a language that calls without brackets. The row above may be what "show" is given: then that is whole.
+bool MayTakeValues(const TypedText& typed) {
+  constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
+  if (!typed.IsName() || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before())) return false;
+  const bool isBuiltin = IsPerlBuiltinName(typed.text) || HasWord(" p puts ", typed.text);
+  return typed.IsCalled() && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
+}
+
+bool IsWholeTitle(const TypedText& typed) { return ParseTitle(typed.text).hadKind; }
+bool IsElement(const TypedText& typed) { return typed.IsName() && HoldsNames(typed.owner); }
+
+struct FormRule {
+  bool (*fits)(const TypedText&);
+  EntryForm form;
+};
+// The first that fits says what the text is. All others are titles.
+constexpr FormRule kForms[] = {
+    {EndsItsBlock, EntryForm::EndOfBlock},   // "}", "end"
+    {GoesOn, EntryForm::Source},             // "2);" behind "draw(1,"
+    {IsSelector, EntryForm::Title},          // "#top", "h1, .menu > li"
+    {DeclaresAttribute, EntryForm::Source},  // "id ID #REQUIRED"
+    {IsAttribute, EntryForm::Title},         // "width", "5%"
+    {IsStatement, EntryForm::Source},        // "x = 5;"
+    {IsChosenName, EntryForm::Title},        // "x", for a variable
+    {HasTypeAbove, EntryForm::Source},       // "main ()" behind "int"
+    {IsWholeTitle, EntryForm::Title},        // "main ()"
+    {NamesType, EntryForm::Source},          // "int x", "int"
+    {IsElement, EntryForm::Source},          // "RED" in an enumeration
+    {CallsMember, EntryForm::Source},        // "a.b"
+    {MayTakeValues, EntryForm::Source},      // "puts" above "'a'"
+};
+
+}  // namespace
+
+EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
+  const int language = LanguageOfLine(at);
+  const TypedText text{typed, at, OwnerOfLines(at.Parent()), language, FormOf(typed, language), state, takesRows};
+  const auto* const rule = std::ranges::find_if(kForms, [&](const FormRule& each) { return each.fits(text); });
+  return rule == std::end(kForms) ? EntryForm::Title : rule->form;
+}
+
+// --- A text typed over a row
 
 namespace {
 
@@ -150,6 +203,6 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
   const TypedForm form = FormOf(typed, language);
   const bool hasType = form == TypedForm::Name && Contains(typed, " ") && kTyped(language) && !IsArgumentNode(node);
   const bool isTitle =
-      IsSelector(typed, OwnerOfLines(node->Parent()), language) || (form != TypedForm::Source && !hasType);
+      NamesRule(typed, OwnerOfLines(node->Parent()), language) || (form != TypedForm::Source && !hasType);
   return {.form = isTitle ? EntryForm::Title : EntryForm::Source};
 }
