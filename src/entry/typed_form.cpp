@@ -115,16 +115,31 @@ EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 
 namespace {
 
+// "return(a);" says "return a;".
+void DropBracketsOfValue(std::vector<std::string>& code) {
+  if (code.size() < 4 || !HasWord(" return throw ", code[0]) || code[1] != "(") return;
+  size_t end = 2;
+  for (int depth = 1; end < code.size(); ++end) {
+    depth += Contains("([{", code[end]) - Contains(")]}", code[end]);
+    if (depth == 0) break;
+  }
+  if (end + 1 < code.size() - (code.back() == ";") || end == code.size()) return;
+  code.erase(code.begin() + ptrdiff_t(end));
+  code.erase(code.begin() + 1);
+}
+
 // "} else {" ends the block before it, too, and not every language wants the last sign.
 std::vector<std::string> CodeOfRow(std::string_view line, int language) {
   std::vector<std::string> code = TokensOf(line, language).code;
   if (code.size() > 1 && code[0] == "}") code.erase(code.begin());
+  DropBracketsOfValue(code);
   return code;
 }
 
 // What the user sees of the row in its source: the line itself, or the first one of what the row holds.
 bool IsOwnLine(Node* node, std::string_view typed, int language) {
   const std::string written(Trim(WrittenBy(node, node)));
+  if (typed == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
   if (IsMarkupLanguage(language)) return typed.starts_with('<') && typed.ends_with('>') && written.starts_with(typed);
   const std::vector<std::string> code = CodeOfRow(typed, language);
   if (code.empty()) {
