@@ -140,7 +140,8 @@ std::vector<std::string> CodeOfRow(std::string_view line, int language) {
 bool IsOwnLine(Node* node, std::string_view typed, int language) {
   const std::string written(Trim(WrittenBy(node, node)));
   if (typed == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
-  if (IsMarkupLanguage(language)) return typed.starts_with('<') && typed.ends_with('>') && written.starts_with(typed);
+  if (IsMarkupLanguage(language))
+    return typed.starts_with('<') && (typed.ends_with('>') || typed == "<?php") && written.starts_with(typed);
   const std::vector<std::string> code = CodeOfRow(typed, language);
   if (code.empty()) {
     const SourceTokens own = TokensOf(written.substr(0, written.find('\n')), language);
