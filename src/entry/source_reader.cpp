@@ -137,13 +137,10 @@ LinePlace SourceReader::Next() const {
 void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0; }
 
 bool SourceReader::GoesOnAt(LinePlace at) const {
-  if (!at.anchor || !StandsIn(at.anchor->Owner())) return false;
+  const Tree* const tree = at.anchor ? &at.anchor->Owner() : nullptr;
+  if (!tree || !top_ || &top_->Owner() != tree || changes_ != tree->Changes()) return false;
   const LinePlace next = Next();
   return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();  // else its row is gone
-}
-
-bool SourceReader::StandsIn(const Tree& tree) const {
-  return top_ && &top_->Owner() == &tree && changes_ == tree.Changes();
 }
 
 // "?>", "%>" and "</script>", where the element around this text holds it in another language.
@@ -175,14 +172,6 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   if ((lines[0].level >= 0 && !endsBranch) || isDirective) return {};
   if (lines[0].lacksEndSign) lines[0].text = WithEndSign(lines[0].text, language_);
   return lines;
-}
-
-bool SourceReader::BranchesAround(std::string_view line) const {
-  constexpr KeywordSet kLabels{kwCase, kwWhen};
-  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (")), language_);
-  if (isWithin_ || !(IsBasicLanguage | IsRubyLanguage)(language_) || !(kContinuations(word) || kLabels(word)))
-    return false;
-  return source_.empty() || !SplitIntoLines(source_ + "\n" + std::string(line), language_, true).back().opensBlock;
 }
 
 bool SourceReader::AwaitsOneStatement() const {

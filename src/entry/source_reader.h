@@ -2,7 +2,6 @@
 // source, piece by piece; where it says something else, the smallest piece stays as it stands.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,10 +29,7 @@ class SourceReader {
   void GiveChosenSigns(uint32_t signs);
   // The line ends a block around this text: what it says, or nothing.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
-  // "else" without a sign before it, and no block of this text is open: it goes on with one around it.
-  bool BranchesAround(std::string_view line) const;
-  bool StandsIn(const Tree& tree) const;  // and nobody has changed the tree since
-  bool GoesOnAt(LinePlace at) const;      // the next line stands there, and nobody has changed the tree since
+  bool GoesOnAt(LinePlace at) const;  // the next line stands there, and nobody has changed the tree since
   bool IsAtTop() const { return !isWithin_ && nextLevel_ == 0; }  // the next line stands beside the first
   bool IsWithinStatement() const { return isWithin_; }
   bool AwaitsOneStatement() const;  // "if (a)" without its brace
