@@ -160,6 +160,7 @@ void AddItems(Document& document, AddItem item) {
   const EntryMode mode = selected->Parent() ? item.mode : EntryMode::AddChild;
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const NodeRef anchor = request.place.anchor;
+  const bool followsTyped = bool(PlaceOfTyping(document.tree).anchor);
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;

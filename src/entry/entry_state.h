@@ -22,7 +22,6 @@ struct EntryState {
   uint32_t signs = 0;
   bool isCall = false;
   bool hasComment = false;  // the line was or carried a comment
-  bool opensBlock = false;  // what follows belongs into the new node
   bool kindLocked = false;  // the signs leave no choice of a kind
 
   TNodeKind Kind() const;

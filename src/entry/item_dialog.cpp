@@ -246,37 +246,56 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   if (Settings.itemSetDlgMoved) dialog_.SetPlace({Settings.itemSetDlgLeft, Settings.itemSetDlgTop});
   SetText(request.text, request.text.size());
   if (request.mode == EntryMode::Edit) PlaceCaretToEdit();
-  if (dialog_.Run() != Answer::Ok) return std::nullopt;
+  return dialog_.Run() == Answer::Ok ? Confirm() : std::nullopt;
+}
 
+// The text is what the conversion showed, and means the line that this was made of. Its parts say that where they write
+// it. A parent and an edited row have no place for more than one part.
+bool ItemDialog::MeansLineItself(std::string_view text) const {
+  const bool isUnchanged = form_ == EntryForm::Title && text == line_.text && state.Kind() == line_.state.Kind();
+  if (!isUnchanged || line_.typed.empty() || !edited_) return false;
+  const bool takesParts = request.mode < EntryMode::AddParent || line_.entries.empty();
+  return !takesParts || !WritesInParts(PlaceOfNew(), line_);
+}
+
+std::optional<EntryAnswer> ItemDialog::Confirm() {
   std::string text(form_ == EntryForm::Title ? TrimRight(Text()) : Text());
   if (text == proposed_) text = request.text;  // nobody filled it in
-  const bool isConverted = form_ == EntryForm::Title && IsShownTitle(text);
-  const bool saysLine = isConverted && edited_ && !line_.typed.empty() && text == line_.text &&
-                        state.Kind() == line_.state.Kind();  // the one that it was made of
-  if (saysLine && !WritesInParts(PlaceOfNew(), line_)) {
+  if (MeansLineItself(text)) {
     text = line_.typed;
     form_ = EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
   }
-  EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_};
+  EntryMemory& memory = Entries();
   memory.goesOn = goesOn_;
+  if (form_ == EntryForm::Title && text.empty()) return std::nullopt;
+  EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_};
   if (form_ == EntryForm::EndOfBlock) return answer;
+  std::vector<HistoryEntry> leftOpen;
   if (form_ == EntryForm::Source) {
     if (holdsLines) answer.item.text = DecodeLineBreaks(text);
     answer.item.choice.signs = state.signs & ~line_.state.signs;
-    memory.history.Confirm(EntryToKeep(text, state, request.language), {});
-    return answer;
+  } else {
+    answer.item.choice = {.kind = state.Kind(),
+                          .signs = state.signs,
+                          .isCall = state.isCall,
+                          .isConverted = IsShownTitle(text),
+                          .commaSeparates = memory.commaSeparates,
+                          .closedWithModifier = closedWithModifier_};
+    leftOpen = LeftOpenBy(text);
+    memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   }
-  if (text.empty()) return std::nullopt;
-  answer.item.choice = {state.Kind(), state.signs,           state.isCall,
-                        isConverted,  memory.commaSeparates, closedWithModifier_};
-  // Parameters wait with their types for the nodes that the title names, unless these say all of them.
-  std::vector<HistoryEntry> leftOpen = line_.entries;
-  std::erase_if(leftOpen, [&](const HistoryEntry& entry) {
-    return IsParameter(entry) && (saysLine || entry.text.find_first_of(" :=") == std::string::npos);
-  });
-  memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   memory.history.Confirm(EntryToKeep(text, state, request.language), leftOpen);
   return answer;
+}
+
+// Parameters wait with their types for the nodes that a changed title names. Those of the line's own title are whole.
+std::vector<HistoryEntry> ItemDialog::LeftOpenBy(std::string_view title) const {
+  std::vector<HistoryEntry> left = line_.entries;
+  const bool isWhole = title == line_.text && !line_.typed.empty();
+  std::erase_if(left, [&](const HistoryEntry& entry) {
+    return IsParameter(entry) && (isWhole || entry.text.find_first_of(" :=") == std::string::npos);
+  });
+  return left;
 }
 
 // "main" and "printf" are followed by what they print.

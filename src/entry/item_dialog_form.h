@@ -80,6 +80,9 @@ class ItemDialog {
   bool HandleKey(const KeyPress& press);
   void HandleEnter();
   bool IsShownTitle(std::string_view text) const;
+  bool MeansLineItself(std::string_view text) const;
+  std::vector<HistoryEntry> LeftOpenBy(std::string_view title) const;
+  std::optional<EntryAnswer> Confirm();
   EntryForm FormOfText(const std::string& text) const;
   void Changed();
   void ChooseCandidate(int line);

@@ -181,8 +181,7 @@ std::string BasesInText(const Node* node, std::string_view names, const ItemChoi
   return bases;
 }
 
-}  // namespace
-
+// "a, b" as nodes of the chosen kind; each gets the text. The last of them.
 Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
                        const ItemChoice& choice) {
   const int language = GetNodeLanguage(anchor);
@@ -198,6 +197,7 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
   return last;
 }
 
+// The parameters, base classes or thrown classes of a new node, below it: "a, b throws E", "Shape implements Drawable".
 void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice) {
   if (arguments == "()") return;
   const int language = GetNodeLanguage(parent);
@@ -235,6 +235,8 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
   }
   parent->expanded = parent->HasChildren();
 }
+
+}  // namespace
 
 Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice) {
   const bool isBelow = call.place == Place::FirstChild || call.place == Place::LastChild;

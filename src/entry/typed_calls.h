@@ -8,13 +8,6 @@
 #include "base/languages.h"
 #include "entry/item_choice.h"
 
-// "a, b" as nodes of the chosen kind; each gets the text. The last of them.
-Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
-                       const ItemChoice& choice);
-
-// The parameters, base classes or thrown classes of a new node, below it: "a, b throws E", "Shape implements Drawable".
-void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice);
-
 struct TypedCall {
   std::string title;        // as it was typed
   std::string text;         // of the node that it names

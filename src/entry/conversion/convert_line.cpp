@@ -109,7 +109,6 @@ void LineConverter::Record(std::string text) {
   EntryState kind = state;
   AdjustKindForAssignment(text, kind, language);
   kind.hasComment = !comment_.empty();
-  kind.opensBlock = false;
   text += std::exchange(comment_, {});
   result.entries.push_back({std::move(text), kind});
 }
@@ -121,7 +120,6 @@ void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, boo
   entry.signs = signs;
   entry.isCall = isCall;
   entry.hasComment = Contains(text, "//");
-  entry.opensBlock = false;
   result.entries.push_back({std::move(text), entry});
 }
 
@@ -188,7 +186,6 @@ void LineConverter::ConvertStatement() {
     state.hasComment = true;
     line += comment_;
   }
-  state.opensBlock = state.opensBlock || opensBlock;
   result.text = line.empty() ? typed : line;
 }
 

@@ -184,8 +184,6 @@ bool NamesRoutine(std::string_view text, int language, bool isKnown) {
          (isKnown || HasWord(" async function void ", words.end()[-2]));
 }
 
-bool ReadsAsSource(std::string_view text, int language) { return FormOf(text, language) == TypedForm::Source; }
-
 bool HoldsSource(std::string_view lines, int language) {
   bool hasSource = false;
   for (const std::string& line : Lines(lines)) {

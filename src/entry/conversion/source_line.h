@@ -7,7 +7,6 @@
 // "x = f(2);", or names alone, "show", "int x", which can be either.
 enum class TypedForm { Title, Name, Source };
 TypedForm FormOf(std::string_view text, int language);
-bool ReadsAsSource(std::string_view text, int language);
 // Of a copied text. Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
 bool HoldsSource(std::string_view lines, int language);
 
