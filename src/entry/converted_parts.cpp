@@ -52,19 +52,31 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
 }
 
 static Node* EnterPart(Place place, Node* anchor, std::string_view text, const EntryState& state) {
+  if (text.ends_with(';')) text.remove_suffix(1);  // a statement that stood behind a remark
   const ItemChoice choice{.kind = state.Kind(), .signs = state.signs, .isCall = state.isCall, .isConverted = true};
   return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = choice});
 }
 
-EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
+namespace {
+
+struct Rows {
+  Node *first, *last;
+};
+Rows EnterAll(LinePlace at, const ConvertedLine& line) {
   Node* const before = at.Before();
   Node* last = EnterPart(at.place, at.anchor, line.text, line.state);
   for (const HistoryEntry& entry : std::views::reverse(line.entries)) {
     if (!entry.isPartOfNext) last = EnterPart(Place::After, last, entry.text, entry.state);
   }
-  Node* const first = before ? before->NextSibling() : last->Parent()->FirstChild();
-  if (Writes(first, last, last, typed, LanguageOfLine(at))) return {last, last};
-  EraseRows(first, last);
+  return {before ? before->NextSibling() : last->Parent()->FirstChild(), last};
+}
+
+}  // namespace
+
+EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
+  const Rows rows = EnterAll(at, line);
+  if (Writes(rows.first, rows.last, rows.last, typed, LanguageOfLine(at))) return {rows.last, rows.last};
+  EraseRows(rows.first, rows.last);
   return {};
 }
 
@@ -72,9 +84,9 @@ bool WritesInParts(LinePlace at, const ConvertedLine& line) {
   const KeptElsewhere kept;  // these rows are but a moment old
   TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);
   edit.changed = false;
-  const NodeRef before = at.Before();
-  const EnteredLine parts = EnterParts(at, line, TokensOf(line.typed, LanguageOfLine(at)));
-  if (!parts.node) return false;
-  EraseRows(before ? before->NextSibling() : parts.last->Parent()->FirstChild(), parts.last);
-  return true;
+  const int language = LanguageOfLine(at);
+  const Rows rows = EnterAll(at, line);
+  const bool writes = Writes(rows.first, rows.last, rows.last, TokensOf(line.typed, language), language);
+  EraseRows(rows.first, rows.last);
+  return writes;
 }

@@ -6,6 +6,7 @@
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
@@ -124,11 +125,15 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
 }
 
 EnteredLine EnterPlainLine(LinePlace at, std::string_view line) {
-  EnteredItem item{.text = std::string(line)};
-  if (IsMarkupLanguage(LanguageOfLine(at))) {  // "id CDATA #REQUIRED"
-    const TextPair attribute = SplitAt(line, " ");
-    item = {.text = std::string(attribute.before).append(" // ").append(attribute.after), .choice = {.kind = nkOut}};
-  }
-  Node* const node = EnterItem(at.place, at.anchor, item);
+  const int language = LanguageOfLine(at);
+  const bool isAttribute = IsMarkupLanguage(language);            // "id CDATA #REQUIRED"
+  const TextPair data = SplitAt(line, isAttribute ? " " : ":=");  // "total := 5"
+  const std::string name(TrimRight(data.before)), text(Trim(data.after));
+  const bool isAssignment = data.found && IsPascalLanguage(language) && scan::IsIdentifier(name);
+  NodeLine row = SplitNodeLine(line);
+  if (isAttribute) row = {name, text};
+  if (isAssignment) row = {name, "  " + text};
+  row.title += NodeKindSuffixes[isAttribute || isAssignment ? nkOut : nkFunc];
+  Node* const node = CreateNode(at.place, at.anchor, row.title, row.text);
   return {node, node};
 }

@@ -97,9 +97,8 @@ class Normalizer {
     // "name= value", "f { a = 1 }"
     const bool mayHold = IsRubyLanguage(language_) || (IsJavaScriptLanguage(language_) && Contains(text_, " {"));
     const bool isDefinition = mayHold && choice_.isConverted && !choice_.IsLeaf();
-    const size_t colon = IsPascalLanguage(language_) ? Find(":=") : npos;
-    if (const size_t at = colon != npos ? colon : isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
-      const std::string value = Right(text_, at + (colon == npos ? 1 : 2));
+    if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
+      const std::string value = Right(text_, at + 1);
       if (!splitsAll && !IsLiteralText(value, language_)) return;
       choice_.kind = nkOut;
       text_ = Left(text_, at) + " //  " + value;
