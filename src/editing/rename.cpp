@@ -8,6 +8,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
+#include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -86,9 +87,9 @@ class Renaming {
         isValue_(rename.isLeaf || IsProperty(selected)) {
     const bool isMember = name_.use.role == NameRole::OfObject;
     Tree& tree = range.first->Owner();
-    FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range);
+    FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range, !isMember && rename.scope == RenameScope::Function);
     member_ = {.name = name_.from, .isField = isValue_};
-    changesMembers_ = isMember || !types_.empty();
+    changesMembers_ = isMember || !types_.empty() || !objects_.empty();
   }
 
   // What the row says then. Rows change only when all are known: they tell what the names of others mean.
@@ -109,7 +110,7 @@ class Renaming {
 
  private:
   // A member can be reached through objects, and an argument be named in a call.
-  void FindDeclarations(const Range& range) {
+  void FindDeclarations(const Range& range, bool isLocal) {
     for (Node* node = range.first; node && node != range.end; node = node->Next()) {
       if (!node->Parent() || !Contains(node->rec.name, name_.from) || IsInterfaceLeafNode(node)) continue;
       const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
@@ -120,11 +121,17 @@ class Renaming {
       if (std::ranges::none_of(VariablesOf(node), isIt)) continue;
       Node* owner = MemberOwner(node);
       const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);
+      if (isOfObject && isLocal) continue;  // "this.size = size"
       if (isOfObject) owner = GetEnclosingClassNode(node);
       const bool isDefined = IsClassNode(owner) || node->HasChildren();
       const bool isValue = IsLeafNode(node) || IsProperty(node);
       if (isValue != isValue_ && (isDefined || IsLeafNode(node))) hasNamesake_ = true;
       if (isValue == isValue_ && IsClassNode(owner)) types_.push_back(owner);
+      const std::string_view object =
+          name_.use.role == NameRole::OfObject ? ObjectAt(rename_.from, name_.use.begin) : node->Parent()->rec.name;
+      if (IsJavaScriptLanguage(GetTreeLanguage(node)) && HoldsList(node->Parent()) &&
+          node->Parent()->rec.name == object)
+        objects_.push_back(node->Parent());
       if (IsLeafNode(node) && IsArgumentNode(node) && owner) {
         callers_.push_back(owner->rec.name);
         if (owner->rec.name == words.constructor) callers_.push_back(MemberOwner(owner)->rec.name);
@@ -177,6 +184,7 @@ class Renaming {
     if (use.role == NameRole::OfCall)
       return std::ranges::find(callers_, CalledAt(node, text, use.begin)) != callers_.end();
     if (use.role == NameRole::OfObject) return changesMembers_ && IsReached(node, text, use.begin);
+    if (isTitle && std::ranges::count(objects_, node->Parent())) return true;
     const bool isAttribute = text.substr(0, use.begin).ends_with(':') && node->rec.name.starts_with("attr_");
     if (isAttribute) return changesMembers_;
     if (name_.use.role == NameRole::OfObject && !ClassWordsOf(GetTreeLanguage(node)).field.empty()) return false;
@@ -220,8 +228,10 @@ class Renaming {
   }
   bool IsReached(const Node* node, std::string_view text, size_t at) const {
     const std::string_view object = ObjectAt(text, at);
-    const bool isSelf = object == "this" || object == "self";
-    if (types_.empty()) return true;
+    const bool isSelf = object == "this" || object == "self" || object == "static";
+    const auto isObject = [&](const Node* each) { return isSelf ? node->IsInside(each) : each->rec.name == object; };
+    if (std::ranges::any_of(objects_, isObject)) return true;
+    if (types_.empty()) return objects_.empty();
     if (!isSelf) {
       const Reach reach = ReachAt(node, text, at, types_, member_);
       if (reach == Reach::Perhaps) left_.push_back(node);
@@ -237,6 +247,7 @@ class Renaming {
   const bool isValue_;  // it is used without brackets
   mutable std::vector<const Node*> left_;
   std::vector<Node*> types_;          // whose member it is
+  std::vector<Node*> objects_;        // of JavaScript that have no class: "const settings = {"
   std::vector<std::string> callers_;  // functions that have it as an argument
 };
 

@@ -99,10 +99,18 @@ class NameScanner {
       if (!isPart(at)) continue;
       const size_t word = at;
       while (at < end && isPart(at)) ++at;
-      if (HasNamesInSource(language_) && IsDigit(source_[word])) continue;
+      if (HasNamesInSource(language_) && (IsDigit(source_[word]) || IsSignOfLoop(word, at))) continue;
       const char sigil = SigilOf(word, at);
       names_.push_back({word, at, RoleOf(sigil ? word - 1 : word, at), sigil});
     }
+  }
+
+  bool IsSignOfLoop(size_t begin, size_t end) const {  // "const each of list"
+    if (!IsJavaScriptLanguage(language_) || source_.substr(begin, end - begin) != "of" || At(end) != ' ') return false;
+    const std::string_view before = TrimRight(Before(begin));
+    const bool isDeclared = before.ends_with("const") || before.ends_with("let") || before.ends_with("var");
+    return !before.empty() && !isDeclared &&
+           (IsPartOfName(before.back()) || before.back() == ']' || before.back() == '}');
   }
 
   char SigilOf(size_t begin, size_t end) const {

@@ -59,6 +59,7 @@ namespace {
 // What a member is reached through, without the sign between them.
 std::string_view ObjectBefore(std::string_view text, size_t at) {
   text = text.substr(0, at);
+  if (text.ends_with('$')) text.remove_suffix(1);  // "self::$count"
   text.remove_suffix(text.ends_with('.') ? 1 : 2);
   if (text.ends_with('?')) text.remove_suffix(1);
   return text;
@@ -160,7 +161,8 @@ std::string DeclarationOfValue(const Node* user, std::string_view value, int lan
 Reach ReachThrough(const Node* user, std::string_view object, const std::vector<Node*>& types, const Member& member) {
   const int language = GetTreeLanguage(user);
   const std::string_view name = LastName(object);
-  if (name == "this" || name == "self") return Reach::No;  // that is the class itself, or another one
+  if (name == "this" || name == "self" || name == "static")
+    return Reach::No;                                      // that is the class itself, or another one
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
   std::string declaration = DeclarationOf(user, name, language);
