@@ -154,6 +154,12 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
   return first;
 }
 
+// "class Shape", typed without a block, has an empty row for as long as nothing else stands there.
+Node* OnlyPlaceholderOf(const Node* block) {
+  Node* const first = block->FirstChild();
+  return first && !first->NextSibling() && IsEmptyPlaceholderNode(first) ? first : nullptr;
+}
+
 // Beside or below the selected node, and likewise for each node that the mark names with it.
 void AddItems(Document& document, AddItem item) {
   const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
@@ -175,6 +181,7 @@ void AddItems(Document& document, AddItem item) {
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
   if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
+  const NodeRef spare = PlaceOfTyping(document.tree).anchor && at.IsBelow() ? OnlyPlaceholderOf(at.anchor) : nullptr;
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
@@ -185,6 +192,7 @@ void AddItems(Document& document, AddItem item) {
     const TreeEdit edit(document, Reason::Inserting);
     if (mode == EntryMode::AddChild) TypeInBlock(text);
     added = EnterAnswer(*answer, at.place, targets);
+    if (spare && spare->NextSibling()) EraseNode(spare);
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
     document.tree.Select(next ? next : isSource ? added.last : added.node);
   }

@@ -54,7 +54,7 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   const auto withKind = [&](TNodeKind kind) { return NodeLine{row.title.append(NodeKindSuffixes[kind]), row.text}; };
   if (!choice.isConverted) {
     if (ParseTitle(entered.text).hadKind) return row;
-    if (IsStyleSheetLanguage(language) && !IsRuleNode(owner) && !row.title.empty()) return withKind(nkFunc);
+    if (IsStyleSheetLanguage(language) && MayNameRule(row.title, owner)) return withKind(nkFunc);
     if (HoldsAddress(row.title) && !IsTextLanguage(language)) return withKind(choice.kind);
   }
   constexpr std::string_view kText = "_text %% ";
@@ -81,6 +81,12 @@ bool IsProperty(std::string_view typed, const Node* owner, int language) {
   const bool isName = line.title.find_first_not_of("abcdefghijklmnopqrstuvwxyz-") == line.title.npos;
   return IsStyleSheetLanguage(language) && IsRuleNode(owner) && isName && !line.title.empty() &&
          (!HeadOfText(line.text).empty() || !IsHtmlTagName(line.title));
+}
+
+// "self" as the first row of a method of Python, which does nothing there as a statement.
+bool IsSelfOfMethod(std::string_view typed, const Node* owner, int language) {
+  const bool isMethod = owner && IsFuncNode(owner) && IsClassNode(owner->Parent());
+  return IsPythonLanguage(language) && HasWord(" cls self ", Trim(typed)) && isMethod && !owner->HasChildren();
 }
 
 // What the place and the text say about the kind of the row, whichever was chosen.
@@ -110,6 +116,10 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
                             !IsJavaLanguage(language);
   const bool isProperty = !choice.isConverted && IsProperty(entered.text, owner, language);
   if (choice.kind == nkFunc && (isEnumerator || isProperty)) choice.kind = nkOut;
+  if (choice.kind == nkFunc && IsSelfOfMethod(entered.text, owner, language)) {
+    choice.kind = nkIn;
+    choice.signs |= nsArgument;
+  }
   // "_color // red" is a setting, no data.
   const bool isSetting = isBelow && IsOptionSettingNode.Holds(entered.text.substr(0, entered.text.find(' ')));
   if (isSetting) choice = {.isConverted = choice.isConverted, .commaSeparates = choice.commaSeparates};

@@ -36,7 +36,14 @@ bool HoldsNames(const Node* owner) {
 }
 
 bool IsRuleNode(const Node* owner) {
-  return owner && owner->Parent() && !owner->rec.name.starts_with('@') && owner->rec.name != "style";
+  if (!owner || !owner->Parent()) return false;
+  const std::string& name = owner->rec.name;
+  return name.starts_with('@') ? HasWord(" @font-face @page ", name.substr(0, name.find(' '))) : name != "style";
+}
+
+bool MayNameRule(std::string_view name, const Node* owner) {
+  const bool isNote = name.starts_with("%%") || name.starts_with("/*");
+  return !name.empty() && !isNote && (!IsRuleNode(owner) || Contains("&.#>@", name.substr(0, 1)));
 }
 
 constexpr LanguageSet kRunsFromTop =

@@ -26,8 +26,9 @@ Node* OwnerOfLines(Node* parent);
 bool HoldsDeclarations(const Node* parent);
 // "RED" in an enumeration, "size" in a list of values: nothing is called there.
 bool HoldsNames(const Node* owner);
-// Of a style sheet: what holds "color: red" and no selectors.
-bool IsRuleNode(const Node* owner);
+// Of a style sheet: "h1, .menu > li" is a rule, but in another one only what can't be a property: "&:hover".
+bool MayNameRule(std::string_view name, const Node* owner);
+bool IsRuleNode(const Node* owner);  // which holds "color: red"
 // "function f(a)" and "class B" of a script declare what they name wherever they stand.
 bool IsDefinitionOfScript(std::string_view line, int language);
 // Those and "try", "catch (e)": nothing else than a block can follow them.

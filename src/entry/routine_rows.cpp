@@ -220,6 +220,8 @@ void AddBasicRoutine(const TypedStatement& s) {
   const size_t behind = group == npos ? name + 1 : group + 1;
   const bool hasResult = EqualsNoCase(terms[behind], "as");
   Declared routine{std::string(terms[name]), nkFunc, terms.Until(word), hasResult ? terms.From(behind + 1) : ""};
+  const bool hasValue = kind == "function" || accessor == "get";  // which scripts give no type
+  if (hasValue && !hasResult && s.Is(IsVbScriptLanguage)) routine.behind = "Variant";
   for (const std::string& parameter : ItemsOf(group == npos ? "" : Inside(terms[group]), s.language)) {
     StatementTerms parts(parameter, s.language);
     const bool isArray = EqualsNoCase(parts[0], "paramarray") && IsGroup(parts[2]);

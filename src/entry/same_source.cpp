@@ -70,6 +70,7 @@ void DropOptional(std::vector<std::string>& code, int language) {
 }
 
 std::vector<std::string> Plain(std::vector<std::string> code, int language) {
+  if (IsBasicLanguage(language)) DropEmptyParameters(code);
   if (AllowsSingleStatement(language)) code = WithBraces(code);  // as a single statement gets them
   DropOptional(code, language);
   code.erase(std::ranges::find(code, kNextWord), code.end());
@@ -87,6 +88,14 @@ void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>
 }
 
 }  // namespace
+
+void DropEmptyParameters(std::vector<std::string>& code) {
+  for (size_t at = 1; at + 2 < code.size(); ++at) {
+    const bool isRoutine = HasWord(" function get sub ", LowerCase(code[at - 1]));
+    if (isRoutine && code[at + 1] == "(" && code[at + 2] == ")")
+      code.erase(code.begin() + ptrdiff_t(at) + 1, code.begin() + ptrdiff_t(at) + 3);
+  }
+}
 
 bool SaysSame(std::string_view source, std::string_view lines, int language) {
   // Pages hide their scripts from old browsers.

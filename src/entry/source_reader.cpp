@@ -412,6 +412,7 @@ void SourceReader::Compare(size_t from) {
 
 void SourceReader::Read(std::string_view source) {
   source_ = source;
+  if (top_) list_ = ListAround(top_, source, language_);
   lines_ = LinesOf(source_);
   Enter(0);
   if (!lines_.empty()) Compare(0);

@@ -196,7 +196,11 @@ class RowEntry {
   // "class A", "A(int x)" and "try" without a sign: their lines can follow.
   bool AwaitsBody() const {
     const std::vector<std::string>& code = typed_.code;
-    const auto isType = [&](const std::string& token) { return IsDeclaringWord(token, language_); };
+    // A package goes on to the next one, and has no block.
+    const auto isType = [&](const std::string& token) {
+      return token != "package" && IsDeclaringWord(token, language_);
+    };
+    if (IsStyleSheetLanguage(language_)) return false;
     if (!line_.lacksEndSign || !place_.isDeclared) return line_.lacksEndSign && NeedsBlock(line_.text, language_);
     const bool takesValues = line_.text.ends_with(");") && StatementTerms(line_.text, language_).Find(" = ") == npos;
     const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"

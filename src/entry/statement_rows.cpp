@@ -38,7 +38,7 @@ void AddPhrase(const TypedStatement& s) {
   const size_t end = isPair ? 2 : 1;
   const std::string word = s.terms.Until(end);
   const bool isOther = (s.language == kLSL && HasWord(" jump state ", word)) ||
-                       (word == "package" && s.Is(IsJavaLanguage)) ||
+                       (word == "package" && s.Is(IsJavaLanguage | IsPerlLanguage)) ||
                        (word == "export" && s.Is(IsJavaScriptLanguage) && !HasWord(" const let var ", s.terms[1]));
   if (!HasWord(kWords, s.terms[0]) && !isOther) return;
   if (word == "print" && IsGroup(s.terms[end]) && s.Is(IsPythonLanguage)) return;  // a call like any other

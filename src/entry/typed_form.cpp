@@ -40,8 +40,8 @@ struct TypedText {
 
 // The next line goes on with "h1,", and a rule has braces. All else outside a rule names one.
 bool NamesRule(std::string_view text, const Node* owner, int language) {
-  const bool isRule = text.find_first_of("{};") != text.npos || text.starts_with("/*") || text.ends_with(',');
-  return IsStyleSheetLanguage(language) && !IsRuleNode(owner) && !isRule;
+  const bool isRule = text.find_first_of("{};") != text.npos || text.ends_with(',');
+  return IsStyleSheetLanguage(language) && MayNameRule(text, owner) && !isRule;
 }
 
 bool EndsItsBlock(const TypedText& typed) { return EndsBlock(typed.text, typed.language); }
@@ -73,7 +73,8 @@ bool CallsMember(const TypedText& typed) {
 // In a language that calls without brackets. The row above may be what "show" is given: then that is whole.
 bool MayTakeValues(const TypedText& typed) {
   constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
-  if (!typed.IsName() || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before())) return false;
+  if (!typed.IsName() || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
+    return false;
   const bool isBuiltin = IsPerlBuiltinName(typed.text) || HasWord(" p puts ", typed.text);
   return typed.IsCalled() && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
 }

@@ -7,6 +7,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/same_source.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_language.h"
@@ -122,7 +123,10 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   DropEndBefore(tokens.code, typed.code);
   if (IsCppLanguage(language)) DropAccess(tokens.code, typed.code);
   if (kNamesMethods(language)) DropMethodWord(tokens.code, typed.code);
-  if (IsBasicLanguage(language)) DropEndIf(tokens.code, typed.code);
+  if (IsBasicLanguage(language)) {
+    DropEndIf(tokens.code, typed.code);
+    if (tokens.code != typed.code) DropEmptyParameters(tokens.code);
+  }
   DropSign(tokens.code, typed.code, sign);
   return IsSame(tokens.code, typed.code);
 }

@@ -70,7 +70,8 @@ constexpr struct {
      " assert async await class def del from global import lambda nonlocal not raise return with yield "},
     {IsRubyLanguage, " alias class def module raise return undef yield "},
     {IsBasicLanguage,
-     " const declare dim end exit function global implements option property redim select set sub type "},
+     " class const declare dim end enum event exit function global implements interface module option property redim "
+     "select set structure sub type "},
 };
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
@@ -86,6 +87,23 @@ bool IsWholeStatement(std::string_view word, int language) {
   constexpr std::string_view kWords = " last next pass redo retry ", kOfTables = " ( / begin commit end go rollback ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
   return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
+}
+
+// "x is None", "typeof x": what stands beside them is no list of names.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view words;
+} kOperatorWords[] = {
+    {IsPythonLanguage, " and as else if in is not or "},
+    {IsJavaScriptLanguage, " instanceof typeof void "},
+    {IsJavaLanguage | IsPhpLanguage, " instanceof "},
+    {IsCSharpLanguage, " as is "},
+};
+bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
+  return std::ranges::any_of(kOperatorWords, [&](const auto& row) {
+    return row.languages(language) &&
+           std::ranges::any_of(words, [&](const std::string& word) { return HasWord(row.words, word); });
+  });
 }
 
 // "if a > b", where the language wants brackets around that: a word of the outline and what it is about.
@@ -161,7 +179,8 @@ TypedForm FormOf(std::string_view text, int language) {
     const bool isWhole = Contains(";{}),:", head.substr(head.size() - 1)) || !IsName(words.back());
     return isWhole || (!kTyped(language) && (!isNamed || isLed)) ? Source : Title;
   }
-  if (!isNamed) return Source;
+  if (!isNamed || (!isOne && HoldsOperatorWord(words, language))) return Source;
+  if (IsPythonLanguage(language) && Contains(head, " #")) return Source;  // a remark
   if (head.starts_with('_')) return Title;
   const std::string& last = words.back();
   if (IsCOrCppLanguage(language) && scan::IsMacroName(last) && (!isOne || Contains(last, "_"))) return Source;

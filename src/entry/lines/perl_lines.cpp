@@ -80,6 +80,10 @@ class PerlReader : public BraceReader {
 
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     const std::string_view behind = Text(next);
+    const bool isObject = at > line.first && Text(Before(at)) == "->" && Text(at) == "new";  // "Box->new" is whole
+    const bool isVariable = BeginsVariable(next);
+    if (isObject || isVariable)
+      return !GoesOn(isObject ? "" : Text(at), isVariable ? "" : behind) && (isObject || !AwaitsValue(line.first, at));
     if (Contains("\"'", behind.substr(0, 1)) || !BraceReader::EndsTypedLine(line, at, next)) return false;
     if (Text(at) == "return" || behind == "(") return true;
     return !AwaitsValue(line.first, at) && !IsModifierOf(next) && Text(Next(next)) != "=>" &&
@@ -90,10 +94,17 @@ class PerlReader : public BraceReader {
     constexpr std::string_view kOperators = " and cmp eq ge gt le lt ne or x xor ";
     return HasWord(kOperators, Text(at)) && BeginsItsLine(at) && EndsItsLine(at);
   }
+  // "%sizes", which is no rest of a division.
+  bool BeginsVariable(size_t at) const {
+    const size_t name = Next(at);
+    return HasWord(" % & ", Text(at)) && name < Count() && tokens_[name].begin == tokens_[at].end &&
+           !IsSign(Text(name));
+  }
   bool AwaitsValue(size_t first, size_t at) const {
     constexpr std::string_view kOpen =
-        " !~ -> .= // //= =~ ||= and cmp eq for foreach ge grep gt if join keys le lt map ne or print push return sort "
-        "unless until while x die xor ";
+        " !~ -> .= // //= =~ ||= and cmp eq for foreach ge grep gt if join keys le lt map ne or push return sort "
+        "unless "
+        "until while x xor ";
     const bool isVariable = at > first && HasWord(" $ @ % & -> :: ", Text(at - 1));  // "$x", "%map"
     return !isVariable && HasWord(kOpen, Text(at)) && !IsNameAlone(at);
   }

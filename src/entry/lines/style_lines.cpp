@@ -13,11 +13,12 @@ class StyleReader : public BraceReader {
   bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }
   bool EndsWithBrace(size_t, size_t) const override { return true; }
   bool NeedsNoSignBefore(size_t brace) const override { return Text(brace) == "}" && partner_[brace] != npos; }
-  // "color: red" above "min-height: 0"
+  // "color: red" above "min-height: 0" or ".menu"
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
+    if (HasWord(" : , ", Text(at)) || Text(line.first) == "@") return false;
     size_t colon = next;
-    while (Text(colon) == "-" || !IsSign(Text(colon))) colon = Next(colon);
-    return Text(colon) == ":" && !HasWord(" : , ", Text(at)) && Text(line.first) != "@";
+    while (HasWord(" - -- ", Text(colon)) || !IsSign(Text(colon))) colon = Next(colon);
+    return Text(colon) == ":" || HasWord(" & . @ > ", Text(next));
   }
 };
 

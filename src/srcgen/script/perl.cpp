@@ -32,7 +32,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "} elsif (%c) {"}, {{kwElse}, "", "} else {"},
     {{kwUnless}, "", "unless (%c) {"}, {{kwUntil}, "", "until (%c) {"},    {{kwWhile}, "", "while (%c) {"},
     {{kwFor}, "", "for %c {"},         {{kwForEach}, "", "foreach %c {"},  {{kwContinue}, "", "} continue {"},
-    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "package %h {"},  {{}, " BEGIN END ", "%n {"},
+    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "%n%H {"},        {{}, " BEGIN END ", "%n {"},
 };
 constexpr LineForm kLines[] = {
     {{kwBreak}, "", "last%H;"},
