@@ -103,8 +103,7 @@ class PerlReader : public BraceReader {
   bool AwaitsValue(size_t first, size_t at) const {
     constexpr std::string_view kOpen =
         " !~ -> .= // //= =~ ||= and cmp eq for foreach ge grep gt if join keys le lt map ne or push return sort "
-        "unless "
-        "until while x xor ";
+        "unless until while x xor ";
     const bool isVariable = at > first && HasWord(" $ @ % & -> :: ", Text(at - 1));  // "$x", "%map"
     return !isVariable && HasWord(kOpen, Text(at)) && !IsNameAlone(at);
   }
