@@ -61,7 +61,8 @@ bool IsPlainStatement(Node* node) {
   if (!node->Parent() || node->HasChildren()) return false;
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
   if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
-  if (!kKnown(language)) return false;
+  const bool isOpen = !OpenBrackets(TokensOf(GetNodeHeadText(node), language).code).empty();
+  if (!kKnown(language) || isOpen) return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
   if (isHead && !HoldsDeclarations(node->Parent())) return false;

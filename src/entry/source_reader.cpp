@@ -338,10 +338,13 @@ static std::string WrittenAlone(Node* first, Node* last, std::string_view source
 bool SourceReader::IsRight(size_t begin, size_t end) {
   Node* const first = rows_[begin].first;
   if (!first) return true;
-  const std::string source = SourceOf(begin, end);
+  // A head whose body is still to come would get one here: "area(a)" in "class Shape {".
+  const size_t lastLine = end - 1;
+  const bool isBehindHead = IsOpen(begin, end) && lastLine > begin && AwaitsBody(lastLine) && rows_[lastLine].first;
+  const std::string source = SourceOf(begin, isBehindHead ? lastLine : end);
   const int language = LanguageOf(begin);
   if (IsOpen(begin, end)) {
-    const LinePlace at = Next();
+    const LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : Next();
     // Behind the last constant of Java anything else would end their list.
     const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
     Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
@@ -350,7 +353,10 @@ bool SourceReader::IsRight(size_t begin, size_t end) {
     while (last && last->Parent() != first->Parent()) last = last->Parent();
     const std::string written = last ? WrittenAlone(first, last, source, language) : "";
     EraseNode(mark);
-    if (last) return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language);
+    if (last) {
+      return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language) &&
+             (!isBehindHead || IsRight(lastLine, end));
+    }
   }
   Node* const last = LastNodeOf(begin, end);
   const std::string written = WrittenAlone(first, last, source, language);
