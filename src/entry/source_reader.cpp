@@ -167,6 +167,10 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
       SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);
   std::erase_if(lines, [&](const SourceLine& each) { return each.begin < start; });
   if (lines.empty()) return {};
+  if (lines.size() > 1 && Contains(")]", lines[1].text.substr(0, 1))) {  // "});" ends the call with its block
+    lines[0].text += lines[1].text;
+    lines.erase(lines.begin() + 1);
+  }
   const bool endsBranch = isInside && lines[0].level == 0 && lines[0].endsBlock && EndsWithBlockAround(First());
   const bool isDirective = line.starts_with('#') && !top_->rec.name.starts_with('#');
   if ((lines[0].level >= 0 && !endsBranch) || isDirective) return {};
