@@ -41,6 +41,7 @@
 static LinePlace PlaceFor(Node* selected, EntryMode mode) {
   const LinePlace typing = PlaceOfTyping(selected->Owner(), mode == EntryMode::AddChild);
   if (typing.anchor && (mode == EntryMode::Add || mode == EntryMode::AddChild)) return typing;
+  if (mode == EntryMode::AddChild && IsUnfinished(selected)) return {Place::After, selected};
   if (mode == EntryMode::AddChild || !selected->Parent()) return {Place::LastChild, selected};
   return {mode == EntryMode::Add ? Place::After : Place::Before, selected};
 }

@@ -178,6 +178,8 @@ void GoOnTyping(const EnteredLine& line) {
   GoOnTypingAt(line.Next(), line.awaitsBody);
 }
 
+bool IsUnfinished(Node* row) { return SourceReader().TakeUp(row); }
+
 // "<pre>" and "<a href=", but not "<a/>", "<?xml?>" and "<b>one</b>".
 static bool IsOpenElement(std::string_view source) {
   if (!source.starts_with('<')) return false;

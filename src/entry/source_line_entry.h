@@ -18,5 +18,7 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
 void TypeInBlock(std::string_view line);
 // The edit that entered the line is over, and a node is selected: the next line follows this one.
 void GoOnTyping(const EnteredLine& line);
+// The row holds the beginning of a statement, as it was typed: whatever is typed next to it goes on with that.
+bool IsUnfinished(Node* row);
 // The statement or the text that was typed before this place goes on with the line, whatever that looks like.
 bool GoesOnWithTyped(LinePlace at, std::string_view line);

@@ -348,7 +348,9 @@ bool SourceReader::IsRight(size_t begin, size_t end) {
   const std::string source = SourceOf(begin, isBehindHead ? lastLine : end);
   const int language = LanguageOf(begin);
   if (IsOpen(begin, end)) {
-    const LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : Next();
+    LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : Next();
+    // "foo(" alone gets its ")" behind what stands in it.
+    if (isWithin_ && at.Before() && OpensVerbatim(at.Before(), language)) at = {Place::LastChild, at.Before()};
     // Behind the last constant of Java anything else would end their list.
     const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
     Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
