@@ -169,6 +169,7 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   if (lines.empty()) return {};
   if (lines.size() > 1 && Contains(")]", lines[1].text.substr(0, 1))) {  // "});" ends the call with its block
     lines[0].text += lines[1].text;
+    lines[0].lacksEndSign = lines[1].lacksEndSign;
     lines.erase(lines.begin() + 1);
   }
   const bool endsBranch = isInside && lines[0].level == 0 && lines[0].endsBlock && EndsWithBlockAround(First());

@@ -77,8 +77,9 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
     const size_t next = Next(at);
     if (next >= Count()) return {at, LacksEndSign(line, at)};
     if (depth > 0) {
-      const bool wasForgotten = isTyped_ && Text(at) == ";" && Text(first) != "for";  // the bracket's end
-      if (wasForgotten) return {at};
+      // The end of a round bracket was forgotten. "EXPECT({ f();" goes on.
+      const bool isStatement = isTyped_ && Text(at) == ";" && Text(first) != "for";
+      if (isStatement && Text(BracketAround(first, at)) != "{") return {at};
     } else if (const Part* const inner = PartIn(next, next); inner && inner->isWithin) {
       at = inner->end;
       if (inner->isOver) return {at};
@@ -87,6 +88,17 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
     }
   }
   return {Count() - 1};
+}
+
+// The innermost bracket of the line that a token stands in.
+size_t BraceReader::BracketAround(size_t first, size_t at) const {
+  int depth = 0;
+  while (at-- > first) {
+    if (IsComment(at)) continue;
+    depth += IsClosing(Text(at));
+    if (IsOpening(Text(at)) && depth-- == 0) return at;
+  }
+  return first;
 }
 
 // Most brackets belong to the line with all that they hold; it ends where a block begins that has lines of its own.

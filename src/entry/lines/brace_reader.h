@@ -107,6 +107,7 @@ class BraceReader : protected DirectiveReader {
   size_t BehindRemarkOnBranch(size_t first) const;
   void AddRemark(SourceLine& line, size_t from, size_t to) const;
   LineEnd EndOfLine(size_t first) const;
+  size_t BracketAround(size_t first, size_t at) const;
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool EndsLabel(size_t first, size_t colon) const;
