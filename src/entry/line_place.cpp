@@ -14,6 +14,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
+#include "srcgen/compiled/c_heads.h"
 
 Node* OwnerOfLines(Node* parent) {
   constexpr KeywordSet kBranches{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
@@ -25,7 +26,10 @@ Node* OwnerOfLines(Node* parent) {
 bool HoldsDeclarations(const Node* parent) {
   const Node* const owner = OwnerOfLines(const_cast<Node*>(parent));
   if (!owner || IsScopeNode(owner) || kScopeWords(KeywordOf(owner))) return true;
-  return GetTreeLanguage(owner) == kLSL && (owner->rec.name == "default" || owner->text == "state");
+  const int language = GetTreeLanguage(owner);
+  if (FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))
+    return true;  // a property of C#
+  return language == kLSL && (owner->rec.name == "default" || owner->text == "state");
 }
 
 bool HoldsNames(const Node* owner) {

@@ -525,6 +525,10 @@ EnteredLine SourceReader::Type(std::string_view line) {
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   size_t same = 0;
   while (same < former.size() && same < lines_.size() && IsSame(former[same], lines_[same])) ++same;
+  // What "public int Size {" of C# is, the first line below it tells.
+  const bool keptHead = same > 0 && same == former.size() && former.back().opensBlock && rows_[same - 1].node &&
+                        HoldsSourceLines(rows_[same - 1].node);
+  if (keptHead) --same;
   for (size_t at = same; at < former.size(); ++at) {  // what it did to its head is undone with that
     if (former[at].endsBlock) {
       size_t head = at;
