@@ -35,198 +35,224 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-class RowEntry {
- public:
-  RowEntry(LinePlace at, const SourceLine& line)
-      : at_(at),
-        line_(line),
-        language_(line.language == kNone ? LanguageOfLine(at) : line.language),
-        typed_(TokensOf(IsHeadWithoutBrace() ? WithEndSign(line.text, language_, " {") : line.text, language_)),
-        place_{Declares(), IsClassNode(OwnerOfLines(at.Parent())), line.isElement} {}
+// A line at its place, with what it says there.
+struct TypedLine {
+  LinePlace at;
+  const SourceLine& line;
+  int language;
+  SourceTokens tokens;  // "if (a)" above its one statement has a brace here
+  RowPlace place;
 
-  EnteredLine Run() {
-    constexpr size_t kLongest = 2000;
-    const bool isTable = line_.text.size() > kLongest && MayBeTable();
-    if (line_.isKept || line_.text == "<?php" || IsOnlyText() || IsUnfinished() || isTable) return KeepRow(at_, line_);
-    if (WantsParts()) {
-      const ConvertedLine parts = ConvertAt(at_, line_.text, {.isCall = true});
-      if (const EnteredLine entered = EnterParts(at_, parts, typed_); entered.node) return entered;
-    }
-    if (typed_.code.empty() && !IsMarkupLanguage(language_) && !Contains(line_.text, "\n")) return EnterRemark();
-    Node* const row = CreateRow();
-    return row ? EnteredLine{row, row} : KeepRow(at_, line_);
-  }
+  bool Is(LanguageSet languages) const { return languages(language); }
+  bool HasBreaks() const { return Contains(line.text, "\n"); }  // each of which says something
+};
 
- private:
-  Node* CreateRow() {
-    const bool isElement = IsMarkupLanguage(language_) || language_ == kDTD;
-    if (Node* const row = isElement ? CreateElementRow(at_, line_, language_) : nullptr) return row;
-    if (Node* const row = CreateDefinition()) return row;
-    const bool isLong = Contains(line_.text, "\n");  // each of its line breaks says something
-    if (Node* const row = line_.isChained && !isLong ? CreateChainRow() : nullptr) return row;
-    const bool isItem = line_.isElement && kHasListRows(language_) && !isLong;
-    if (Node* const row = isItem ? CreateListRow(at_, line_, language_) : nullptr) return row;
-    if (Node* const row = CreateProperty()) return row;
-    if (Node* const row = AwaitsBody() ? CreateHead() : nullptr) return row;
-    return CreateStatementRow(at_, WithoutListComma(line_, language_), WithoutComma(), language_, place_);
-  }
+SourceTokens TokensOfLine(const SourceLine& line, int language) {
+  SourceTokens tokens = TokensOf(line.text, language);
+  const bool mayLackBrace = line.opensBlock && AllowsSingleStatement(language) && !line.text.starts_with('#');
+  const bool lacksBrace = mayLackBrace && !tokens.code.empty() && !Contains("{[(:", tokens.code.back());
+  return lacksBrace ? TokensOf(WithEndSign(line.text, language, " {"), language) : tokens;
+}
 
-  bool IsHeadWithoutBrace() const {
-    if (!line_.opensBlock || !AllowsSingleStatement(language_) || line_.text.starts_with('#')) return false;
-    const std::vector<std::string> code = TokensOf(line_.text, language_).code;
-    return !code.empty() && !Contains("{[(:", code.back());
-  }
-  SourceTokens WithoutComma() const {  // that of a list
-    SourceTokens typed = typed_;
-    if (line_.isElement && typed.code.size() > 1 && typed.code.back() == ",") typed.code.pop_back();
-    return typed;
-  }
+// "public static class A", but not "module.exports = {".
+bool BeginsDeclaration(const std::vector<std::string>& code, int language) {
+  const auto isBefore = [&](const std::string& token) { return IsModifier(token, language) || token == "typedef"; };
+  const auto word = std::ranges::find_if_not(code, isBefore);
+  const bool isName = code.end() - word > 1 && HasWord(" . = ( ", word[1]);
+  return word != code.end() && IsDeclaringWord(*word, language) && !isName;
+}
 
-  // Which is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
-  bool MayBeTable() const {
-    return !IsMarkupLanguage(language_) && language_ != kSQL &&
-           std::ranges::none_of(ScanSource(line_.text, language_), &SourceToken::isHereText);
-  }
+// Routines, types and members have what they declare below them; a call has it in its text.
+bool IsDeclared(const Node* owner, const SourceLine& line, const std::vector<std::string>& code, int language) {
+  if (language == kSQL) return !code.empty() && code.back() == "(";  // "create table t ("
+  if (line.isElement || line.text.starts_with('#') || IsStyleSheetLanguage(language)) return true;
+  const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language) && !line.opensBlock;  // also in a class
+  if (HoldsDeclarations(owner) && !isStatement && !IsCalledAtTop(line.text, owner, language)) return true;
+  if (line.lacksEndSign && IsDefinitionOfScript(line.text, language)) return true;
+  return line.opensBlock && !OpensFunctionValue(line.text) && BeginsDeclaration(code, language);
+}
 
-  // "f(a," is being typed.
-  bool IsUnfinished() const {
-    return !line_.opensBlock && !line_.endsBlock && !IsMarkupLanguage(language_) && !OpenBrackets(typed_.code).empty();
-  }
+TypedLine ReadLine(LinePlace at, const SourceLine& line) {
+  const int language = line.language == kNone ? LanguageOfLine(at) : line.language;
+  const Node* const owner = OwnerOfLines(at.Parent());
+  SourceTokens tokens = TokensOfLine(line, language);
+  const RowPlace place{IsDeclared(owner, line, tokens.code, language), IsClassNode(owner), line.isElement};
+  return {at, line, language, std::move(tokens), place};
+}
 
-  // "// a remark" is the note of a row without a name. One that this row would write in other words stays as it is.
-  EnteredLine EnterRemark() const {
-    std::string_view text = line_.text;
-    const bool isBlock = text.starts_with("/* ") && text.ends_with("*/");  // whose lines are its own
-    if (isBlock) text = Trim(text.substr(2, text.size() - 4));
-    const KeptElsewhere kept;  // nothing is lost that was there before
-    if (text.starts_with("#!") || text.starts_with("#VRML")) {
-      Node* const row = CreateNode(at_.place, at_.anchor, "_note ()", std::string(text));
-      return {row, row};
-    }
-    const std::string remark(isBlock ? text : std::string_view(typed_.comment));
-    Node* const row = CreateNode(at_.place, at_.anchor, "_ ()", std::string(kHeadBodySeparator) + remark);
-    if (TokensOf(WrittenBy(row, row), language_) == typed_) return {row, row};
-    EraseNode(row);
-    return KeepRow(at_, line_);
-  }
+// --- The forms that a line can have. Each makes its row, or nothing where the line says something else.
 
-  // A remark that would say something else as the note of a row.
-  bool IsOnlyText() const {
-    std::string_view text = line_.text;
-    if (typed_.code.empty() && IsRemarkForTools(text)) return true;
-    if (text.ends_with("*/")) text.remove_suffix(2);
-    return TrimRight(text) != text && KeepLineMarkWords(TrimRight(text)) == text;  // "// ends with CRLF"
-  }
+Node* CreateRow(const TypedLine& typed);
 
-  // Routines, types and members have what they declare below them.
-  bool Declares() const {
-    if (language_ == kSQL) return !typed_.code.empty() && typed_.code.back() == "(";  // "create table t ("
-    if (line_.isElement || line_.text.starts_with('#') || IsStyleSheetLanguage(language_)) return true;
-    const Node* const owner = OwnerOfLines(at_.Parent());
-    const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language_) && !line_.opensBlock;  // also in a class
-    if (HoldsDeclarations(owner) && !isStatement && !IsCalledAtTop(line_.text, owner, language_)) return true;
-    if (line_.lacksEndSign && IsDefinitionOfScript(line_.text, language_)) return true;
-    if (!line_.opensBlock || OpensFunctionValue(line_.text)) return false;
-    const auto word = std::ranges::find_if(
-        typed_.code, [&](const auto& each) { return !IsModifier(each, language_) && each != "typedef"; });
-    const bool isName = typed_.code.end() - word > 1 && HasWord(" . = ( ", word[1]);  // "module.exports = {"
-    return word != typed_.code.end() && IsDeclaringWord(*word, language_) && !isName;
-  }
+// "<p class="a">text</p>"
+Node* AsElement(const TypedLine& typed) {
+  const bool isOfPage = IsMarkupLanguage(typed.language) || typed.language == kDTD;
+  return isOfPage ? CreateElementRow(typed.at, typed.line, typed.language) : nullptr;
+}
 
-  // "const list = load()" above ".filter(a => {": only a value can have calls below it.
-  Node* CreateChainRow() {
-    std::vector<StatementRow> rows = StatementRows(line_.text, language_);
-    std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
-    rows.push_back({line_.text + std::string(NodeKindSuffixes[nkOut]), {}});
-    return CreateFirstRow(at_, rows, line_.text, TokensOf(line_.text, language_), language_);
-  }
+// "// a remark" is the note of a row without a name.
+Node* AsRemark(const TypedLine& typed) {
+  if (!typed.tokens.code.empty() || typed.HasBreaks()) return nullptr;
+  std::string_view text = typed.line.text;
+  const bool isBlock = text.starts_with("/* ") && text.ends_with("*/");  // whose lines are its own
+  if (isBlock) text = Trim(text.substr(2, text.size() - 4));
+  const KeptElsewhere kept;  // nothing is lost that was there before
+  if (text.starts_with("#!") || text.starts_with("#VRML"))
+    return CreateNode(typed.at.place, typed.at.anchor, "_note ()", std::string(text));
+  const std::string remark(isBlock ? text : std::string_view(typed.tokens.comment));
+  Node* const row = CreateNode(typed.at.place, typed.at.anchor, "_ ()", std::string(kHeadBodySeparator) + remark);
+  if (TokensOf(WrittenBy(row, row), typed.language) == typed.tokens) return row;
+  EraseNode(row);
+  return nullptr;
+}
 
-  // "@property", "async" and the like before "def" and "class" of Python stand behind the name.
-  Node* CreateDefinition() const {
-    if (!IsPythonLanguage(language_) || !line_.opensBlock) return nullptr;
-    const std::vector<SourceToken> tokens = ScanSource(line_.text, language_);
-    const auto word = std::ranges::find_if(tokens, [&](const SourceToken& token) {
-      return HasWord(" class def ", std::string_view(line_.text).substr(token.begin, token.end - token.begin));
-    });
-    if (word == tokens.begin() || word == tokens.end()) return nullptr;
-    std::string words;
-    for (const std::string& line : Lines(line_.text.substr(0, word->begin)))
-      words.append(words.empty() || Trim(line).empty() ? "" : " ").append(Trim(line));
-    SourceLine definition = line_;
-    definition.text.erase(0, word->begin);
-    Node* const row = RowEntry(at_, definition).Run().node;
-    if (!HoldsSourceLines(row)) {
-      const std::string head = GetNodeHeadText(row);
-      SetNodeHead(row, words + (head.empty() || head.starts_with("  ") ? "" : " ") + head);
-      if (Writes(row, row, row, typed_, language_)) return row;
-    }
+// "@property", "async" and the like before "def" and "class" of Python stand behind the name.
+Node* AsDecorated(const TypedLine& typed) {
+  const std::string& text = typed.line.text;
+  if (!typed.Is(IsPythonLanguage) || !typed.line.opensBlock) return nullptr;
+  const std::vector<SourceToken> tokens = ScanSource(text, typed.language);
+  const auto word = std::ranges::find_if(tokens, [&](const SourceToken& token) {
+    return IsDeclaringWord(std::string_view(text).substr(token.begin, token.end - token.begin), typed.language);
+  });
+  if (word == tokens.begin() || word == tokens.end()) return nullptr;
+  std::string words;
+  for (const std::string& line : Lines(text.substr(0, word->begin)))
+    words.append(words.empty() || Trim(line).empty() ? "" : " ").append(Trim(line));
+  SourceLine definition = typed.line;
+  definition.text.erase(0, word->begin);
+  Node* const row = CreateRow(ReadLine(typed.at, definition));
+  if (!row) return nullptr;
+  const std::string head = GetNodeHeadText(row);
+  SetNodeHead(row, words + (head.empty() || head.starts_with("  ") ? "" : " ") + head);
+  if (Writes(row, row, row, typed.tokens, typed.language)) return row;
+  EraseNode(row);
+  return nullptr;
+}
+
+// "const list = load()" above ".filter(a => {": only a value can have calls below it.
+Node* AsStartOfCalls(const TypedLine& typed) {
+  if (!typed.line.isChained || typed.HasBreaks()) return nullptr;
+  const std::string& text = typed.line.text;
+  std::vector<StatementRow> rows = StatementRows(text, typed.language);
+  std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
+  rows.push_back({text + std::string(NodeKindSuffixes[nkOut]), {}});
+  return CreateFirstRow(typed.at, rows, text, TokensOf(text, typed.language), typed.language);
+}
+
+// "a: 1," of an object
+Node* AsItem(const TypedLine& typed) {
+  const bool isItem = typed.line.isElement && kHasListRows(typed.language) && !typed.HasBreaks();
+  return isItem ? CreateListRow(typed.at, typed.line, typed.language) : nullptr;
+}
+
+// "public int Size {" of C#, which "get" and "set" make a property.
+Node* AsProperty(const TypedLine& typed) {
+  constexpr std::string_view kOthers = " ( = : => delegate event ";
+  const std::vector<std::string>& code = typed.tokens.code;
+  const auto isOther = [&](const std::string& token) {
+    return HasWord(kOthers, token) || IsDeclaringWord(token, typed.language);
+  };
+  const bool isMember = typed.Is(IsCSharpLanguage) && typed.place.isDeclared && typed.line.opensBlock;
+  if (!isMember || code.size() < 3 || code.back() != "{" || std::ranges::any_of(code, isOther)) return nullptr;
+  SourceLine whole = typed.line;
+  whole.text.insert(whole.text.rfind('{') + 1, " get; }");
+  whole.opensBlock = false;
+  Node* const row = CreateRow(ReadLine(typed.at, whole));
+  while (row && row->HasChildren()) EraseNode(row->FirstChild());
+  return row;
+}
+
+// "class A", "A(int x)" and "try" were typed without a sign: their lines can follow.
+bool AwaitsBody(const TypedLine& typed) {
+  const std::string& text = typed.line.text;
+  const std::vector<std::string>& code = typed.tokens.code;
+  // A package goes on to the next one, and has no block.
+  const auto isDeclaring = [&](const std::string& token) {
+    return token != "package" && IsDeclaringWord(token, typed.language);
+  };
+  if (!typed.line.lacksEndSign || typed.Is(IsStyleSheetLanguage)) return false;
+  if (!typed.place.isDeclared) return NeedsBlock(text, typed.language);
+  const bool takesValues = text.ends_with(");") && StatementTerms(text, typed.language).Find(" = ") == npos;
+  const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"
+  return takesValues || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isDeclaring));
+}
+Node* AsHead(const TypedLine& typed) {
+  const auto& [at, line, language, tokens, place] = typed;
+  if (!AwaitsBody(typed)) return nullptr;
+  const std::string head = line.text.substr(0, line.text.rfind(';')) + " {";
+  Node* row = CreateStatementRow(at, head, TokensOf(head, language), language, place);
+  if (!row) row = CreateStatementRow(at, head, tokens, language, place);
+  if (row && row->rec.name.ends_with('{')) {  // a name that holds the whole head would keep its brace
     EraseNode(row);
     return nullptr;
   }
+  // In a script an empty class would be a new object, and a routine without parameters a call.
+  if (row && IsDefinitionOfScript(line.text, language) && WritesNoBody(row, language))
+    CreateNode(Place::LastChild, row, "_ ()");
+  return row;
+}
 
-  // "public int Size {" of C#, which "get" and "set" make a property.
-  Node* CreateProperty() const {
-    constexpr std::string_view kOthers = " ( = : => class enum event interface namespace record struct ";
-    const auto isOther = [&](const std::string& token) { return HasWord(kOthers, token); };
-    if (!IsCSharpLanguage(language_) || !place_.isDeclared || !line_.opensBlock || typed_.code.size() < 3 ||
-        typed_.code.back() != "{" || std::ranges::any_of(typed_.code, isOther))
-      return nullptr;
-    const size_t brace = line_.text.rfind('{');
-    SourceLine whole = line_;
-    whole.text = line_.text.substr(0, brace) + "{ get; }" + line_.text.substr(brace + 1);
-    whole.opensBlock = false;
-    Node* const row = RowEntry(at_, whole).Run().node;
-    while (row->HasChildren()) EraseNode(row->FirstChild());
-    return row;
-  }
+// "id = next();", "if (a) {"
+Node* AsStatement(const TypedLine& typed) {
+  SourceTokens tokens = typed.tokens;
+  const bool hasComma = typed.line.isElement && tokens.code.size() > 1 && tokens.code.back() == ",";
+  if (hasComma) tokens.code.pop_back();  // that of the list
+  return CreateStatementRow(typed.at, WithoutListComma(typed.line, typed.language), tokens, typed.language,
+                            typed.place);
+}
 
-  // The user wants conditions, right sides or calls in rows of their own.
-  bool WantsParts() const {
-    if (typed_.code.empty() || place_.isDeclared || IsMarkupLanguage(language_) || Contains(line_.text, "\n"))
-      return false;
-    const bool isHead = !ControlHeadOf(line_.text, language_).word.empty();
-    if (isHead) return option::DeconstructConditionExpOnEntering;
-    if (option::DeconstructRValueOnEntering == option::DeconstructMethodInvocationOnEntering)
-      return option::DeconstructRValueOnEntering;
-    const std::vector<StatementRow> rows = StatementRows(line_.text, language_);
-    const bool isCall = !rows.empty() && rows[0].title.ends_with(NodeKindSuffixes[nkFunc]) &&
-                        !HasWord(" return throw raise ", typed_.code[0]);
-    return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
-  }
-  // "class A", "A(int x)" and "try" without a sign: their lines can follow.
-  bool AwaitsBody() const {
-    const std::vector<std::string>& code = typed_.code;
-    // A package goes on to the next one, and has no block.
-    const auto isType = [&](const std::string& token) {
-      return token != "package" && IsDeclaringWord(token, language_);
-    };
-    if (IsStyleSheetLanguage(language_)) return false;
-    if (!line_.lacksEndSign || !place_.isDeclared) return line_.lacksEndSign && NeedsBlock(line_.text, language_);
-    const bool takesValues = line_.text.ends_with(");") && StatementTerms(line_.text, language_).Find(" = ") == npos;
-    const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"
-    return takesValues || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isType));
-  }
-  Node* CreateHead() const {
-    const std::string head = HeadOfBody();
-    Node* row = CreateStatementRow(at_, head, TokensOf(head, language_), language_, place_);
-    if (!row) row = CreateStatementRow(at_, head, typed_, language_, place_);
-    if (row && row->rec.name.ends_with('{')) {  // a name that holds the whole head would keep its brace
-      EraseNode(row);
-      return nullptr;
-    }
-    // In a script an empty class would be a new object, and a routine without parameters a call.
-    if (row && IsDefinitionOfScript(line_.text, language_) && WritesNoBody(row, language_))
-      CreateNode(Place::LastChild, row, "_ ()");
-    return row;
-  }
-  std::string HeadOfBody() const { return line_.text.substr(0, line_.text.rfind(';')) + " {"; }
+// --- Lines that stay as they were typed
 
-  const LinePlace at_;
-  const SourceLine& line_;
-  const int language_;
-  const SourceTokens typed_;
-  const RowPlace place_;
-};
+// A remark that would say something else as the note of a row.
+bool IsOnlyText(const TypedLine& typed) {
+  std::string_view text = typed.line.text;
+  if (typed.tokens.code.empty() && IsRemarkForTools(text)) return true;
+  if (text.ends_with("*/")) text.remove_suffix(2);
+  return TrimRight(text) != text && KeepLineMarkWords(TrimRight(text)) == text;  // "// ends with CRLF"
+}
+
+// "f(a," is being typed.
+bool IsUnfinished(const TypedLine& typed) {
+  return !typed.line.opensBlock && !typed.line.endsBlock && !OpenBrackets(typed.tokens.code).empty();
+}
+
+// A table is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
+bool IsTable(const TypedLine& typed) {
+  constexpr size_t kLongest = 2000;
+  return typed.line.text.size() > kLongest && typed.language != kSQL &&
+         std::ranges::none_of(ScanSource(typed.line.text, typed.language), &SourceToken::isHereText);
+}
+
+bool StandsAsTyped(const TypedLine& typed) {
+  if (typed.line.isKept || typed.line.text == "<?php" || IsOnlyText(typed)) return true;
+  return !IsMarkupLanguage(typed.language) && (IsUnfinished(typed) || IsTable(typed));
+}
+
+Node* CreateRow(const TypedLine& typed) {
+  // The first that fits.
+  constexpr Node* (*kForms[])(const TypedLine&) = {
+      AsElement, AsRemark, AsDecorated, AsStartOfCalls, AsItem, AsProperty, AsHead, AsStatement,
+  };
+  if (StandsAsTyped(typed)) return nullptr;
+  for (const auto form : kForms) {
+    if (Node* const row = form(typed)) return row;
+  }
+  return nullptr;
+}
+
+// The user wants conditions, right sides or calls in rows of their own.
+bool WantsParts(const TypedLine& typed) {
+  const std::vector<std::string>& code = typed.tokens.code;
+  if (code.empty() || typed.place.isDeclared || IsMarkupLanguage(typed.language) || typed.HasBreaks()) return false;
+  const bool isHead = !ControlHeadOf(typed.line.text, typed.language).word.empty();
+  if (isHead) return option::DeconstructConditionExpOnEntering;
+  if (option::DeconstructRValueOnEntering == option::DeconstructMethodInvocationOnEntering)
+    return option::DeconstructRValueOnEntering;
+  const std::vector<StatementRow> rows = StatementRows(typed.line.text, typed.language);
+  const bool isCall =
+      !rows.empty() && rows[0].title.ends_with(NodeKindSuffixes[nkFunc]) && !HasWord(" return throw raise ", code[0]);
+  return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
+}
 
 }  // namespace
 
@@ -242,31 +268,39 @@ void EraseRows(Node* first, Node* last) {
 }
 
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
-  const EnteredLine entered = RowEntry(at, line).Run();
-  Node* const node = entered.node;
+  const TypedLine typed = ReadLine(at, line);
+  if (!StandsAsTyped(typed) && WantsParts(typed)) {
+    const ConvertedLine parts = ConvertAt(at, line.text, {.isCall = true});
+    if (const EnteredLine entered = EnterParts(at, parts, typed.tokens); entered.node) return entered;
+  }
+  Node* const row = CreateRow(typed);
+  if (!row) return KeepRow(at, line);
   // Who wrote no remark on it wants none.
-  const bool isDescribed = IsConstructorNode(node) || IsDestructorNode(node);
-  if (isDescribed && GetNodeBodyText(node).empty())
-    SetNodeText(node, node->text + std::string(kHeadBodySeparator) + " ");
-  return entered;
+  const bool isDescribed = IsConstructorNode(row) || IsDestructorNode(row);
+  if (isDescribed && GetNodeBodyText(row).empty()) SetNodeText(row, row->text + std::string(kHeadBodySeparator) + " ");
+  return {row, row};
+}
+
+// Of a row that shows its line as it was typed their words stand before that.
+static void GiveWords(Node* verbatim, uint32_t signs) {
+  Node* const example = CreateNode(Place::After, verbatim, "x (out)" + GetItemDlgSignSuffix(signs), "int");
+  const std::string written = WrittenBy(example, example);
+  EraseNode(example);
+  const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));
+  BecomeVerbatim(verbatim, words + DecodeLineBreaks(GetNodeBodyText(verbatim)));
 }
 
 void GiveSigns(Node* first, Node* last, uint32_t signs) {
   for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) {
-    const int language = GetNodeLanguage(node);
-    if (HoldsSourceLines(node)) {  // their words stand before it
-      Node* const example = CreateNode(Place::After, node, "x (out)" + GetItemDlgSignSuffix(signs), "int");
-      const std::string written = WrittenBy(example, example);
-      EraseNode(example);
-      const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));
-      BecomeVerbatim(node, words + DecodeLineBreaks(GetNodeBodyText(node)));
+    if (HoldsSourceLines(node)) {
+      GiveWords(node, signs);
       continue;
     }
     EntryState state;  // some exclude each other, and the line knows better
     state.SetKind(node->rec.kind);
     state.signs = signs;
     for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
-      if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, language);
+      if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, GetNodeLanguage(node));
     }
     SetNodeSigns(node, GetItemDlgSignSuffix(state.signs));
   }
