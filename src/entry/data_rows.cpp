@@ -115,6 +115,12 @@ void AddArrowMember(const TypedStatement& s) {
     s.Add(s.terms.From(name), nkOut, s.terms.Until(name));
 }
 
+void AddField(const TypedStatement& s) {
+  const size_t name = s.terms[0] == "#" ? 1 : 0;
+  if (s.place.isInClass && !s.opensBlock && s.terms.Count() == name + 1 && IsName(s.terms[name]))
+    s.Add(s.terms.From(0), nkOut);
+}
+
 // "a[i] = 3", "total += x"
 void AddAssignment(const TypedStatement& s) {
   constexpr std::string_view kCompound = " += -= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";

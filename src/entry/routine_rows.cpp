@@ -126,7 +126,9 @@ void AddRoutine(const TypedStatement& s) {
   if (isPure) behind.clear();
   const bool isMade = behind.starts_with(':') && !behind.starts_with("::");  // "Foo(int a) : a(a)"
   if (isMade) behind = TrimLeft(std::string_view(behind).substr(1));
-  routine.behind = (isMade || behind.starts_with("where ") ? "  " : "") + behind;
+  const bool isApart =
+      isMade || behind.starts_with("where ") || behind.starts_with("default ");  // "int size() default 5"
+  routine.behind = (isApart ? "  " : "") + behind;
   // The "const" of "const char* name()" belongs to the type.
   const uint32_t leftOut = s.Is(IsCSharpLanguage) ? 0u : uint32_t{nsConst};
   for (const std::string_view word : {"virtual ", "abstract "}) {  // which another kind of row says
@@ -180,7 +182,6 @@ void AddScriptRoutine(const TypedStatement& s) {
   const bool isBare = s.Is(IsRubyLanguage) && group > name + 1 && terms.HasGapBefore(name + 1);  // "def f a, b"
   size_t end = isBare ? name + 1 : group;
   if (end == name || (s.Is(IsJavaScriptLanguage) && group == terms.Count())) return;
-  if (s.Is(IsPhpLanguage) && HasWord(" & ", terms[name])) return;  // gives a reference
   Declared routine{std::string(terms.Between(name, end)), nkFunc, terms.Until(word)};
   if (isGenerator || (hasWord && word > 0 && s.Is(IsJavaScriptLanguage) && HasWord(" async ", terms[word - 1])))
     routine.type = terms.Until(name);  // "async function*"
@@ -195,7 +196,8 @@ void AddScriptRoutine(const TypedStatement& s) {
     for (const std::string& parameter : ItemsOf(given, s.language))
       routine.below.push_back(ScriptParameter(parameter, s.language));
   }
-  if (s.Is(IsPhpLanguage) && behind.starts_with(':')) behind = TrimLeft(std::string_view(behind).substr(1));
+  const bool isSign = behind == ": static";  // which would be that of the method
+  if (s.Is(IsPhpLanguage) && behind.starts_with(':') && !isSign) behind = TrimLeft(std::string_view(behind).substr(1));
   routine.behind = behind;
   if (s.Is(IsPhpLanguage) && routine.type.starts_with("abstract ")) {
     routine.type.erase(0, 9);
@@ -229,6 +231,7 @@ void AddBasicRoutine(const TypedStatement& s) {
       routine.below.push_back(Argument(parts[1], parts.Count() > 4 ? parts.From(4) : "Variant", nsPrivate));
       continue;
     }
+    if (EqualsNoCase(parts[0], "optional")) parts.DropFirst();  // its value says so
     const bool isByValue = EqualsNoCase(parts[0], "byval");
     const size_t equals = std::min(parts.Find(" = "), parts.Count());
     const std::string value = equals < parts.Count() ? "  " + parts.From(equals + 1) : "";

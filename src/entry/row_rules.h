@@ -42,6 +42,7 @@ void AddArrowMember(const TypedStatement& s);                    // "int Twice(i
 void AddBasicData(const TypedStatement& s);                      // "Dim a(3) As Integer"
 void AddEnumerator(const TypedStatement& s);                     // "RED = 5,"
 void AddProperty(const TypedStatement& s);                       // "color: red"
+void AddField(const TypedStatement& s);                          // "count;" and "#count;" in a class
 void AddAssignment(const TypedStatement& s);                     // "a[i] = 3", "total += x", "list << x"
 void AddStep(const TypedStatement& s);                           // "i++"
 size_t DeclaredName(const TypedStatement& s);  // where the name stands that a declaration gives a type; 0: it is none

@@ -149,6 +149,7 @@ constexpr Rule kRules[] = {
     {AddType, kHasTypes},
     {AddDeclaration, kDeclaresWithSigns},
     {AddRoutine, kHasTypes},
+    {AddField, IsJavaScriptLanguage},
     {AddAssignment, kDeclaresWithSigns},
     {AddStep, kDeclaresWithSigns},
     {AddCall},

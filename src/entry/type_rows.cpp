@@ -120,8 +120,9 @@ void AddScriptClass(const TypedStatement& s) {
     s.rows.push_back(Type(name, text.empty() ? base : text + "  " + base));
   }
   if (terms[word] == "interface" && behind.empty()) s.rows.push_back(Type(name, "", nsInterface));
-  if (!behind.starts_with(':')) Append(text, behind);
-  s.rows.push_back(Type(name, behind.starts_with(':') ? text + behind : text));
+  const std::string_view gap = text.empty() || behind.empty() || behind.starts_with(':') ? "" : " ";
+  s.rows.push_back(Type(name, text + std::string(gap) + behind));
+  if (gap == " ") s.rows.push_back(Type(name, text + "  " + behind));  // of one that holds nothing
 }
 
 void AddBasicType(const TypedStatement& s) {

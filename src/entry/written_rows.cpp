@@ -170,6 +170,8 @@ bool WritesNoBody(Node* block, int language) {
   if (language == kSQL) return false;  // whose body stands in round brackets
   const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
   if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
+  if (IsBasicLanguage(language))
+    return std::ranges::none_of(code, [](const auto& token) { return HasWord(" end loop next wend ", token); });
   const bool isWhole = !code.empty() && (code.back() == ";" || IsJavaScriptLanguage(language));  // "f()" in a list
   return isWhole && std::ranges::count(code, "{") == 0;
 }

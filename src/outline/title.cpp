@@ -47,7 +47,8 @@ void Qualify(TNodeRec& rec) {
     first = at;
     length = separator.size();
   }
-  if (first == std::string::npos) return;
+  const bool isOperator = rec.name.starts_with("operator_") || rec.name.starts_with("operator ");
+  if (first == std::string::npos || isOperator) return;  // "operator_std::string"
   rec.qualifierLength = static_cast<uint16_t>(first);
   rec.memberStart = static_cast<uint16_t>(first + length);
 }

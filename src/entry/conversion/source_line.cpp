@@ -75,7 +75,9 @@ constexpr struct {
 };
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
-  return IsBuiltinTypeName(word, language) || ((kBraces | IsBasicLanguage)(language) && IsModifier(word, language)) ||
+  return IsBuiltinTypeName(word, language) ||
+         ((kBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
+         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) ||
          std::ranges::any_of(kLeads,
                              [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
 }

@@ -298,7 +298,8 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool re
   const bool isRecord = IsRecord(node);
   if (isRecord) kind = "record ", word = Trim(ReplaceAll(" " + word + " ", " record ", " "));
   if (word == "enum") word.clear();
-  word = Trim(ReplaceAll(" " + word + " ", " interface ", " "));  // "sealed interface"
+  word = Trim(ReplaceAll(" " + word + " ", " interface ", " "));     // "sealed interface"
+  if (word.ends_with('@')) word.pop_back(), kind.insert(0, 1, '@');  // "@interface"
   std::string name = node->rec.name;
   if (word.starts_with('<')) name += std::exchange(word, {});  // its type parameters
 

@@ -242,6 +242,8 @@ Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) con
 
 std::optional<Statement> JavaScriptGenerator::MakeOwn(GenerationRun& run, Node* node) const {
   if (!IsFuncOrVirtualNode(node)) return std::nullopt;
+  if (node->rec.name == "static" && IsClassNode(MemberOwner(node)))  // what a class does when it is made
+    return Statement{.text = "static {", .block = BlockEnd()};
   // A class holds nothing but members: "on" and "catch" are names there.
   if (IsClassNode(MemberOwner(node)) && node->HasChildren() && (FindBlockForm(run, node) || FindLineForm(run, node))) {
     return MakeDefinition(run, node);

@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
@@ -329,7 +331,8 @@ Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   }
   if (!head.starts_with("do") && call.opening.empty()) {
     const bool isStatic = IsStaticNode(node) && node->rec.Unqualified() && IsClassNode(MemberOwner(node));
-    return {.text = (isStatic ? "def self." : "def ") + name + (list.empty() ? "" : "(" + list + ")"),
+    const std::string words = BehindModifiers(head + " ", run.language).empty() ? head + " " : "";  // "private"
+    return {.text = words + (isStatic ? "def self." : "def ") + name + (list.empty() ? "" : "(" + list + ")"),
             .block = BlockEnd{"end"}};
   }
   const std::string operand = IsCalledOnObject(node) ? "" : MakeOperandText(run, node);
