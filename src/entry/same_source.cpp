@@ -45,26 +45,32 @@ std::string ShownBlanks(std::string_view page) {
   return std::string(Trim(shown));
 }
 
-// The ";" where a language has none or needs none; the "/" of "<br />"; "public void" before a method.
-void DropOptional(std::vector<std::string>& code, int language) {
-  constexpr LanguageSet kNamesMethods = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
+// The ";" where a language has none or needs none; the "/" of "<br />".
+bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string_view before, int language) {
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
+  const auto behind = [&](size_t by) { return at + by < code.size() ? std::string_view(code[at + by]) : ""; };
+  if (code[at] == "/") return IsMarkupLanguage(language) && behind(1) == ">";
+  if (code[at] != ";") return false;
+  if (IsPhpLanguage(language) ? behind(1) == "?" && behind(2) == ">" : kEndsWithLine(language)) return true;
+  const bool mayGoOn = HasWord(" ( [ + - * / . , ", behind(1));
+  return before == "}" && (IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && !mayGoOn));
+}
+
+// "void" and "function" before the name of a method, with a "public" before them.
+bool BeginsMethod(const std::vector<std::string>& code, size_t at, int language) {
+  constexpr LanguageSet kNamesMethods = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
+  return kNamesMethods(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() && code[at + 2] == "(";
+}
+
+void DropOptional(std::vector<std::string>& code, int language) {
   std::vector<std::string> kept;
   for (size_t at = 0; at < code.size(); ++at) {
-    const bool isLast = at + 1 == code.size() || code[at + 1] == "}";
-    const bool endsPhp = at + 2 < code.size() && code[at + 1] == "?" && code[at + 2] == ">";
-    if (code[at] == ";" && (IsPhpLanguage(language) ? endsPhp : kEndsWithLine(language))) continue;
-    constexpr std::string_view kGoesOn = " ( [ + - * / . , ";
-    const bool endsItself =
-        IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && (isLast || !HasWord(kGoesOn, code[at + 1])));
-    if (code[at] == ";" && !kept.empty() && kept.back() == "}" && endsItself) continue;
-    if (code[at] == "/" && !isLast && code[at + 1] == ">" && IsMarkupLanguage(language)) continue;
-    const bool isMethod = at + 2 < code.size() && HasWord(" function void ", code[at]) && code[at + 2] == "(";
-    if (isMethod && kNamesMethods(language)) {
-      if (!kept.empty() && kept.back() == "public") kept.pop_back();
-      continue;
+    if (IsOptionalSign(code, at, kept.empty() ? "" : std::string_view(kept.back()), language)) continue;
+    if (!BeginsMethod(code, at, language)) {
+      kept.push_back(std::move(code[at]));
+    } else if (!kept.empty() && kept.back() == "public") {
+      kept.pop_back();
     }
-    kept.push_back(std::move(code[at]));
   }
   code = std::move(kept);
 }

@@ -24,8 +24,7 @@ class BasicReader : TokenReader {
  private:
   size_t EndOfLine(size_t first) const {
     for (size_t at = first; at + 1 < Count(); ++at) {
-      const std::string_view gap = source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end);
-      if (Contains(gap, "\n") && !Contains(gap, "_")) return at;
+      if (EndsItsLine(at) && !Contains(GapBehind(at), "_")) return at;
     }
     return Count() - 1;
   }

@@ -59,7 +59,7 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
   const Part* const part = IsDirective(first) ? PartIn(first, first) : nullptr;
   if (IsDirective(first) && !part) return {EndOfDirective(first)};
   if (part && part->isOver) return {part->end};
-  if (const std::optional<LineEnd> end = EndOfSpecial(first)) return *end;
+  if (const std::optional<LineEnd> end = EndByOwnRule(first)) return *end;
   Line line{first, FirstOfStatement(first), EndOfHead(first), HoldsAround(first)};
   int depth = BracketsAround(first);
   for (size_t at = part ? part->end : first; at < Count(); at = Next(at)) {

@@ -45,7 +45,8 @@ class BraceReader : protected DirectiveReader {
   // --- What a language can add: where a line ends. "next" is the token of the code behind "at".
 
   // Statements that end by a rule of their language alone.
-  virtual std::optional<LineEnd> EndOfSpecial(size_t /*first*/) const { return std::nullopt; }
+  virtual std::optional<LineEnd> EndByOwnRule(size_t /*first*/) const { return std::nullopt; }
+  // What a bracket does to the line. "isOutside": no other bracket of the line stands around it.
   virtual Bracket MeetBracket(Line& line, size_t open, bool isOutside) const;
   // How many brackets stay open behind the one that the line begins with: one in "}, 10);" behind "f(function () {".
   virtual int BracketsAround(size_t /*first*/) const { return 0; }

@@ -18,8 +18,8 @@ class CReader : public BraceReader {
  protected:
   // --- Heads of routines
 
-  // "int add(a, b)" above "int a, b;" and "{": the parameters are declared behind the head.
-  std::optional<LineEnd> EndOfSpecial(size_t first) const override {
+  // "int add(a, b)" above "int a, b;" and "{", where the parameters are declared behind the head.
+  std::optional<LineEnd> EndByOwnRule(size_t first) const override {
     const bool isInBlock = std::ranges::any_of(blocks_, [](const Block& block) { return block.open != npos; });
     if (!Is(IsCLanguage) || isInBlock || IsSign(Text(first)) || HasWord(" else return ", Text(first))) return {};
     size_t open = Next(first);
@@ -162,8 +162,7 @@ class CReader : public BraceReader {
   bool IsMacroAlone(size_t at) const {  // "API" above "void f();" belongs to it
     const size_t next = std::min(Next(at), Count() - 1);
     const bool isAboveMacro = IsMacroWord(Text(next)) && (Text(Next(next)) == "(" || IsLastOfLine(next));
-    return isTyped_ || isAboveMacro || IsSectionWord(Text(next)) ||
-           Contains(source_.substr(tokens_[at].end, tokens_[next].begin - tokens_[at].end), "\n\n");
+    return isTyped_ || isAboveMacro || IsSectionWord(Text(next)) || Contains(Between(at, next), "\n\n");
   }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     return (IsMacro(line.first, at) && BeginsStatement(next)) || BraceReader::EndsWithLine(line, at, next);

@@ -14,7 +14,7 @@ class JavaScriptReader : public BraceReader {
  private:
   // --- The calls of a chain
 
-  std::optional<LineEnd> EndOfSpecial(size_t first) const override {
+  std::optional<LineEnd> EndByOwnRule(size_t first) const override {
     const size_t link = HoldsAround(first) == Holds::Statements ? FirstLink(first) : npos;
     return link == npos ? std::nullopt : std::optional(LineEnd{.last = Before(link), .isChained = true});
   }
@@ -52,7 +52,9 @@ class JavaScriptReader : public BraceReader {
     int brackets = 1;
     for (size_t at = FirstOfStatement(first); at < partner_[first]; at = Next(at)) {
       if (!IsOpening(Text(at))) continue;
-      partner_[at] < partner_[first] ? void(at = partner_[at]) : void(++brackets);
+      const bool isOver = partner_[at] < partner_[first];
+      brackets += !isOver;
+      if (isOver) at = partner_[at];
     }
     return brackets;
   }

@@ -13,7 +13,7 @@ class PerlReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
-  std::optional<LineEnd> EndOfSpecial(size_t first) const override {
+  std::optional<LineEnd> EndByOwnRule(size_t first) const override {
     if (const size_t picture = PictureOfFormat(first); picture != npos)
       return LineEnd{.last = picture, .isWhole = true};
     const size_t end = EndOfAttempt(first);

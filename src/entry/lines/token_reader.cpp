@@ -25,12 +25,8 @@ size_t TokenReader::Before(size_t at) const {
   return npos;
 }
 
-std::string_view TokenReader::GapBehind(size_t at) const {
-  return source_.substr(tokens_[at].end, tokens_[at + 1].begin - tokens_[at].end);
-}
-
-bool TokenReader::BreaksBetween(size_t from, size_t to) const {
-  return Contains(source_.substr(tokens_[from].end, tokens_[to].begin - tokens_[from].end), "\n");
+std::string_view TokenReader::Between(size_t from, size_t to) const {
+  return source_.substr(tokens_[from].end, tokens_[to].begin - tokens_[from].end);
 }
 
 bool TokenReader::IsLastOfLine(size_t at) const {

@@ -33,9 +33,10 @@ class TokenReader {
 
   // --- Lines of the source
 
-  std::string_view GapBehind(size_t at) const;                                          // up to the next token
-  bool BreaksBetween(size_t from, size_t to) const;                                     // these tokens, anywhere
+  std::string_view Between(size_t from, size_t to) const;  // what stands behind one token and before the other
+  bool BreaksBetween(size_t from, size_t to) const { return Contains(Between(from, to), "\n"); }
   bool BreaksWithin(size_t open) const { return BreaksBetween(open, partner_[open]); }  // a bracket that has an end
+  std::string_view GapBehind(size_t at) const { return Between(at, at + 1); }
   bool EndsItsLine(size_t at) const { return at + 1 >= Count() || Contains(GapBehind(at), "\n"); }
   bool BeginsItsLine(size_t at) const { return at == 0 || EndsItsLine(at - 1); }
   bool IsLastOfLine(size_t at) const;    // of the code: nothing but comments may follow it there
