@@ -49,6 +49,23 @@ void AddRemark(std::string& words, std::string_view comment, int language) {
   }
 }
 
+// Basic reads its words in any case, and has two ways to declare: "Dim a, b" and "Dim a As Variant".
+static void MakePlainBasic(std::vector<std::string>& code) {
+  for (std::string& token : code) {
+    if (!token.starts_with('"')) token = LowerCase(token);
+  }
+  if (!code.empty() && (HasWord(" const dim ", code[0]) || IsModifier(code[0], kBasic))) {
+    int depth = 0;
+    for (std::string& token : code) {
+      depth += (token == "(") - (token == ")");
+      if (token == "," && depth == 0) token = code[0];
+    }
+  }
+  for (size_t at = code.size(); at-- > 1;) {
+    if (code[at - 1] == "as" && code[at] == "variant") code.erase(code.begin() + (at - 1), code.begin() + (at + 1));
+  }
+}
+
 SourceTokens TokensOf(std::string_view kept, int language) {
   const std::string source = RestoreLineMarkWords(kept);
   SourceTokens tokens;
@@ -71,24 +88,7 @@ SourceTokens TokensOf(std::string_view kept, int language) {
       tokens.code.emplace_back(text);
     }
   }
-  if (!IsBasicLanguage(language)) return tokens;
-  std::vector<std::string>& code = tokens.code;
-  for (std::string& token : code) {
-    if (!token.starts_with('"')) token = LowerCase(token);
-  }
-  if (!code.empty() &&
-      (HasWord(" const dim ", code[0]) || IsModifier(code[0], language))) {  // "Dim a, b" declares one behind the other
-    std::vector<std::string> declared;
-    int depth = 0;
-    for (const std::string& token : code) {
-      depth += (token == "(") - (token == ")");
-      declared.push_back(token == "," && depth == 0 ? code[0] : token);
-    }
-    code = std::move(declared);
-  }
-  for (size_t at = code.size(); at-- > 1;) {  // as whatever is declared without a type
-    if (code[at - 1] == "as" && code[at] == "variant") code.erase(code.begin() + (at - 1), code.begin() + (at + 1));
-  }
+  if (IsBasicLanguage(language)) MakePlainBasic(tokens.code);
   return tokens;
 }
 
