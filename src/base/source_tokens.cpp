@@ -12,7 +12,7 @@
 
 namespace {
 
-// Without the marks that begin it, however many of them.
+// A comment without the marks that begin it, however many these are.
 std::string_view WithoutOpener(std::string_view comment, int language) {
   if (comment.starts_with("<!--")) return comment.substr(4);
   if (comment.starts_with("--")) return comment.substr(2);
@@ -214,7 +214,7 @@ class BraceWriter {
 
 std::vector<std::string> WithBraces(const std::vector<std::string>& code) { return BraceWriter(code).Run(); }
 
-// Behind the bracket that ends what "(" begins at this place; npos: it isn't there.
+// The place behind the bracket that ends what "(" begins at this place; npos: it isn't there.
 static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
   int depth = 0;
   for (size_t at = open; at < code.size(); ++at) {
@@ -224,7 +224,7 @@ static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
   return std::string::npos;
 }
 
-// Behind "if (a)" or "else" at this place; the place itself where no such head stands.
+// The place behind "if (a)" or "else" at this place; the place itself where no such head stands.
 static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
   const auto is = [&](size_t place, std::string_view words) {
     return place < code.size() && HasWord(words, code[place]);
@@ -284,7 +284,7 @@ static bool IsShortDefinition(const std::vector<std::string>& code, size_t def) 
 
 std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
   constexpr std::string_view kHeads = " begin case class def for if module unless until while ";
-  // Behind a statement they only say when it runs.
+  // Such a word begins a block behind one of these; behind a statement it only says when that runs.
   constexpr std::string_view kBeforeValue = " = ( [ { , || && += ||= &&= << then do else ; | => ";
   std::vector<int> blocks(code.size());
   bool takesDo = true;

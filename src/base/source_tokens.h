@@ -15,14 +15,15 @@ struct SourceTokens {
 SourceTokens TokensOf(std::string_view source, int language);
 // What a comment says, without its marks, behind the words of those before it.
 void AddRemark(std::string& words, std::string_view comment, int language);
-// Less the star that begins a line of a comment. Those of "*word*" belong to its text.
+// A line of a comment without the star that begins it. The stars of "*word*" belong to its text.
 std::string_view WithoutCommentStar(std::string_view line);
 // "/** Doc. */" and "/*! Licence. */": tools look for them, and whoever changes their form takes them away.
 bool IsRemarkForTools(std::string_view comment);
-// Where its first comment begins; npos for none.
+// Where the first comment of a source begins; npos: it has none.
 size_t FindFirstComment(std::string_view source, int language);
 
-// Behind the "?>" that ends the code which begins at this place of a page; a text in the code can hold one, too.
+// The place behind the "?>" that ends the code which begins at this place of a page; a text in the code can hold one,
+// too.
 size_t EndOfPhp(std::string_view page, size_t start);
 
 // "if (a) b();" and "if (a) { b(); }" say the same: each such statement in braces.

@@ -6,11 +6,12 @@
 #include <string_view>
 #include <vector>
 
-// Stands behind a source that is being typed, and in the rows where typing goes on: what follows it says nothing yet.
+// This word stands behind a source that is being typed, and in the rows where typing goes on: what follows it says
+// nothing yet.
 inline constexpr std::string_view kNextWord = "qz_next";
 
 // "Sub Main()" of Basic as "Sub Main", which says the same.
 void DropEmptyParameters(std::vector<std::string>& code);
 
-// Also the remarks, and the blanks that a page shows.
+// Whether both say the same, with their remarks and the blanks that a page shows.
 bool SaysSame(std::string_view written, std::string_view lines, int language);

@@ -11,7 +11,7 @@ struct SplitterRow {
   LanguageSet languages;
   LineSplitter* split;
 };
-// The first that fits.
+// The first row that holds a language splits its sources.
 constexpr SplitterRow kSplitters[] = {
     {IsMarkupLanguage | LanguageSet::Of(kDTD), SplitElements},
     {IsCSharpLanguage, SplitCSharp},

@@ -24,9 +24,8 @@ struct SourceLine {
 // A part of the source from a line's begin on, less the blanks that all of its lines begin with. Texts keep theirs.
 std::string TextOfLines(std::string_view source, size_t begin, size_t end, int language);
 
-// With the ";" that is missing behind its code.
+// The line with the sign that it lacks, behind its code and before its comment.
 std::string WithEndSign(std::string_view line, int language, std::string_view sign = ";");
 
-// Of a source that is being typed each line's end ends a statement that can end there, and blocks may be open at its
-// end.
+// In a source that is being typed each line's end ends a statement that can end there, and blocks may still be open.
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped = false);

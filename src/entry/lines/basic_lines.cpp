@@ -55,7 +55,7 @@ class BasicReader : TokenReader {
     }
     while (IsComment(last)) --last;
     if (word == "if" && Word(last) != "then") return "";
-    // One without a body has no end.
+    // A property without a body has no end.
     const bool isShort = word == "property" && !HasWord(" get let set ", behind);
     return isShort && !HasWord(" get readonly set writeonly ", Word(Next(last))) ? "" : word;
   }

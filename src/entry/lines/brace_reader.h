@@ -50,12 +50,12 @@ class BraceReader : protected DirectiveReader {
   virtual Bracket MeetBracket(Line& line, size_t open, bool isOutside) const;
   // How many brackets stay open behind the one that the line begins with: one in "}, 10);" behind "f(function () {".
   virtual int BracketsAround(size_t /*first*/) const { return 0; }
-  // The comma between two elements of a list is the last sign of a line.
+  // Whether a line ends with this comma between two elements of a list.
   virtual bool EndsElement(const Line& line, size_t comma) const;
-  // So is a "}" that begins it: "} b;" and "}).then(" go on.
+  // Whether a line that begins with "}" ends there, too: "} b;" and "}).then(" go on.
   virtual bool EndsWithBrace(size_t brace, size_t next) const;
   virtual bool MayNameBehind(size_t /*open*/) const { return false; }  // "struct {...} b;"
-  // The source breaks its line there, and no sign ends the statement.
+  // Whether a statement is over where the source breaks its line, though no sign says so.
   virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const;
   virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;      // where a ";" may be missing
   virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const;        // "public static"
@@ -80,7 +80,7 @@ class BraceReader : protected DirectiveReader {
 
   // --- What brackets hold
 
-  // Of "if (x)", "else" and "do", without what belongs to them, the last token; npos for others.
+  // The last token of "if (x)", "else" and "do", behind which their statement begins; npos for others.
   size_t EndOfHead(size_t first) const;
   bool HoldsValues(size_t bracket) const;  // of a list, and not the statements of a block
   bool IsEnum(size_t brace) const;
@@ -93,7 +93,7 @@ class BraceReader : protected DirectiveReader {
 
   // --- Where the line stands
 
-  // The last block that the bracket began, or null.
+  // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const;
   size_t FirstOfStatement(size_t first) const;
   Holds HoldsAround(size_t first) const;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-// Elements that mark words of a text, less those in which every blank counts.
+// An element that marks words of a text. One in which every blank counts stands by itself.
 bool IsInText(std::string_view element) {
   return IsHtmlElement(element, HtmlTrait::Inline) && !IsHtmlElement(element, HtmlTrait::Verbatim);
 }
@@ -72,7 +72,7 @@ class ElementReader {
     return at == npos ? source_.size() : at + mark.size();
   }
 
-  // "a < b" has none.
+  // A tag begins here, and not just the second half of "a < b".
   bool IsTag(size_t at) const {
     const std::string_view rest = source_.substr(at, 3);
     if (!rest.starts_with('<') || rest.size() < 2) return false;
@@ -126,8 +126,8 @@ class ElementReader {
     return isXml_ || IsInText(tag.name);
   }
 
-  // Behind the text that begins here, with the elements that mark some of it; the place itself where none does.
-  // Elements without a text beside them are lines of their own. Whoever types a text ends it with its line.
+  // The place behind the text that begins here, with the elements that mark some of it; the place itself where none
+  // does. Elements without a text beside them are lines of their own. Whoever types a text ends it with its line.
   size_t EndOfText(size_t start, bool hasText = false, bool endsWithLine = false) {
     if (blocks_.contains(start)) return start;
     std::vector<Tag> open;           // whose ends are still to come
@@ -180,7 +180,7 @@ class ElementReader {
     return false;
   }
 
-  // Behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
+  // The place behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
   size_t EndOfLeaf(const Tag& tag) {
     size_t end = SkipBlanks(tag.end);
     const bool isInline = !isXml_ && IsInText(tag.name);  // a line break in it is a blank that a page shows

@@ -1,4 +1,4 @@
-// What Java adds to the lines of a source in braces.
+// What Java adds to the lines of a source in braces: notes above a declaration, cases with an arrow.
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 

@@ -79,7 +79,7 @@ class JavaScriptReader : public BraceReader {
                          CountBlocks(open, Text(open) == "[") > 1;
     return isBlock ? open : BlockOfStatement(Next(open), false, std::min(partner_[open], Count()));
   }
-  // Of a bracket with lines in it; statements weigh more than values. 0: it can't be the block.
+  // How much speaks for this bracket as the block: its size, and above all that it holds statements. 0: it can't be.
   size_t WeightOf(size_t open) const {
     const bool isOpen = partner_[open] == npos;
     const bool hasLines =

@@ -1,4 +1,4 @@
-// What PHP adds to the lines of a source in braces.
+// What PHP adds to the lines of a source in braces: notes above a declaration.
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 

@@ -114,8 +114,8 @@ class PythonReader : TokenReader {
     if (line.opensBlock) open_.push_back({column, Text(first)});
   }
 
-  // Those that the line doesn't stand in. Returns its column, as it should be: what is typed behind "if a:" belongs to
-  // that before anybody has indented it, and "else:" is typed where the block before it ends.
+  // Ends the blocks that the line doesn't stand in. Returns its column, as it should be: what is typed behind "if a:"
+  // belongs to that before anybody has indented it, and "else:" is typed where the block before it ends.
   size_t EndBlocks(size_t first) {
     size_t column = ColumnOf(first);
     while (BeginsItsLine(first) && !open_.empty() && open_.back().column >= column &&
@@ -132,7 +132,7 @@ class PythonReader : TokenReader {
     return column;
   }
 
-  // Those above the line belong to it, or to the blocks before it where they stand further in.
+  // Comments above the line belong to it, or to the blocks before it where they stand further in.
   void PlaceComments(const std::vector<Head>& before, size_t column, bool isBranch) {
     const int own = lines_.back().level;
     for (const Comment& comment : std::exchange(comments_, {})) {

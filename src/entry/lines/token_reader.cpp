@@ -93,7 +93,7 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   return line;
 }
 
-// Several line comments, a quoted text over several lines, a directive, a macro in the lines that somebody gave it.
+// The line breaks say something: between line comments, in a quoted text, beside a directive, in a macro.
 bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
   int comments = 0;
   for (size_t at = first; at <= last; ++at) {
