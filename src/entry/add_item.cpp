@@ -182,7 +182,7 @@ void AddItems(Document& document, AddItem item) {
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
   if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
-  const NodeRef spare = PlaceOfTyping(document.tree).anchor && at.IsBelow() ? OnlyPlaceholderOf(at.anchor) : nullptr;
+  const NodeRef spare = followsTyped && at.IsBelow() ? OnlyPlaceholderOf(at.anchor) : nullptr;
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
