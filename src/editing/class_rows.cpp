@@ -8,6 +8,8 @@
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/busy.h"
 
@@ -55,18 +57,30 @@ std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target) {
   return target;
 }
 
-void NoteRowGone(Node* owner) {
+// In C and C++ a routine without statements is only declared. One without a type may be a row of any outline.
+static bool IsEmptiedRoutine(const Node* owner) {
+  const bool isRoutine = IsCOrCppLanguage(GetNodeLanguage(owner)) && !IsCSharpLanguage(GetNodeLanguage(owner)) &&
+                         IsFuncNode(owner) && KeywordOf(owner) == kNoKeyword && owner->Parent() &&
+                         !GetNodeHeadText(owner).empty();
+  return isRoutine && (!owner->Parent()->Parent() || IsScopeNode(owner->Parent())) &&
+         !FindChild(owner, [](const Node* child) { return !HasArgumentOrTemplateSign(child); });
+}
+
+void NoteRowGone(Node* owner, bool wasParameter) {
   constexpr LanguageSet kAlways =
       IsCLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
   const bool isCommand = Busy::With(Reason::Deleting) || Busy::With(Reason::Moving);  // and no entry, which adds more
-  if (!isCommand || Busy::With(Reason::Inserting) || !IsClassNode(owner) || owner->HasChildren()) return;
+  if (!isCommand || Busy::With(Reason::Inserting)) return;
+  if (!wasParameter && IsEmptiedRoutine(owner)) return void(emptied.emplace_back(owner));
+  if (!IsClassNode(owner) || owner->HasChildren()) return;
   const int language = GetNodeLanguage(owner);
   if (kAlways(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent()))) emptied.emplace_back(owner);
 }
 
-void FillEmptiedClasses() {
+void FillEmptiedBlocks() {
   for (const NodeRef& owner : std::exchange(emptied, {})) {
-    if (!owner || owner->HasChildren() || DeclaresEmptyClass(owner)) continue;
-    CreateNode(Place::FirstChild, owner, IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()");
+    if (!owner || (IsClassNode(owner) ? owner->HasChildren() || DeclaresEmptyClass(owner) : !IsEmptiedRoutine(owner)))
+      continue;
+    CreateNode(Place::LastChild, owner, IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()");
   }
 }

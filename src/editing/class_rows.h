@@ -13,6 +13,7 @@ struct RowTarget {
 // Where a row goes that was to go there: below the bases of a class. Nothing for a base that would go below a member.
 std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target);
 
-// The owner lost a row. When it was the last one of a class, an empty row takes its place at the end of the command.
-void NoteRowGone(Node* owner);
-void FillEmptiedClasses();
+// The owner lost a row. When it was the last one of a class, or the last statement of a routine that would only be
+// declared without it, an empty row takes its place at the end of the command.
+void NoteRowGone(Node* owner, bool wasParameter);
+void FillEmptiedBlocks();

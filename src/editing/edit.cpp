@@ -9,6 +9,7 @@
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"
+#include "outline/node_kinds.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
@@ -42,7 +43,7 @@ void NotifyTreeChanged(Document& document) {
 }
 
 TreeEdit::~TreeEdit() {
-  FillEmptiedClasses();
+  FillEmptiedBlocks();
   if (changed) NotifyTreeChanged(document_);
   document_.tree.MakeVisible(document_.tree.Selected());
   if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
@@ -70,7 +71,7 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
   for (Node* node : nodes) {
     Node* owner = node->Parent();
     node->Owner().Move(node, target->place, target->anchor);
-    NoteRowGone(owner);
+    NoteRowGone(owner, HasArgumentOrTemplateSign(node));
     target = {Place::After, node};
   }
   return true;
@@ -101,8 +102,9 @@ void EraseNodes(const std::vector<Node*>& nodes) {
   if (Node* next = NearestSurvivor(tree.Selected(), dying)) tree.Select(next);
   for (Node* node : nodes) {
     Node* owner = node->Parent();
+    const bool wasParameter = HasArgumentOrTemplateSign(node);
     tree.Delete(node);
-    NoteRowGone(owner);
+    NoteRowGone(owner, wasParameter);
   }
 }
 

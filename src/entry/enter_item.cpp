@@ -12,6 +12,7 @@
 #include "entry/typed_item.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -115,7 +116,9 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const bool isEnumerator = owner && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum")) &&
                             !IsJavaLanguage(language);
   const bool isProperty = !choice.isConverted && IsProperty(entered.text, owner, language);
-  if (choice.kind == nkFunc && (isEnumerator || isProperty)) choice.kind = nkOut;
+  const bool isVariable = IsPhpLanguage(language) && entered.text.starts_with('$') &&
+                          std::ranges::all_of(entered.text.substr(1), IsPartOfName);  // "$total"
+  if (choice.kind == nkFunc && (isEnumerator || isProperty || isVariable)) choice.kind = nkOut;
   if (choice.kind == nkFunc && IsSelfOfMethod(entered.text, owner, language)) {
     choice.kind = nkIn;
     choice.signs |= nsArgument;

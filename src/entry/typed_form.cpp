@@ -66,6 +66,9 @@ bool NamesType(const TypedText& typed) {
   return typed.IsName() && kTyped(typed.language) &&
          (Contains(typed.text, " ") || IsBuiltinTypeName(typed.text, typed.language));
 }
+bool IsVariable(const TypedText& typed) {
+  return IsPhpLanguage(typed.language) && typed.text.starts_with('$') && !Contains(typed.text, "->");
+}
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
   return typed.IsName() && !isPlain && typed.IsCalled();
@@ -99,6 +102,7 @@ constexpr FormRule kForms[] = {
     {IsWholeTitle, EntryForm::Title},        // "main ()"
     {NamesType, EntryForm::Source},          // "int x", "int"
     {IsElement, EntryForm::Source},          // "RED" in an enumeration
+    {IsVariable, EntryForm::Title},          // "$total"
     {CallsMember, EntryForm::Source},        // "a.b"
     {MayTakeValues, EntryForm::Source},      // "puts" above "'a'"
 };

@@ -128,7 +128,8 @@ bool IsTypedNameOfPascal(std::string_view text) {
 bool IsName(std::string_view word) {
   std::string name(word);
   for (const std::string_view part : {"://", "::", "->", "%d"})
-    name = ReplaceAll(name, part, ".");  // "n%d" gets numbers
+    name = ReplaceAll(name, part, ".");    // "n%d" gets numbers
+  if (name.ends_with("--")) return false;  // "i--"
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
   return !name.empty() && name[0] != '[' && name[0] != ']' &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
