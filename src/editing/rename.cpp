@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "editing/program/object_members.h"
@@ -15,6 +16,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 #include "platform/messages.h"
@@ -79,15 +81,24 @@ bool IsProperty(const Node* node) {
   return GetTreeLanguage(node) == kCS && IsFuncOrVirtualNode(node) && FindChild(node, isAccessor);
 }
 
+// "Find = 5" gives the function "Find" of Basic its value.
+bool IsResultOfBasic(const Node* node) {
+  const auto isIt = [&](const Node* each) { return EqualsNoCase(each->rec.name, node->rec.name); };
+  return IsBasicLanguage(GetNodeLanguage(node)) && IsLeafNode(node) && AncestorWhere(node->Parent(), isIt);
+}
+
 class Renaming {
  public:
   Renaming(const Rename& rename, const Range& range, const Node* selected)
       : rename_(rename),
         name_(ChangeBetween(rename.from, rename.to, GetNodeLanguage(selected))),
-        isValue_(rename.isLeaf || IsProperty(selected)) {
+        isValue_(rename.isLeaf || IsProperty(selected)),
+        isType_(IsClassNode(selected)) {
     const bool isMember = name_.use.role == NameRole::OfObject;
     Tree& tree = range.first->Owner();
-    FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range, !isMember && rename.scope == RenameScope::Function);
+    // What a function is given shares no name with a field: "self.size = size".
+    const bool isLocal = rename.scope == RenameScope::Function || (IsLeafNode(selected) && IsArgumentNode(selected));
+    FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range, !isMember && isLocal);
     member_ = {.name = name_.from, .isField = isValue_};
     changesMembers_ = isMember || !types_.empty() || !objects_.empty();
   }
@@ -112,7 +123,9 @@ class Renaming {
   // A member can be reached through objects, and an argument be named in a call.
   void FindDeclarations(const Range& range, bool isLocal) {
     for (Node* node = range.first; node && node != range.end; node = node->Next()) {
-      if (!node->Parent() || !Contains(node->rec.name, name_.from) || IsInterfaceLeafNode(node)) continue;
+      if (!node->Parent() || !Contains(node->rec.name, name_.from) || IsInterfaceLeafNode(node) ||
+          IsResultOfBasic(node))
+        continue;
       const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
       const bool isSharp = GetTreeLanguage(node) == kCS;  // "Half => Size / 2", "Size { get; }"
       const auto isIt = [&](const DeclaredName& each) {
@@ -121,7 +134,7 @@ class Renaming {
       if (std::ranges::none_of(VariablesOf(node), isIt)) continue;
       Node* owner = MemberOwner(node);
       const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);
-      if (isOfObject && isLocal) continue;  // "this.size = size"
+      if (isOfObject && isLocal) continue;
       if (isOfObject) owner = GetEnclosingClassNode(node);
       const bool isDefined = IsClassNode(owner) || node->HasChildren();
       const bool isValue = IsLeafNode(node) || IsProperty(node);
@@ -162,9 +175,23 @@ class Renaming {
     row.name = ReplaceNames(row.node, row.name, language, true);
     std::string& source = isNote ? head : body;
     source = ReplaceNames(row.node, source, language, false);
+    const bool isPage = IsMarkupLanguage(language) && !IsCommentLikeNode(row.node);
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
-    if (isNote && isWordOfNote && rename_.inTexts) body = Replace(body, PlacesOf(body, name_.from, kText));
+    if (isNote && isPage) body = ReplaceInScripts(row.node, body, language);
+    if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = Replace(body, PlacesOf(body, name_.from, kText));
     row.text = head + between + body;
+  }
+  // "<?= $count ?> guests": what a page says beside its scripts names nothing.
+  std::string ReplaceInScripts(const Node* node, std::string_view page, int language) const {
+    if (Contains("?%", node->rec.name.substr(0, 1))) return ReplaceNames(node, std::string(page), language, false);
+    std::string changed;
+    for (size_t at = 0; at < page.size();) {
+      const size_t start = std::min(page.find("<?", at), page.size()), end = EndOfPhp(page, start);
+      changed.append(page.substr(at, start - at))
+          .append(ReplaceNames(node, std::string(page.substr(start, end - start)), language, false));
+      at = end;
+    }
+    return changed;
   }
   std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) const {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
@@ -183,6 +210,7 @@ class Renaming {
   bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
     if (use.role == NameRole::OfCall)
       return std::ranges::find(callers_, CalledAt(node, text, use.begin)) != callers_.end();
+    if (use.role == NameRole::OfObject && isType_ && IsOfItself(text, use.begin)) return true;
     if (use.role == NameRole::OfObject) return changesMembers_ && IsReached(node, text, use.begin);
     if (isTitle && std::ranges::count(objects_, node->Parent())) return true;
     const bool isAttribute = text.substr(0, use.begin).ends_with(':') && node->rec.name.starts_with("attr_");
@@ -193,10 +221,16 @@ class Renaming {
       return false;  // outlines can leave out "$"
     const std::string_view behind = text.substr(use.end);
     if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != isValue_;
-    if (behind.starts_with("::")) return isValue_;
+    if (behind.starts_with("::")) return isType_ || isValue_;
     if (text != name_.from || IsInterfaceLeafNode(node)) return true;
     const bool isCall = IsFuncOrVirtualNode(node) && !node->HasChildren() && !hasNamesake_;  // of a variable
-    return IsLeafNode(node) == isValue_ || (isValue_ && (isCall || IsProperty(node)));
+    return IsLeafNode(node) == isValue_ || IsResultOfBasic(node) || (isValue_ && (isCall || IsProperty(node)));
+  }
+  // "Stack::Stack", "Stack::~Stack"
+  bool IsOfItself(std::string_view text, size_t at) const {
+    std::string_view before = text.substr(0, at);
+    if (before.ends_with('~')) before.remove_suffix(1);
+    return before.ends_with(name_.from + "::");
   }
   // The bracket that is open there; npos for none.
   static size_t BracketAround(std::string_view text, size_t at) {
@@ -245,6 +279,7 @@ class Renaming {
   Member member_;
   bool changesMembers_ = false, hasNamesake_ = false;
   const bool isValue_;  // it is used without brackets
+  const bool isType_;
   mutable std::vector<const Node*> left_;
   std::vector<Node*> types_;          // whose member it is
   std::vector<Node*> objects_;        // of JavaScript that have no class: "const settings = {"

@@ -89,7 +89,10 @@ std::string_view LastName(std::string_view text) {
 namespace {
 
 bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int language) {
-  return std::ranges::any_of(types, [&](const Node* type) { return SaysName(source, type->rec.name, language); });
+  return std::ranges::any_of(types, [&](const Node* type) {
+    return SaysName(source, type->rec.name, language) ||
+           !PlacesOf(source, type->rec.name, language, NameRole::OfObject).empty();  // "Shop::Cart.new"
+  });
 }
 
 // What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.

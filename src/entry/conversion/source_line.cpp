@@ -86,7 +86,7 @@ bool LeadsStatement(std::string_view word, int language) {
 bool IsWholeStatement(std::string_view word, int language) {
   constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
                               kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
-  constexpr std::string_view kWords = " last next pass redo retry ", kOfTables = " ( / begin commit end go rollback ";
+  constexpr std::string_view kWords = " last next pass redo retry ", kOfTables = " ( / begin commit end go rollback select ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
   return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
 }
