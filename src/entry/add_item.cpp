@@ -155,10 +155,13 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
   return first;
 }
 
-// "class Shape", typed without a block, has an empty row for as long as nothing else stands there.
-Node* OnlyPlaceholderOf(const Node* block) {
+// "class Shape", typed without a block, has an empty row for as long as nothing else stands there, and so has a class
+// that lost its last member. Whoever enters an empty row wants that.
+Node* OnlyPlaceholderOf(const Node* block, bool isJustTyped) {
   Node* const first = block->FirstChild();
-  return first && !first->NextSibling() && IsEmptyPlaceholderNode(first) ? first : nullptr;
+  if (!first || first->NextSibling() || first->HasChildren()) return nullptr;
+  if (IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass") return first;
+  return (isJustTyped || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
 }
 
 // Beside or below the selected node, and likewise for each node that the mark names with it.
@@ -167,7 +170,7 @@ void AddItems(Document& document, AddItem item) {
   const EntryMode mode = selected->Parent() ? item.mode : EntryMode::AddChild;
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const NodeRef anchor = request.place.anchor;
-  const bool followsTyped = bool(PlaceOfTyping(document.tree).anchor);
+  const bool followsTyped = bool(PlaceOfTyping(document.tree).anchor);  // before the dialog tries a line
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;
@@ -182,7 +185,7 @@ void AddItems(Document& document, AddItem item) {
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
   if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
-  const NodeRef spare = followsTyped && at.IsBelow() ? OnlyPlaceholderOf(at.anchor) : nullptr;
+  const NodeRef spare = at.IsBelow() ? OnlyPlaceholderOf(at.anchor, followsTyped) : nullptr;
   const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;

@@ -12,6 +12,7 @@
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/surroundings.h"
 
 Node* HeadOpenedBy(std::string_view line, LinePlace at) {
   constexpr KeywordSet kHeads{kwIf, kwElseIf, kwElse, kwFor,   kwForEach, kwWhile,
@@ -19,7 +20,10 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
   Node* const head = at.place == Place::After ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   if (!HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
-  return FindChild(head, [](const Node* child) { return !HasArgumentOrTemplateSign(child); }) ? nullptr : head;
+  const auto isLine = [](const Node* child) {
+    return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);
+  };
+  return FindChild(head, isLine) ? nullptr : head;
 }
 
 // "if a: b" has its block behind its colon, which is none of "a[1:2]" or "lambda: 1".

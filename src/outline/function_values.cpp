@@ -208,7 +208,8 @@ void SetTextBehindFunctionValue(Node* node, std::string_view line) {
   const bool isGiven = IsFuncOrVirtualNode(node) && !head.empty() && node->rec.name != "return" &&
                        node->rec.name != "throw";  // the brackets of a call stand around it
   if (isGiven && line.ends_with(')')) line.remove_suffix(1);
-  if (line == ClosingBrackets(before)) line = {};  // as they are written without being named
+  // As they are written without being named, also "} )".
+  if (ReplaceAll(line, " ", "") == ClosingBrackets(before)) line = {};
   if (!line.empty() && isList) before = WithFilledBrackets(before);
   const std::string behind = WithFilledBrackets(std::string(line));
   if (!head.empty()) return SetNodeHead(node, before + behind);
