@@ -141,6 +141,13 @@ bool IsEmptyHead(const GenerationRun& run, const Node* node, const std::string& 
   return depth == 0 && !text.empty();
 }
 
+// "area ()" in a class, where a name alone would be looked up.
+bool IsMethodWithoutLines(const GenerationRun& run, const Node* node, const std::string& text) {
+  static const Regex kName("^[A-Za-z_][A-Za-z_0-9]*$");
+  return text == node->rec.name && kName.Find(text) && text != "pass" && IsFuncNode(node) && !node->HasChildren() &&
+         IsClassNode(MemberOwner(node)) && run.KeywordOf(node) == kNoKeyword;
+}
+
 // Statements once, functions today. "print >>f, x" and "exec code in names" have no other meaning.
 std::string CallPrint(const std::string& text) {
   if (text == "print") return "print()";
@@ -163,6 +170,7 @@ class PythonGenerator : public ScriptGenerator {
       statement.text += ':';
       statement.block = BlockEnd{""};
     }
+    if (IsMethodWithoutLines(run, node, statement.text)) statement = MakeDefinition(run, node);
     const bool isHead = statement.text.ends_with(':') && statement.block;
     if (isHead) statement.block->ifEmpty = "pass";
     if (run.IsInText()) {
