@@ -413,6 +413,9 @@ class Scanner {
         Contains("];,\"'/\\&!?*@.+|`~", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
       return Add(at_ + 2);  // "$]"
     }
+    const bool isOwnNumber = (IsPerlLanguage | IsRubyLanguage)(language_) && Rest().starts_with("$$") &&
+                             !IsWordLetter(At(at_ + 2)) && At(at_ + 2) != '{' && At(at_ + 2) != '$';
+    if (isOwnNumber) return Add(at_ + 2);  // "$$;" of a process, but "$$list[0]"
     const bool isData = Rest().starts_with("__END__") || (Is(IsPerlLanguage) && Rest().starts_with("__DATA__"));
     if (isData && StartsLine() && Is(IsPerlLanguage | IsRubyLanguage)) {
       Add(source_.find_last_not_of("\r\n") + 1);
