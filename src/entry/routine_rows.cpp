@@ -199,7 +199,7 @@ void AddScriptRoutine(const TypedStatement& s) {
   const bool isSign = behind == ": static";  // which would be that of the method
   if (s.Is(IsPhpLanguage) && behind.starts_with(':') && !isSign) behind = TrimLeft(std::string_view(behind).substr(1));
   routine.behind = behind;
-  if (s.Is(IsPhpLanguage) && routine.type.starts_with("abstract ")) {
+  if (s.Is(IsPhpLanguage) && (routine.type + " ").starts_with("abstract ")) {
     routine.type.erase(0, 9);
     routine.kind = nkVirtual;
   }

@@ -132,6 +132,14 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 
 }  // namespace
 
+// "while (x > 0)" behind the rows of a "do" that has no condition yet.
+static bool EndsLoop(LinePlace at, std::string_view line) {
+  constexpr LanguageSet kBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  Node* const block = at.Parent();
+  return kBraces(LanguageOfLine(at)) && at.place == Place::After && block->rec.name == "do" && block->text.empty() &&
+         line.starts_with("while") && line.ends_with(')') && TypingAt(at).Top() == block;
+}
+
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   const std::string kept = KeepLineMarkWords(typed);
   std::string_view line = kept;
@@ -154,7 +162,8 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
     Typing() = {};
     return entered;
   }
-  const EnteredLine entered = Enter(at, WithEndSign(line, language, end));
+  const EnteredLine entered =
+      Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + ";" : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
   if (end == " {") Typing().MayGetBrace();
   return entered;

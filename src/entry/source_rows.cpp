@@ -172,6 +172,8 @@ bool AwaitsBody(const TypedLine& typed) {
   };
   if (!typed.line.lacksEndSign || typed.Is(IsStyleSheetLanguage)) return false;
   if (!typed.place.isDeclared) return NeedsBlock(text, typed.language);
+  const bool isAbstract = std::ranges::count(code, "abstract") && std::ranges::count(code, "function");
+  if (isAbstract) return false;
   const bool takesValues = text.ends_with(");") && StatementTerms(text, typed.language).Find(" = ") == npos;
   const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"
   return takesValues || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isDeclaring));
@@ -187,7 +189,7 @@ Node* AsHead(const TypedLine& typed) {
     return nullptr;
   }
   // In a script an empty class would be a new object, and a routine without parameters a call.
-  if (row && IsDefinitionOfScript(line.text, language) && WritesNoBody(row, language))
+  if (row && !place.isInClass && IsDefinitionOfScript(line.text, language) && WritesNoBody(row, language))
     CreateNode(Place::LastChild, row, "_ ()");
   return row;
 }
