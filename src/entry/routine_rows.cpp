@@ -132,7 +132,7 @@ void AddRoutine(const TypedStatement& s) {
   // The "const" of "const char* name()" belongs to the type.
   const uint32_t leftOut = s.Is(IsCSharpLanguage) ? 0u : uint32_t{nsConst};
   for (const std::string_view word : {"virtual ", "abstract "}) {  // which another kind of row says
-    const size_t at = routine.type.find(word);
+    const size_t at = (routine.type + " ").find(word);             // all of it before "~Shape()"
     if (at == npos || (at > 0 && routine.type[at - 1] != ' ')) continue;
     Declared open = routine;
     open.kind = nkVirtual;

@@ -49,6 +49,7 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     constexpr std::string_view kStatements = " do for foreach if lock return switch throw try using while ";
+    if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
     if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next)) return true;
     if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
         HasWord(kStatements, Text(next)) || !IsTypeAlone(first, at))

@@ -17,6 +17,7 @@ class JavaReader : public BraceReader {
   }
   // "@Override", "@One @Two(a = 1)"
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    if (isTyped_ && Text(line.first) == "import") return true;  // "import java.util.*"
     if (Text(line.first) != "@") return BraceReader::EndsWithLine(line, at, next);
     for (size_t note = line.first, end = 0; note < at && Text(note) == "@"; note = Next(end)) {
       end = Next(note);
