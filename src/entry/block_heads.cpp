@@ -36,10 +36,15 @@ static bool HasColonOfHead(const std::vector<std::string>& code) {
   return colons > 0;
 }
 
-std::string_view MissingEndOfHead(std::string_view line, int language) {
+std::string_view MissingEndOfHead(std::string_view line, LinePlace at) {
+  const int language = LanguageOfLine(at);
   const std::vector<std::string> code = TokensOf(line, language).code;
   if (code.empty() || !OpenBrackets(code).empty()) return {};
   const std::string &first = code[0], &last = code.back();
+  if (language == kLSL) {  // in a function "state waiting" goes on there
+    const bool isState = code.size() < 3 && HasWord(" default state ", first) && !at.Parent()->Parent();
+    return isState && last != "{" ? " {" : "";
+  }
   if (first == "default" && code.size() == 1 && (IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage)(language))
     return ":";
   if (IsPythonLanguage(language)) {

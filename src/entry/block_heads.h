@@ -10,4 +10,4 @@
 Node* HeadOpenedBy(std::string_view line, LinePlace at);
 // What ends the head of a block where nobody typed it: ":" behind "if x > 5" of Python, "{" behind "while ($n)" of
 // Perl, "Then" behind "If n = 3" of Basic. Empty for whole ones and other lines.
-std::string_view MissingEndOfHead(std::string_view line, int language);
+std::string_view MissingEndOfHead(std::string_view line, LinePlace at);

@@ -76,9 +76,14 @@ Node* EnterWholeRow(Place place, Node* anchor, const NodeLine& row, bool mayRepl
   return anchor;
 }
 
-// In a rule of a style sheet "color" and "color // red" are no rules themselves, as "a" and ".menu" are.
+// In a rule of a style sheet "color" and "color // red" are no rules themselves, as "a" and ".menu" are. Neither is
+// "size // 1 2 3" of a scene an object, nor "id // ID #REQUIRED" of a document type an element.
 bool IsProperty(std::string_view typed, const Node* owner, int language) {
   const NodeLine line = SplitNodeLine(typed);
+  if (!owner || line.title.empty()) return false;
+  if (IsVrmlLanguage(language))
+    return owner->Parent() && std::islower(static_cast<unsigned char>(line.title[0])) && !line.text.empty();
+  if (IsInAttListNode(owner)) return !Contains("<!", line.title.substr(0, 1));
   const bool isName = line.title.find_first_not_of("abcdefghijklmnopqrstuvwxyz-") == line.title.npos;
   return IsStyleSheetLanguage(language) && IsRuleNode(owner) && isName && !line.title.empty() &&
          (!HeadOfText(line.text).empty() || !IsHtmlTagName(line.title));
@@ -128,6 +133,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   if (isSetting) choice = {.isConverted = choice.isConverted, .commaSeparates = choice.commaSeparates};
   const TypedItem item = NormalizeTypedItemText(entered.text, choice, language);
   NodeLine line = SplitNodeLine(item.text, entered.keptBody);
+  if (isProperty && IsVrmlLanguage(language) && !line.text.starts_with(' ')) line.text.insert(0, "  ");  // no type
   AdaptChoice(choice, item, line, language);
   // Where names keep their sigils, those that the conversion took off come back.
   if (IsPerlLanguage(language) && !option::GenVarRef && choice.isConverted && choice.IsLeaf() &&

@@ -153,7 +153,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const bool isBefore = at.place == Place::Before;
-  const std::string_view end = !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, language);
+  const std::string_view end = !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
   if (isBefore) {  // one node takes the place of another
     const KeptElsewhere alsoThere;
     SourceReader alone(at);

@@ -19,6 +19,7 @@
 #include "outline/title.h"
 
 constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
+constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
 
 // --- A new text
 
@@ -75,7 +76,6 @@ bool CallsMember(const TypedText& typed) {
 }
 // In a language that calls without brackets. The row above may be what "show" is given: then that is whole.
 bool MayTakeValues(const TypedText& typed) {
-  constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
   if (!typed.IsName() || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
     return false;
   const bool isBuiltin = IsPerlBuiltinName(typed.text) || HasWord(" p puts ", typed.text);
@@ -222,8 +222,11 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
   if (SignsOf(newName) == SignsOf(name))
     return {.shown = NodeLine{std::string(newName), TextBehindName(typed.substr(newName.size()), node)}};
   const TypedForm form = FormOf(typed, language);
-  const bool hasType = form == TypedForm::Name && Contains(typed, " ") && kTyped(language) && !IsArgumentNode(node);
+  // "int x", "puts x" and, over a variable of Basic, which needs no "Dim" then, "box.Show"
+  const bool hasBlank = Contains(typed, " ") && (kTyped | kCallsWithBlanks)(language);
+  const bool isCall = IsBasicLanguage(language) && IsLeafNode(node) && Contains(typed, ".");
+  const bool saysMore = form == TypedForm::Name && (hasBlank || isCall) && !IsArgumentNode(node);
   const bool isTitle =
-      NamesRule(typed, OwnerOfLines(node->Parent()), language) || (form != TypedForm::Source && !hasType);
+      NamesRule(typed, OwnerOfLines(node->Parent()), language) || (form != TypedForm::Source && !saysMore);
   return {.form = isTitle ? EntryForm::Title : EntryForm::Source};
 }
