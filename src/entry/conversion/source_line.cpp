@@ -86,7 +86,8 @@ bool LeadsStatement(std::string_view word, int language) {
 bool IsWholeStatement(std::string_view word, int language) {
   constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
                               kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
-  constexpr std::string_view kWords = " last next pass redo retry ", kOfTables = " ( / begin commit end go rollback select ";
+  constexpr std::string_view kWords = " last next pass redo retry ",
+                             kOfTables = " ( / begin commit end go rollback select ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
   return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
 }
@@ -174,7 +175,8 @@ TypedForm FormOf(std::string_view text, int language) {
     return isRoutine ? Name : Title;
   }
   if (HoldsAddress(head) && std::ranges::all_of(words, IsName)) return Title;  // "see http://a.b"
-  if (isOne && IsWholeStatement(head, language)) return isTitle && head == "return" ? Title : Source;
+  if (isOne && IsWholeStatement(head, language))
+    return isTitle && HasWord(" return select ", LowerCase(head)) ? Title : Source;
   const bool isNamed = std::ranges::all_of(words, IsName) && !head.ends_with(',');
   if (isTitle && kSheets(language)) return text.ends_with("//") || !Contains(text, " // ") ? Source : Title;
   if (head.starts_with('#')) return isTitle && isOne && !HasWord(" #else #endif #endregion ", head) ? Title : Source;
