@@ -56,6 +56,7 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
     line.begin -= list_.size();
     line.end -= list_.size();
     line.level = std::max(line.level - !list_.empty(), 0);
+    if (line.isElement && line.text.ends_with(';')) line.lacksEndSign = false;  // a statement among the columns
     if (!line.lacksEndSign) continue;
     line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line, line.text));
   }
