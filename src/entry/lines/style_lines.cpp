@@ -13,12 +13,17 @@ class StyleReader : public BraceReader {
   bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }
   bool EndsWithBrace(size_t, size_t) const override { return true; }
   bool NeedsNoSignBefore(size_t brace) const override { return Text(brace) == "}" && partner_[brace] != npos; }
+  bool BeginsRule(size_t first) const {  // "h2, h3 {"
+    size_t at = first;
+    while (at < Count() && Text(at) != "{" && !EndsItsLine(at)) ++at;
+    return Text(at) == "{";
+  }
   // "color: red" above "min-height: 0" or ".menu"
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     if (HasWord(" : , ", Text(at)) || Text(line.first) == "@") return false;
     size_t colon = next;
     while (HasWord(" - -- ", Text(colon)) || !IsSign(Text(colon))) colon = Next(colon);
-    return Text(colon) == ":" || HasWord(" & . @ > ", Text(next));
+    return Text(colon) == ":" || HasWord(" & . @ > ", Text(next)) || BeginsRule(next);
   }
 };
 
