@@ -19,7 +19,8 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
                               kwDo, kwSwitch, kwTry,  kwCatch, kwFinally};
   Node* const head = at.place == Place::After ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
-  if (!HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
+  const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
+  if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
   const auto isLine = [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);
   };

@@ -28,6 +28,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "outline/title.h"
 
 namespace {
@@ -118,6 +119,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   }
   if (Node* const head = isNext ? nullptr : HeadOpenedBy(line, at)) {
     typing = {};
+    if (Node* const spare = FindChild(head, IsEmptyPlaceholderNode)) EraseNode(spare);
     return {.node = head, .last = head, .opensBlock = true};
   }
   if (!isNext || !typing.First() || LeavesText(typing, line)) typing = SourceReader(PlaceOfStatement(at, line));
