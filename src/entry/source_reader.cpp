@@ -71,7 +71,8 @@ std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_vie
   // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
   const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
   if (line.isElement && !isLink) return ",";
-  const bool isName = !Contains(statement, " ") && FormOf(statement, language) == TypedForm::Name;
+  const bool isAccessor = IsCSharpLanguage(language) && HasWord(" get init set ", statement);
+  const bool isName = !Contains(statement, " ") && !isAccessor && FormOf(statement, language) == TypedForm::Name;
   const bool lacksBrackets = isTyped_ && kHasBrackets(language) && (isName || NamesRoutine(statement, language));
   return lacksBrackets ? "();" : ";";
 }

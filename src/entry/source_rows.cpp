@@ -162,6 +162,13 @@ Node* AsProperty(const TypedLine& typed) {
   return row;
 }
 
+// "int area() const;" without the words behind its parameters
+bool EndsWithParameters(const TypedLine& typed) {
+  StatementTerms terms(typed.line.text, typed.language);
+  const size_t thrown = terms.Find(" throws ");
+  while (terms.Count() > thrown || terms.EndsWith(" ; const final noexcept override ")) terms.DropLast();
+  return terms.Count() > 1 && IsGroup(terms[terms.Count() - 1]) && terms.Find(" = ") == npos;
+}
 // "class A", "A(int x)" and "try" were typed without a sign: their lines can follow.
 bool AwaitsBody(const TypedLine& typed) {
   const std::string& text = typed.line.text;
@@ -174,9 +181,8 @@ bool AwaitsBody(const TypedLine& typed) {
   if (!typed.place.isDeclared) return NeedsBlock(text, typed.language);
   const bool isAbstract = std::ranges::count(code, "abstract") && std::ranges::count(code, "function");
   if (isAbstract) return false;
-  const bool takesValues = text.ends_with(");") && StatementTerms(text, typed.language).Find(" = ") == npos;
   const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"
-  return takesValues || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isDeclaring));
+  return EndsWithParameters(typed) || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isDeclaring));
 }
 Node* AsHead(const TypedLine& typed) {
   const auto& [at, line, language, tokens, place] = typed;
@@ -188,9 +194,10 @@ Node* AsHead(const TypedLine& typed) {
     EraseNode(row);
     return nullptr;
   }
-  // In a script an empty class would be a new object, and a routine without parameters a call.
-  if (row && !place.isInClass && IsDefinitionOfScript(line.text, language) && WritesNoBody(row, language))
-    CreateNode(Place::LastChild, row, "_ ()");
+  // Without a body "int Shape::area()" would be a call. In a script so would a routine, and a class a new object.
+  const bool isOutside = row && IsCppLanguage(language) && IsFuncNode(row) && !row->rec.Unqualified();
+  const bool isOfScript = !place.isInClass && IsDefinitionOfScript(line.text, language);
+  if (row && (isOutside || isOfScript) && WritesNoBody(row, language)) CreateNode(Place::LastChild, row, "_ ()");
   return row;
 }
 

@@ -16,6 +16,7 @@
 #include "entry/written_rows.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 
 constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
@@ -70,6 +71,9 @@ bool NamesType(const TypedText& typed) {
 bool IsVariable(const TypedText& typed) {
   return IsPhpLanguage(typed.language) && typed.text.starts_with('$') && !Contains(typed.text, "->");
 }
+bool IsAccessor(const TypedText& typed) {
+  return IsCSharpLanguage(typed.language) && HasWord(" get init set ", typed.text) && HoldsSourceLines(typed.owner);
+}
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
   return typed.IsName() && !isPlain && typed.IsCalled();
@@ -103,6 +107,7 @@ constexpr FormRule kForms[] = {
     {NamesType, EntryForm::Source},          // "int x", "int"
     {IsElement, EntryForm::Source},          // "RED" in an enumeration
     {IsVariable, EntryForm::Title},          // "$total"
+    {IsAccessor, EntryForm::Source},         // "get" below "public int Size {"
     {CallsMember, EntryForm::Source},        // "a.b"
     {MayTakeValues, EntryForm::Source},      // "puts" above "'a'"
 };
