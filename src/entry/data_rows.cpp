@@ -83,9 +83,8 @@ void AddHint(const TypedStatement& s) {
   const size_t colon = s.terms.Find(" : ");
   const bool isHint = colon != npos && colon < s.terms.Find(" = lambda ");
   if (!isHint || HasWord(" class def else finally try ", s.terms[0])) return;
-  const size_t equals = std::min(s.terms.Find(" = ", colon), s.terms.Count());
-  const std::string value = equals < s.terms.Count() ? "  " + s.terms.From(equals + 1) : "";
-  s.Add(s.terms.Until(colon), nkOut, std::string(s.terms.Between(colon + 1, equals)) + value);
+  const GivenValue value = ValueBehind(s.terms, colon);
+  s.Add(s.terms.Until(colon), nkOut, std::string(s.terms.Between(colon + 1, value.begin)) + value.text);
 }
 
 void AddDeclaration(const TypedStatement& s) {
@@ -98,12 +97,11 @@ void AddDeclaration(const TypedStatement& s) {
     s.rows.push_back({std::string(terms[name]) + " (out) ~", type + "  " + Inside(terms[name + 1])});
     return;
   }
-  const size_t equals = std::min(terms.Find(" = ", name), terms.Count());
-  const std::string value = equals < terms.Count() ? "  " + terms.From(equals + 1) : "";
-  const std::string behind(terms.Between(name + 1, equals));
-  if (s.place.isDeclared) AddDeclared(s, {std::string(terms[name]), nkOut, WithoutGap(type) + behind, value});
-  s.Add(std::string(terms[name]), nkOut, type + behind + value);
-  s.Add(terms.Until(equals).substr(type.size() + 1), nkOut, type + value);
+  const GivenValue value = ValueBehind(terms, name);
+  const std::string behind(terms.Between(name + 1, value.begin));
+  if (s.place.isDeclared) AddDeclared(s, {std::string(terms[name]), nkOut, WithoutGap(type) + behind, value.text});
+  s.Add(std::string(terms[name]), nkOut, type + behind + value.text);
+  s.Add(terms.Until(value.begin).substr(type.size() + 1), nkOut, type + value.text);
 }
 
 // "int Twice(int x) => x * 2"

@@ -47,16 +47,22 @@ std::string WithoutGap(std::string_view type) {
   return std::string(type.substr(0, end)) + ReplaceAll(type.substr(end), " ", "");
 }
 
+GivenValue ValueBehind(const StatementTerms& terms, size_t name) {
+  const size_t equals = terms.Find(" = ", name);
+  if (equals >= terms.Count()) return {terms.Count(), {}};
+  return {equals, "  " + terms.From(equals + 1)};
+}
+
 std::vector<StatementRow> TakeTemplateTypes(StatementTerms& terms, int language) {
   std::vector<StatementRow> types;
   const size_t end = terms[0] == "template" ? terms.BehindAngles(1) : 1;
   if (end <= 1) return types;
   for (const std::string& type : ItemsOf(terms.Between(2, end - 1), language)) {
     const StatementTerms parts(type, language);
-    const size_t equals = std::min(parts.Find(" = "), parts.Count()), name = equals - 1;
-    const std::string value = equals < parts.Count() ? "  " + parts.From(equals + 1) : "";
+    const GivenValue value = ValueBehind(parts);
+    const size_t name = value.begin - 1;
     types.push_back({std::string(parts[name]).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(nsTemplate),
-                     parts.Until(name) + value});
+                     parts.Until(name) + value.text});
   }
   terms.DropFirst(end);
   return types;

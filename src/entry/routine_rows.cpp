@@ -1,6 +1,7 @@
 // Routines: what they take stands below them, "int add(int a, int b = 2) {" is "add () // int" with "a (in) & // int"
 // and "b (in) & // int  2".
 #include <algorithm>
+#include <optional>
 
 #include "base/modifiers.h"
 #include "base/text.h"
@@ -47,9 +48,8 @@ StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) 
   const FunctionPointer function = FunctionPointerOf(terms);
   if (!function.name.empty()) return Argument(function.name, function.type);
   if (name == 0 || IsBuiltinTypeName(terms[name], language)) return Argument(parameter);  // "void", "unsigned int"
-  const size_t equals = std::min(terms.Find(" = ", name), terms.Count());
-  const std::string value = equals < terms.Count() ? "  " + terms.From(equals + 1) : "";
-  std::string type = WithoutGap(terms.Until(name)) + std::string(terms.Between(name + 1, equals));
+  const GivenValue value = ValueBehind(terms, name);
+  std::string type = WithoutGap(terms.Until(name)) + std::string(terms.Between(name + 1, value.begin));
   uint32_t signs = 0;
   if (hasSigns && IsCOrCppLanguage(language) && !IsCSharpLanguage(language)) {
     if (type.starts_with("const ")) signs |= nsConst, type.erase(0, 6);
@@ -57,7 +57,7 @@ StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) 
   } else if (hasSigns && IsJavaLanguage(language) && type.starts_with("final ")) {
     signs |= nsFinal, type.erase(0, 6);
   }
-  return Argument(terms[name], type + value, signs);
+  return Argument(terms[name], type + value.text, signs);
 }
 
 // Where the name begins that stands before this place: "Get<T>", "Foo::~Foo", "@Test".
@@ -82,57 +82,43 @@ size_t BeginOfName(const StatementTerms& terms, size_t end) {
   return name;
 }
 
-}  // namespace
-
-void AddRoutine(const TypedStatement& s) {
-  constexpr std::string_view kStatements = " await case catch delete else goto new return throw using yield ";
-  StatementTerms terms = s.terms;
-  const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
-  const size_t group = ParametersOf(terms);
-  if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
+// The routine without its parameters. "operator int" gives an int.
+Declared HeadOf(const StatementTerms& terms, size_t group, int language) {
   const size_t name = BeginOfName(terms, group);
-  Declared routine{std::string(terms.Between(name, group)), nkFunc, WithoutGap(terms.Until(name))};
-  if (terms[name] == "operator") {  // "operator int" gives an int
-    const bool isCSharp = s.Is(IsCSharpLanguage);
-    routine.name =
-        (IsName(terms[name + 1]) && !isCSharp ? "operator_" : "") + std::string(terms.Between(name + 1, group));
-    if (isCSharp) routine.type = terms.Until(name + 1);
-  }
-  bool isCall = name == 0 && !s.opensBlock;  // "static_assert(a)", but not "Shape(int a)"
-  bool isPlain = true;                       // "TEST(a, b)"
-  for (const std::string& parameter : ItemsOf(Inside(terms[group]), s.language)) {
-    routine.below.push_back(Parameter(parameter, s.language, s.place.isDeclared));
-    const std::string type = parameter.substr(parameter.find_last_of(" *&>]") + 1);
-    const bool isNamed = !routine.below.back().text.empty();  // "f(a, b)" is given them
-    if (isNamed) isCall = false;
-    if (Contains(parameter, " ") || Contains(parameter, "=") || Contains(parameter, "(")) isPlain = false;
-    if (s.place.isDeclared || isNamed || type.empty() || type == "...") continue;
-    if (!IsBuiltinTypeName(type, s.language)) return;
-  }
-  if (name == 0 && !s.opensBlock && !s.place.isDeclared) return;  // "show(a * b)"
-  if (isCall && !isPlain) s.Add(routine.name, nkFunc, Inside(terms[group]));
-  routine.below.insert(routine.below.end(), types.begin(), types.end());
-  std::string behind = terms.From(group + 1);
-  if (behind == "const" || behind.starts_with("const ")) {
+  if (terms[name] != "operator")
+    return {std::string(terms.Between(name, group)), nkFunc, WithoutGap(terms.Until(name))};
+  const std::string symbol(terms.Between(name + 1, group));
+  if (IsCSharpLanguage(language)) return {symbol, nkFunc, terms.Until(name + 1)};
+  return {(IsName(symbol) ? "operator_" : "") + symbol, nkFunc, WithoutGap(terms.Until(name))};
+}
+
+// "int", "unsigned int *", "...": what it takes has no name.
+bool IsTypeAlone(std::string_view parameter, int language) {
+  const std::string_view last = parameter.substr(parameter.find_last_of(" *&>]") + 1);
+  return last.empty() || last == "..." || IsBuiltinTypeName(last, language);
+}
+
+// What stands behind the parameters: "const", "throws E", ": a(a)" of a constructor, "where T : A", "default 5".
+void TakeEnding(Declared& routine, std::string_view ending, int language) {
+  if (ending == "const" || ending.starts_with("const ")) {
     routine.signs |= nsConst;
-    behind = TrimLeft(std::string_view(behind).substr(5));
+    ending = TrimLeft(ending.substr(5));
   }
-  if (s.Is(IsJavaLanguage) && behind.starts_with("throws ")) {
-    for (const std::string& thrown : ItemsOf(behind.substr(7), s.language))
+  if (IsJavaLanguage(language) && ending.starts_with("throws ")) {
+    for (const std::string& thrown : ItemsOf(ending.substr(7), language))
       routine.below.push_back({thrown + std::string(NodeKindSuffixes[nkClass]) + GetItemDlgSignSuffix(nsThrows), {}});
-    behind.clear();
+    return;
   }
-  const bool isPure = behind == "= 0";
-  if (isPure) behind.clear();
-  const bool isMade = behind.starts_with(':') && !behind.starts_with("::");  // "Foo(int a) : a(a)"
-  if (isMade) behind = TrimLeft(std::string_view(behind).substr(1));
-  const bool isApart =
-      isMade || behind.starts_with("where ") || behind.starts_with("default ");  // "int size() default 5"
-  routine.behind = (isApart ? "  " : "") + behind;
-  // The "const" of "const char* name()" belongs to the type.
-  const uint32_t leftOut = s.Is(IsCSharpLanguage) ? 0u : uint32_t{nsConst};
-  for (const std::string_view word : {"virtual ", "abstract "}) {  // which another kind of row says
-    const size_t at = (routine.type + " ").find(word);             // all of it before "~Shape()"
+  const bool isMade = ending.starts_with(':') && !ending.starts_with("::");
+  if (isMade) ending = TrimLeft(ending.substr(1));
+  const bool isApart = isMade || ending.starts_with("where ") || ending.starts_with("default ");
+  routine.behind = std::string(isApart ? "  " : "").append(ending);
+}
+
+// "virtual" and "abstract" are said by another kind of row, and by a sign that nothing is done here.
+void AddVirtual(const TypedStatement& s, const Declared& routine, bool isPure, uint32_t leftOut) {
+  for (const std::string_view word : {"virtual ", "abstract "}) {
+    const size_t at = (routine.type + " ").find(word);  // all of it before "~Shape()"
     if (at == npos || (at > 0 && routine.type[at - 1] != ' ')) continue;
     Declared open = routine;
     open.kind = nkVirtual;
@@ -142,6 +128,37 @@ void AddRoutine(const TypedStatement& s) {
     open.type = routine.type;
     AddDeclared(s, open, leftOut);
   }
+}
+
+}  // namespace
+
+void AddRoutine(const TypedStatement& s) {
+  constexpr std::string_view kStatements = " await case catch delete else goto new return throw using yield ";
+  StatementTerms terms = s.terms;
+  const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
+  const size_t group = ParametersOf(terms);
+  if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
+  Declared routine = HeadOf(terms, group, s.language);
+  const std::vector<std::string> parameters = ItemsOf(Inside(terms[group]), s.language);
+  bool hasNames = false;
+  for (const std::string& parameter : parameters) {
+    routine.below.push_back(Parameter(parameter, s.language, s.place.isDeclared));
+    const bool isNamed = !routine.below.back().text.empty();
+    hasNames = hasNames || isNamed;
+    if (!s.place.isDeclared && !isNamed && !IsTypeAlone(parameter, s.language)) return;  // "f(a, b)" is given them
+  }
+  const bool mayBeCall = BeginOfName(terms, group) == 0 && !s.opensBlock;
+  if (mayBeCall && !s.place.isDeclared) return;  // "show(a * b)"
+  const auto isValue = [](std::string_view parameter) { return parameter.find_first_of(" =(") != npos; };
+  if (mayBeCall && !hasNames && std::ranges::any_of(parameters, isValue))  // "static_assert(a > 1)"
+    s.Add(routine.name, nkFunc, Inside(terms[group]));
+  routine.below.insert(routine.below.end(), types.begin(), types.end());
+  const std::string ending = terms.From(group + 1);
+  const bool isPure = ending == "= 0" || ending == "const = 0";
+  TakeEnding(routine, std::string_view(ending).substr(0, ending.size() - (isPure ? 3 : 0)), s.language);
+  // The "const" of "const char* name()" belongs to the type.
+  const uint32_t leftOut = s.Is(IsCSharpLanguage) ? 0u : uint32_t{nsConst};
+  AddVirtual(s, routine, isPure, leftOut);
   AddDeclared(s, routine, leftOut);
 }
 
@@ -152,62 +169,93 @@ namespace {
 // "$a = 5", "?int $b", "a: int", "{ a, b } = {}"
 StatementRow ScriptParameter(std::string_view parameter, int language) {
   const StatementTerms terms(parameter, language);
-  const size_t equals = std::min(terms.Find(" = "), terms.Count());
-  const std::string value = equals < terms.Count() ? "  " + terms.From(equals + 1) : "";
+  const GivenValue value = ValueBehind(terms);
   size_t name = 0;
   if (IsPhpLanguage(language)) {
-    while (name + 1 < equals && !terms[name].starts_with('$') && !HasWord(" & ... ", terms[name])) ++name;
+    while (name + 1 < value.begin && !terms[name].starts_with('$') && !HasWord(" & ... ", terms[name])) ++name;
   }
-  return Argument(terms.Between(name, equals), terms.Until(name) + value);
+  return Argument(terms.Between(name, value.begin), terms.Until(name) + value.text);
+}
+
+// Where the parts stand of "async function* load(a) {", "def f a, b", and of the method "get size() {".
+struct ScriptHead {
+  size_t word = 0;            // "function"; the name where there is none
+  size_t name = 0, end = 0;   // the same for a statement that defines nothing
+  std::string given, behind;  // what it takes, and what follows that
+};
+ScriptHead ReadHead(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  ScriptHead head;
+  const auto isBefore = [&](std::string_view each) {
+    return IsModifier(each, s.language) || HasWord(" get set ", each);
+  };
+  while (isBefore(terms[head.word]) && !IsGroup(terms[head.word + 1])) ++head.word;
+  const bool hasWord = HasWord(" def function sub ", terms[head.word]);
+  const bool isMethod = s.Is(IsJavaScriptLanguage | IsPhpLanguage) && s.place.isInClass && s.opensBlock;
+  head.name = head.end = head.word + hasWord;
+  if (!hasWord && !isMethod) return head;
+  if (hasWord && terms[head.name] == "*") ++head.name;
+  size_t group = head.name;
+  while (group < terms.Count() && !IsGroup(terms[group])) ++group;
+  const bool isBare = s.Is(IsRubyLanguage) && group > head.name + 1 && terms.HasGapBefore(head.name + 1);
+  const bool lacksGroup = s.Is(IsJavaScriptLanguage) && group == terms.Count();
+  head.end = lacksGroup ? head.name : isBare ? head.name + 1 : group;
+  head.given = isBare ? terms.From(head.end) : group < terms.Count() ? Inside(terms[group]) : "";
+  head.behind = terms.From(group + 1);
+  return head;
+}
+
+// "($$)" and "($x, $y = 2)" of Perl say more than names do.
+bool IsPrototype(std::string_view given) {
+  return !given.empty() && (given.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(given, "="));
 }
 
 }  // namespace
 
 void AddScriptRoutine(const TypedStatement& s) {
-  constexpr std::string_view kDefines = " def function sub ", kAccessors = " get set ";
-  StatementTerms terms = s.terms;
-  size_t word = 0;
-  const auto isBefore = [&](std::string_view each) {
-    return IsModifier(each, s.language) || HasWord(kAccessors, each);
-  };
-  while (isBefore(terms[word]) && !IsGroup(terms[word + 1])) ++word;
-  const bool hasWord = HasWord(kDefines, terms[word]);
-  const bool isMethod = s.Is(IsJavaScriptLanguage | IsPhpLanguage) && s.place.isInClass && s.opensBlock;
-  if (!hasWord && !isMethod) return;
-  size_t name = word + hasWord;
-  const bool isGenerator = hasWord && terms[name] == "*";
-  name += isGenerator;
-  size_t group = name;
-  while (group < terms.Count() && !IsGroup(terms[group])) ++group;
-  const bool isBare = s.Is(IsRubyLanguage) && group > name + 1 && terms.HasGapBefore(name + 1);  // "def f a, b"
-  size_t end = isBare ? name + 1 : group;
-  if (end == name || (s.Is(IsJavaScriptLanguage) && group == terms.Count())) return;
-  Declared routine{std::string(terms.Between(name, end)), nkFunc, terms.Until(word)};
-  if (isGenerator || (hasWord && word > 0 && s.Is(IsJavaScriptLanguage) && HasWord(" async ", terms[word - 1])))
-    routine.type = terms.Until(name);  // "async function*"
-  std::string behind = terms.From(group + 1);
-  const std::string given = isBare ? terms.From(end) : group < terms.Count() ? Inside(terms[group]) : "";
-  // "($$)" and "($x, $y = 2)" say more than names do.
-  if (s.Is(IsPerlLanguage) && !given.empty()) {
-    const bool isPrototype = given.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(given, "=");
-    if (isPrototype) behind = Joined("(" + given + ")", behind);
-  }
-  if (!s.Is(IsPerlLanguage) || behind.empty()) {
-    for (const std::string& parameter : ItemsOf(given, s.language))
+  const StatementTerms& terms = s.terms;
+  const ScriptHead head = ReadHead(s);
+  if (head.end == head.name) return;
+  const bool hasPrototype = s.Is(IsPerlLanguage) && IsPrototype(head.given);
+  const bool isAsync = head.word > 0 && terms[head.word - 1] == "async" && s.Is(IsJavaScriptLanguage);
+  const bool isGenerator = terms[head.name - 1] == "*" && head.name > head.word;
+  Declared routine{std::string(terms.Between(head.name, head.end)), nkFunc, terms.Until(head.word), head.behind};
+  if (isGenerator || (isAsync && head.name > head.word)) routine.type = terms.Until(head.name);  // "async function*"
+  if (hasPrototype) routine.behind = Joined("(" + head.given + ")", head.behind);
+  if (!s.Is(IsPerlLanguage) || routine.behind.empty()) {
+    for (const std::string& parameter : ItemsOf(head.given, s.language))
       routine.below.push_back(ScriptParameter(parameter, s.language));
   }
-  const bool isSign = behind == ": static";  // which would be that of the method
-  if (s.Is(IsPhpLanguage) && behind.starts_with(':') && !isSign) behind = TrimLeft(std::string_view(behind).substr(1));
-  routine.behind = behind;
-  if (s.Is(IsPhpLanguage) && (routine.type + " ").starts_with("abstract ")) {
-    routine.type.erase(0, 9);
-    routine.kind = nkVirtual;
+  if (s.Is(IsPhpLanguage)) {
+    const bool hasType = head.behind.starts_with(':') && head.behind != ": static";  // which would be a modifier
+    if (hasType) routine.behind = TrimLeft(std::string_view(head.behind).substr(1));
+    if ((routine.type + " ").starts_with("abstract ")) routine.type.erase(0, 9), routine.kind = nkVirtual;
   }
   AddDeclared(s, routine);
   if (!s.Is(IsPerlLanguage)) return;
   routine.signs = nsStatic;  // in a class it would get an object
   AddDeclared(s, routine);
 }
+
+// --- Basic
+
+namespace {
+
+// "Optional ByVal a As Long = 5", "ParamArray a()". Nothing for what stands otherwise.
+std::optional<StatementRow> BasicParameter(std::string_view parameter, int language) {
+  StatementTerms terms(parameter, language);
+  if (EqualsNoCase(terms[0], "paramarray") && IsGroup(terms[2]))
+    return Argument(terms[1], terms.Count() > 4 ? terms.From(4) : "Variant", nsPrivate);
+  if (EqualsNoCase(terms[0], "optional")) terms.DropFirst();  // its value says so
+  const size_t name = EqualsNoCase(terms[0], "byval") ? 1 : 0;
+  const GivenValue value = ValueBehind(terms);
+  const bool isTyped = EqualsNoCase(terms[name + 1], "as");
+  if (!isTyped && value.begin > name + 1) return std::nullopt;
+  const std::string type(isTyped ? terms.Between(name + 2, value.begin) : "");
+  return Argument(terms[name], type + value.text, name == 1 ? uint32_t{nsFinal} : 0u);
+}
+
+}  // namespace
 
 void AddBasicRoutine(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
@@ -218,28 +266,16 @@ void AddBasicRoutine(const TypedStatement& s) {
   size_t name = word + 1;
   const std::string accessor = kind == "property" ? LowerCase(terms[name++]) : "";
   if (!IsName(terms[name])) return;
-  const size_t group = IsGroup(terms[name + 1]) ? name + 1 : npos;
-  const size_t behind = group == npos ? name + 1 : group + 1;
+  const bool hasGroup = IsGroup(terms[name + 1]);
+  const size_t behind = name + 1 + hasGroup;
   const bool hasResult = EqualsNoCase(terms[behind], "as");
   Declared routine{std::string(terms[name]), nkFunc, terms.Until(word), hasResult ? terms.From(behind + 1) : ""};
   const bool hasValue = kind == "function" || accessor == "get";  // which scripts give no type
   if (hasValue && !hasResult && s.Is(IsVbScriptLanguage)) routine.behind = "Variant";
-  for (const std::string& parameter : ItemsOf(group == npos ? "" : Inside(terms[group]), s.language)) {
-    StatementTerms parts(parameter, s.language);
-    const bool isArray = EqualsNoCase(parts[0], "paramarray") && IsGroup(parts[2]);
-    if (isArray) {
-      routine.below.push_back(Argument(parts[1], parts.Count() > 4 ? parts.From(4) : "Variant", nsPrivate));
-      continue;
-    }
-    if (EqualsNoCase(parts[0], "optional")) parts.DropFirst();  // its value says so
-    const bool isByValue = EqualsNoCase(parts[0], "byval");
-    const size_t equals = std::min(parts.Find(" = "), parts.Count());
-    const std::string value = equals < parts.Count() ? "  " + parts.From(equals + 1) : "";
-    const bool isTyped = EqualsNoCase(parts[isByValue + 1], "as");
-    if (!isTyped && equals > size_t(isByValue) + 1) return;
-    routine.below.push_back(Argument(parts[isByValue],
-                                     std::string(isTyped ? parts.Between(isByValue + 2, equals) : "") + value,
-                                     isByValue ? uint32_t{nsFinal} : 0u));
+  for (const std::string& parameter : ItemsOf(hasGroup ? Inside(terms[name + 1]) : "", s.language)) {
+    const std::optional<StatementRow> row = BasicParameter(parameter, s.language);
+    if (!row) return;
+    routine.below.push_back(*row);
   }
   if (kind == "property") routine.signs |= nsTrans;
   if (accessor == "set") routine.behind = Joined(routine.behind, "Set");

@@ -78,6 +78,12 @@ struct SignedText {
 };
 SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
 std::string WithoutGap(std::string_view type);  // "char *" as "char*"
+// "= 5" behind a name: where it begins, and "  5", as the text of a row has it. Without a value the end, and nothing.
+struct GivenValue {
+  size_t begin;
+  std::string text;
+};
+GivenValue ValueBehind(const StatementTerms& terms, size_t name = 0);
 // Takes "template <class K, class V>" off the statement: rows for K and V, which stand below that of the routine or
 // type.
 std::vector<StatementRow> TakeTemplateTypes(StatementTerms& terms, int language);
