@@ -114,9 +114,8 @@ void AddArrowMember(const TypedStatement& s) {
 }
 
 void AddField(const TypedStatement& s) {
-  const size_t name = s.terms[0] == "#" ? 1 : 0;
-  if (s.place.isInClass && !s.opensBlock && s.terms.Count() == name + 1 && IsName(s.terms[name]))
-    s.Add(s.terms.From(0), nkOut);
+  if (s.place.isInClass && !s.opensBlock && s.terms.Count() == 1 && IsName(s.terms[0]))
+    s.Add(std::string(s.terms[0]), nkOut);
 }
 
 // "a[i] = 3", "total += x"

@@ -26,7 +26,8 @@ StatementTerms::StatementTerms(std::string_view source, int language) : source_(
     depth += text == "(" || text == "[" || text == "{";
     depth -= isClosing && depth > 0;
     const bool isSpecial = isSigil && text == "^";  // "$^W"
-    isSigil = kHasSigils(language) && (HasWord(kSigils, text) || (text == "%" && isApart) || isSpecial);
+    isSigil = (kHasSigils(language) && (HasWord(kSigils, text) || (text == "%" && isApart) || isSpecial)) ||
+              (IsJavaScriptLanguage(language) && text == "#");  // "#size"
   }
 }
 
@@ -65,7 +66,7 @@ bool IsName(std::string_view term) {
   if (term.empty()) return false;
   const auto first = static_cast<unsigned char>(term[0]);
   return first >= 0x80 || std::isalpha(first) || first == '_' ||
-         (Contains("$@%", term.substr(0, 1)) && term.size() > 1);
+         (Contains("$@%#", term.substr(0, 1)) && term.size() > 1);
 }
 
 bool IsGroup(std::string_view term, char open) { return term.size() > 1 && term[0] == open; }
