@@ -8,6 +8,14 @@
 
 static constexpr size_t npos = std::string_view::npos;
 
+size_t BehindNotes(const StatementTerms& terms, int language) {
+  size_t at = 0;
+  while (IsJavaLanguage(language) && terms[at] == "@" && terms[at + 1] != "interface")
+    at += IsGroup(terms[at + 2]) ? 3 : 2;
+  while (IsCSharpLanguage(language) && IsGroup(terms[at], '[')) ++at;
+  return at;
+}
+
 // "unsigned char *name[8]": where the name stands that is declared; 0: none is.
 size_t DeclaredName(const TypedStatement& s) {
   struct DeclaringWords {
@@ -29,8 +37,7 @@ size_t DeclaredName(const TypedStatement& s) {
     const bool isModifier = s.Is(IsPhpLanguage) && IsModifier(terms[type], s.language);
     if (s.Is(languages) && !HasWord(words, terms[type]) && !isModifier) return 0;
   }
-  while (s.Is(IsJavaLanguage) && terms[type] == "@") type += IsGroup(terms[type + 2]) ? 3 : 2;  // "@Big int i"
-  while (s.Is(IsCSharpLanguage) && IsGroup(terms[type], '[')) ++type;                           // "[In] int i"
+  type += BehindNotes(terms, s.language);
   if (!IsName(terms[type]) || HasWord(kNoTypes, terms[type])) return 0;
   AngleDepth depth;
   for (size_t at = type; at < terms.Count(); ++at) {
@@ -41,7 +48,11 @@ size_t DeclaredName(const TypedStatement& s) {
     if (angles < 0) return 0;
     if (angles > 0) continue;
     const std::string_view before = at > 0 ? terms[at - 1] : "";
-    const bool endsType = IsName(before) || HasWord(" * ** & && > >> ? ... ", before) || IsGroup(before, '[');
+    // "union { int i; float f; } u"
+    const bool isMembers = IsGroup(term, '{') && IsTypeWord(before, s.language) && s.Is(IsCOrCppLanguage);
+    if (isMembers) continue;
+    const bool endsType =
+        IsName(before) || HasWord(" * ** & && > >> ? ... ", before) || IsGroup(before, '[') || IsGroup(before, '{');
     const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
                           (s.Is(IsCppLanguage) && IsGroup(next) && at + 2 == terms.Count());
     const bool isList =

@@ -24,9 +24,9 @@ StatementRow Argument(std::string_view name, std::string text = {}, uint32_t sig
 // --- Types before names: the C family and Java
 
 // Where the parameters stand: "static int add(int a) {", "Foo<T>::~Foo() {". 0: it declares none.
-size_t ParametersOf(const StatementTerms& terms) {
+size_t ParametersOf(const StatementTerms& terms, int language) {
   AngleDepth angles;
-  for (size_t at = 1; at < terms.Count(); ++at) {
+  for (size_t at = BehindNotes(terms, language) + 1; at < terms.Count(); ++at) {
     const std::string_view term = terms[at], before = terms[at - 1];
     if (before == "operator") continue;  // "operator<(int a)", "operator()(int a)"
     const bool isAttribute = before.starts_with("__") || HasWord(" alignas decltype ", before);
@@ -136,7 +136,7 @@ void AddRoutine(const TypedStatement& s) {
   constexpr std::string_view kStatements = " await case catch delete else goto new return throw using yield ";
   StatementTerms terms = s.terms;
   const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
-  const size_t group = ParametersOf(terms);
+  const size_t group = ParametersOf(terms, s.language);
   if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
   Declared routine = HeadOf(terms, group, s.language);
   const std::vector<std::string> parameters = ItemsOf(Inside(terms[group]), s.language);

@@ -45,6 +45,7 @@ void AddProperty(const TypedStatement& s);                       // "color: red"
 void AddField(const TypedStatement& s);                          // "count;" and "#count;" in a class
 void AddAssignment(const TypedStatement& s);                     // "a[i] = 3", "total += x", "list << x"
 void AddStep(const TypedStatement& s);                           // "i++"
+size_t BehindNotes(const StatementTerms& terms, int language);   // "@Big(5) int i", "[In] int i": where "int" stands
 size_t DeclaredName(const TypedStatement& s);  // where the name stands that a declaration gives a type; 0: it is none
 
 // routine_rows.cpp: what it takes stands below it

@@ -11,8 +11,9 @@ class JavaReader : public BraceReader {
  private:
   // "new int[] { 1 }", while "new Button() {" has methods
   bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "]" && CreatesObject(brace); }
-  bool DeclaresBody(size_t first, size_t brace) const override {  // "case 1 -> {"
-    if (HasWord(" case default ", Text(first))) return Text(Before(brace)) == "->";
+  bool DeclaresBody(size_t first, size_t brace) const override {  // "case 1 -> {", but "default int size() {"
+    const bool isLabel = Text(first) == "case" || (Text(first) == "default" && IsSign(Text(Next(first))));
+    if (isLabel) return Text(Before(brace)) == "->";
     return BraceReader::DeclaresBody(first, brace);
   }
   // "@Override", "@One @Two(a = 1)"
