@@ -51,7 +51,8 @@ Separator FindAssignmentSeparator(std::string_view line, int language, bool comm
   while (scan.Next()) {
     const size_t at = scan.At();
     const std::string_view rest = line.substr(at + 1);
-    if (*scan == ' ' && blanksCount) {
+    const bool isInList = !commaSeparates && at > 0 && line[at - 1] == ',';  // "a, b" is one item then
+    if (*scan == ' ' && blanksCount && !isInList) {
       const bool assignment = (rest.starts_with('=') && assigns(at + 1)) || rest.starts_with(":= ");
       return {assignment ? SeparatorKind::Assignment : SeparatorKind::Blank, at};
     }

@@ -55,6 +55,7 @@ TEST(SourceScan, FindsTheFirstSeparator) {
     EXPECT_EQ(found.position, each.position) << each.line;
   }
   EXPECT_EQ(FindAssignmentSeparator("a,b c", kC, false).kind, Blank);
+  EXPECT_EQ(FindAssignmentSeparator("a, b", kC, false).kind, None);
 }
 
 TEST(SourceScan, TakesTheObjectOfAMemberAccess) {
