@@ -33,7 +33,7 @@ namespace {
 
 constexpr size_t kMostNodes = 50;  // larger outlines are not read at each letter
 
-// Of text documents.
+// The settings that the nodes of a text document can have.
 constexpr std::string_view kDirectives[] = {
     "_accentcolor // ",
     "_accentfontcolor // ",
@@ -242,6 +242,18 @@ class Collector {
 }  // namespace
 
 std::vector<std::string> CompletionCandidates(const CandidateRequest& request) { return Collector(request).Run(); }
+
+size_t MarkerIn(std::string_view candidate) {
+  const size_t marker = candidate.rfind('|');
+  const bool isOperator = marker != candidate.npos && marker > 0 && candidate[marker - 1] == '|';
+  return isOperator ? candidate.npos : marker;
+}
+
+std::string WithoutMarker(std::string_view candidate) {
+  std::string text(candidate);
+  if (const size_t marker = MarkerIn(candidate); marker != candidate.npos) text.erase(marker, 1);
+  return text;
+}
 
 std::vector<std::string> ValuesOfDirective(std::string_view text) {
   std::vector<std::string> values;

@@ -1,4 +1,4 @@
-// What the node input dialog offers while a text is typed. A "|" marks where the caret goes.
+// What the node input dialog offers while a text is typed. A "|" in it marks where the caret goes when it is taken.
 #pragma once
 
 #include <optional>
@@ -17,6 +17,9 @@ struct CandidateRequest {
   bool hadCandidates = false;  // for the text before the last letter
 };
 std::vector<std::string> CompletionCandidates(const CandidateRequest& request);  // sorted, each once
+
+size_t MarkerIn(std::string_view candidate);  // npos: it has none, as "a || b"
+std::string WithoutMarker(std::string_view candidate);
 
 // "_color // " takes one of the colours of a list; nothing for other texts.
 std::vector<std::string> ValuesOfDirective(std::string_view text);

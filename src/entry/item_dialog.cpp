@@ -9,6 +9,7 @@
 #include "base/text_fields.h"
 #include "document/document_state.h"
 #include "entry/block_ends.h"
+#include "entry/completion_candidates.h"
 #include "entry/conversion/scan.h"
 #include "entry/conversion/source_line.h"
 #include "entry/converted_parts.h"
@@ -320,10 +321,9 @@ void ItemDialog::SetText(std::string_view text, size_t caret, size_t length) {
 }
 
 void ItemDialog::SetTextAtMarker(std::string_view text) {
-  const size_t marker = text.rfind('|');
-  const bool isDoubled = marker != text.npos && marker > 0 && text[marker - 1] == '|';
-  if (marker == text.npos || isDoubled) return SetText(text, GetTemplateCaretPos(text));
-  SetText(std::string(text.substr(0, marker)).append(text.substr(marker + 1)), marker);
+  const size_t marker = MarkerIn(text);
+  const std::string plain = WithoutMarker(text);
+  SetText(plain, marker == text.npos ? GetTemplateCaretPos(plain) : marker);
 }
 
 void ItemDialog::ReplaceSelection(std::string_view text) {
@@ -486,12 +486,9 @@ EntryForm ItemDialog::FormOfText(const std::string& text) const {
 
 void ItemDialog::HandleEnter() {
   if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
-  if (std::ranges::count(Entries().candidates,
-                         Text())) {  // a completion was taken, perhaps without the value it awaits
-    SetTextAtMarker(Text());
-    if (const std::string taken(TrimRight(Text())); taken.ends_with(" //"))
-      SetText(taken.substr(0, taken.size() - 3), 0);
-  }
+  // A completion was taken without the value that it awaits.
+  if (const std::string taken(TrimRight(Text())); taken.ends_with(" //") && ShownCandidate())
+    SetText(taken.substr(0, taken.size() - 3), 0);
   const std::string text = Text();
   form_ = FormOfText(text);
   // An empty line may be one of a text.

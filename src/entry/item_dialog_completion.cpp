@@ -48,14 +48,23 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
   list_.Highlight(candidates.empty() ? -1 : 0);
   CloseList();
   // An entry found by its abbreviation stays in the list: it would replace what was typed.
-  const auto first = std::ranges::find_if(candidates, [&](const std::string& each) { return each.starts_with(typed); });
+  const auto first = std::ranges::find_if(
+      candidates, [&](const std::string& each) { return WithoutMarker(each).starts_with(typed); });
   if (typed.empty() || first == candidates.end()) {
     if (Text() != typed) SetText(typed, typed.size());
     return;
   }
   list_.Highlight(int(first - candidates.begin()));
-  SetText(*first, typed.size(), first->size() - typed.size());
+  const std::string shown = WithoutMarker(*first);  // who types on behind it means no "|"
+  SetText(shown, typed.size(), shown.size() - typed.size());
   FillValues();
+}
+
+// The completion that stands in the text as it was offered, or null.
+const std::string* ItemDialog::ShownCandidate() const {
+  const std::vector<std::string>& candidates = Entries().candidates;
+  const auto shown = std::ranges::find(candidates, Text(), WithoutMarker);
+  return shown == candidates.end() ? nullptr : &*shown;
 }
 
 // A directive that takes a colour or a style offers them.
@@ -101,7 +110,9 @@ void ItemDialog::CompleteWord() {
     const std::string link = OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideText(page.url));
     return SetText(link, link.size());
   }
-  if (text.find('|') != std::string::npos) return SetTextAtMarker(text);
+  const std::string* const shown = ShownCandidate();
+  const std::string& marked = shown ? *shown : text;
+  if (Contains(marked, "|")) return SetTextAtMarker(marked);
   const std::string before = text.substr(0, caret), after = text.substr(caret);
   const std::optional<std::string> completed =
       CompleteEntry(before, edited_ ? PlaceOfNew().Parent() : nullptr, request.language, state.Kind() == nkOut);
@@ -147,7 +158,7 @@ std::string ItemDialog::NextMatch() {
 
 void ItemDialog::CompleteByPrefix() {
   std::string match = NextMatch();
-  if (match == Text()) match = NextMatch();
+  if (WithoutMarker(match) == Text()) match = NextMatch();
   if (match.empty()) return;
   SetTextAtMarker(match);
   search_.isNew = false;

@@ -87,6 +87,7 @@ class ItemDialog {
   void Changed();
   void ChooseCandidate(int line);
   void FillValues();
+  const std::string* ShownCandidate() const;
   void CloseList();
   void OfferNothing();
   std::string Caption() const;
