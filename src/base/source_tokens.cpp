@@ -166,6 +166,8 @@ class BraceWriter {
   }
   void Statement() {
     if (Is("#")) return Directive();
+    const bool isAwaited = Is("await") && at_ + 2 < code_.size() && code_[at_ + 2] == "(";  // "await foreach (a in b)"
+    if (isAwaited && HasWord(" foreach using ", code_[at_ + 1])) Take();
     if (IsOneOf(" if fixed for foreach while switch using lock synchronized catch elseif ")) {
       const bool isLoop = Is("while"), isBranch = IsOneOf(" if elseif ");
       Take();

@@ -3,9 +3,15 @@
 #include "base/modifiers.h"
 #include "entry/lines/brace_reader.h"
 
+size_t BraceReader::WordOf(size_t first) const {
+  while (Text(first) == "}") first = Next(first);
+  const bool isAwaited = Text(first) == "await" && HasWord(" foreach using ", Text(Next(first)));
+  return isAwaited ? Next(first) : first;
+}
+
 size_t BraceReader::EndOfHead(size_t first) const {
   if (!Is(AllowsSingleStatement) || (Text(first) == "}" && Text(Next(first)) == "while")) return npos;
-  while (Text(first) == "}") first = Next(first);
+  first = WordOf(first);
   if (Text(first) == "else" && Text(Next(first)) == "if") first = Next(first);
   if (HasWord(" else do ", Text(first))) return first;
   if (!HasWord(" elseif fixed for foreach if lock switch synchronized using while ", Text(first))) return npos;
@@ -65,7 +71,7 @@ bool BraceReader::OpensBody(size_t first, size_t brace) const {
   constexpr std::string_view kHeads =
       " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
   if (HoldsValues(brace)) return false;
-  while (Text(first) == "}") first = Next(first);
+  first = WordOf(first);
   return first == brace || HasWord(kHeads, Text(first)) || Text(Before(brace)) == "try" || DeclaresBody(first, brace);
 }
 
@@ -80,7 +86,8 @@ bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
     if (!hasTail && HasWord(words_.inValue, text)) return false;
     if (IsOpening(text) && partner_[at] != npos) at = partner_[at];
   }
-  const bool isName = Next(first) == brace && !IsSign(Text(first));
+  while (Next(first) < brace && IsModifier(Text(first), language_)) first = Next(first);
+  const bool isName = Next(first) == brace && !IsSign(Text(first));  // "public Point {" of a record in Java
   return isName || hasTail || EndsRoutineHead(brace);
 }
 

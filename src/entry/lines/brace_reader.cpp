@@ -306,8 +306,7 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   line.isKept = line.isKept || (!line.isElement && IsMacro(first, last) && Text(Next(last)) != "{");
   const bool isLabel = Text(last) == ":" && !line.isElement && HasLabels();
   if ((isLabel || Text(last) == "{") && FollowLabel(line, first, last)) return;
-  size_t word = first;
-  while (IsClosing(Text(word))) word = Next(word);
+  const size_t word = WordOf(first);
   const size_t head = EndOfHead(first);
   const bool isBranch = HasWord(" else elseif if ", Text(word)), isDo = Text(word) == "do";
   const bool isIf = isBranch && head != npos && !(Text(word) == "else" && head == word);

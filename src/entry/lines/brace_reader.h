@@ -80,6 +80,8 @@ class BraceReader : protected DirectiveReader {
 
   // --- What brackets hold
 
+  // What the line does, as its first word says: "else" in "} else {", "foreach" in "await foreach (a in b)".
+  size_t WordOf(size_t first) const;
   // The last token of "if (x)", "else" and "do", behind which their statement begins; npos for others.
   size_t EndOfHead(size_t first) const;
   bool HoldsValues(size_t bracket) const;  // of a list, and not the statements of a block

@@ -104,7 +104,8 @@ class CReader : public BraceReader {
   // --- Bodies
 
   bool DeclaresBody(size_t first, size_t brace) const override {
-    return BraceReader::DeclaresBody(BehindPrefix(first), brace);
+    const bool isForeign = Text(first) == "extern" && Next(Next(first)) == brace;  // "extern "C" {"
+    return isForeign || BraceReader::DeclaresBody(BehindPrefix(first), brace);
   }
   // "struct { int a; } b;" on one line declares b.
   bool OpensType(size_t first, size_t brace) const override {
@@ -197,6 +198,7 @@ class CSharpReader : public CReader {
   bool OpensType(size_t, size_t) const override { return true; }
   bool FillsValue(size_t brace) const override { return CreatesObject(brace); }
   bool EndsType(size_t) const override { return false; }
+  bool MayNameBehind(size_t) const override { return false; }
   // "int X { get { return 1; } }", but "int X { get; set; }"
   bool EndsRoutineHead(size_t brace) const override {
     if (Text(Before(brace)) == ")") return true;
