@@ -51,7 +51,7 @@ bool MayNameRule(std::string_view name, const Node* owner) {
 }
 
 constexpr LanguageSet kRunsFromTop =
-    IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+    IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsVbScriptLanguage;
 
 bool IsDefinitionOfScript(std::string_view line, int language) {
   const std::string_view word = SplitAt(line, " ").before;

@@ -98,7 +98,7 @@ class PerlReader : public BraceReader {
   bool BeginsVariable(size_t at) const {
     const size_t name = Next(at);
     return HasWord(" % & ", Text(at)) && name < Count() && tokens_[name].begin == tokens_[at].end &&
-           !IsSign(Text(name));
+           (!IsSign(Text(name)) || Text(name) == "$");
   }
   bool AwaitsValue(size_t first, size_t at) const {
     constexpr std::string_view kOpen =

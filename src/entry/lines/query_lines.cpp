@@ -86,13 +86,15 @@ class QueryReader : TokenReader {
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {
     constexpr std::string_view kBegins =
-        " alter commit create delete drop grant insert pragma revoke rollback truncate update vacuum ";
+        " alter commit create delete describe drop explain grant insert pragma revoke rollback show truncate update "
+        "use vacuum ";
     constexpr std::string_view kOpen =
         " after all alter analyze as before begin do else except explain for from instead intersect into loop of on or "
         "repeat row then union with ";
     const size_t next = Next(at);
     const bool isPart = Word(first) == "with" || (Word(first) == "alter" && HasWord(" alter drop ", Word(next)));
-    const bool begins = HasWord(kBegins, Word(next)) || (Word(next) == "select" && !AwaitsSelect(first, at));
+    const bool begins = HasWord(kBegins, Word(next)) || (Word(next) == "select" && !AwaitsSelect(first, at)) ||
+                        (Word(next) == "begin" && !HoldsStatements(first));
     return isTyped_ && IsLastOfLine(at) && begins && !Contains(";,(=+-*/<>|.", Text(at).substr(0, 1)) &&
            !HasWord(kOpen, Word(at)) && !isPart;
   }
