@@ -105,6 +105,7 @@ static bool IsDirectiveText(const Node* node) {
 
 bool IsWholeValue(std::string_view value, int language) {
   if (value.empty() || AsksForOperand(value, language)) return false;
+  if (value.size() > 1 && value[0] == '.' && !IsDigit(value[1])) return false;  // ".size()" of what stands above
   if (IsCast(value, language) && value.find(')') + 1 == value.size()) return false;
   const char last = value.back();
   if (!std::isalnum(static_cast<unsigned char>(last)) && !Contains("_\"')]}", {&last, 1})) return false;

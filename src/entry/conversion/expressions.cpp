@@ -160,6 +160,6 @@ CallHead ParseCallHead(std::string_view text, int language) {
 }
 
 bool LeavesPlace(std::string_view rest, int language) {
-  const bool isWord = scan::IsIdentifier(rest) && rest[0] != '.';  // "sort @list"
-  return rest.empty() || isWord || !IsWholeValue(rest, language);
+  if (rest.empty()) return true;
+  return rest[0] != '.' && (scan::IsIdentifier(rest) || !IsWholeValue(rest, language));  // "sort @list"
 }
