@@ -15,6 +15,7 @@
 #include "entry/node_titles.h"
 #include "entry/source_line_entry.h"
 #include "entry/typed_form.h"
+#include "entry/typed_item.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
@@ -239,7 +240,12 @@ void EditInPlace(Document& document, Node* node, const std::string& typed) {
     if (EnterOver(node, typed, node->rec.signs, node->HasChildren())) return;
   }
   const bool isSame = row.shown && row.shown->title == WholeName(node) && row.shown->text == node->text;
-  if (!isSame) ApplyEditedTitle(document, node, typed);
+  if (isSame) return;
+  std::string title = typed;  // "if a > b" has its condition behind the word
+  const bool isCondition = row.form == EntryForm::Title && IsFuncNode(node) && !Contains(typed, "//");
+  const size_t word = isCondition ? SizeOfControlWord(typed, GetNodeLanguage(node)) : 0;
+  if (word > 0) title.insert(word, " //");
+  ApplyEditedTitle(document, node, title);
 }
 
 EntryRequest RequestToEdit(Node* node) {

@@ -73,7 +73,12 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   {
     const KeptElsewhere kept;  // what is removed here was made here
     SourceReader reader(at);
-    reader.Read(KeepLineMarkWords(text));
+    const std::string source = KeepLineMarkWords(text);
+    if (AllowsSingleStatement(language) && source.find_first_of(";{}") == source.npos) {
+      for (const std::string& line : Lines(source)) Trim(line).empty() ? void() : void(reader.Type(Trim(line)));
+    } else {
+      reader.Read(source);
+    }
     Node* const last = reader.Last();
     for (Node* row = reader.First(); row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
     // A text that says nothing in the language is no source, whatever signs it holds.

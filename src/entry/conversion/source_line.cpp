@@ -65,6 +65,7 @@ constexpr struct {
     {kBraces,
      " await class const delete enum export function goto import include interface let namespace new package require "
      "return struct throw trait typedef union use using var yield "},
+    {IsPhpLanguage, " echo print "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
     {IsPythonLanguage,
      " assert async await class def del from global import lambda nonlocal not raise return with yield "},
@@ -182,7 +183,8 @@ TypedForm FormOf(std::string_view text, int language) {
   if (head.starts_with('#')) return isTitle && isOne && !HasWord(" #else #endif #endregion ", head) ? Title : Source;
   if (isTitle) {  // A comment may follow a statement, while a node's name is followed by its text.
     const bool isWhole = Contains(";{}),:", head.substr(head.size() - 1)) || !IsName(words.back());
-    return isWhole || (!kTyped(language) && (!isNamed || isLed)) ? Source : Title;
+    const bool declares = kTyped(language) && !isLed && LooksLikeType(Trim(text.substr(mark + 2)), language);
+    return isWhole || isLed || (!isNamed && !declares) ? Source : Title;  // "x = 5 // int"
   }
   if (!isNamed || (!isOne && HoldsOperatorWord(words, language))) return Source;
   if (IsPythonLanguage(language) && Contains(head, " #")) return Source;  // a remark
@@ -205,7 +207,7 @@ bool NamesRoutine(std::string_view text, int language, bool isKnown) {
     return word == "function" || IsModifier(word, language) || LooksLikeType(word, language);
   };
   return std::all_of(words.begin(), words.end() - 1, isBefore) &&
-         (isKnown || HasWord(" async function void ", words.end()[-2]));
+         (isKnown || words.back() == "main" || HasWord(" async function void ", words.end()[-2]));
 }
 
 bool HoldsSource(std::string_view lines, int language) {
@@ -214,7 +216,9 @@ bool HoldsSource(std::string_view lines, int language) {
     const TypedForm form = FormOf(line, language);
     const bool isTitle = form == TypedForm::Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
     if (isTitle && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
-    hasSource = hasSource || (form == TypedForm::Source && !Trim(line).empty());
+    const auto [type, name, hasType] = SplitAt(Trim(line), " ");
+    const bool isNamed = form == TypedForm::Name && hasType && kTyped(language) && IsBuiltinTypeName(type, language);
+    hasSource = hasSource || isNamed || (form == TypedForm::Source && !Trim(line).empty());
   }
   return hasSource;
 }
