@@ -59,7 +59,7 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
     if (HoldsAddress(row.title) && !IsTextLanguage(language)) return withKind(choice.kind);
   }
   constexpr std::string_view kText = "_text %% ";
-  if (entered.text.starts_with(kText) && !entered.mayReplace)  // whatever it holds
+  if (entered.text.starts_with(kText))  // whatever it holds
     return NodeLine{"_text ()", std::string(kHeadBodySeparator) + entered.text.substr(kText.size())};
   const bool isText = IsTextLanguage(language);
   if ((typed.starts_with("%%") && typed.size() > 2) || (typed.starts_with("//") && choice.isConverted && !isText))

@@ -215,8 +215,10 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
   // One of the two stays as it was, and the other can hold anything.
   if (!name.empty() && typed.starts_with(name) && IsBehindName(typed.substr(name.size())))
     return {.shown = NodeLine{name, TextBehindName(typed.substr(name.size()), node)}};
-  if (!text.empty() && typed.size() > text.size() && typed.ends_with(text))
-    return {.shown = NodeLine{std::string(TrimRight(typed.substr(0, typed.size() - text.size()))), node->text}};
+  if (!text.empty() && typed.size() > text.size() && typed.ends_with(text)) {
+    const std::string_view before = TrimRight(typed.substr(0, typed.size() - text.size()));
+    if (!Contains(before, kHeadBodySeparator)) return {.shown = NodeLine{std::string(before), node->text}};
+  }
   if (name.empty() && typed.starts_with("//"))
     return {.shown = NodeLine{"", TextBehindName(" " + std::string(typed), node)}};
   if (EndsBlock(typed, language)) return {.form = EntryForm::EndOfBlock};
