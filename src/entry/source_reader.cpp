@@ -5,6 +5,7 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -71,8 +72,9 @@ std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_vie
   // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
   const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
   if (line.isElement && !isLink) return ",";
-  const bool isAccessor = IsCSharpLanguage(language) && HasWord(" get init set ", statement);
-  const bool isName = !Contains(statement, " ") && !isAccessor && FormOf(statement, language) == TypedForm::Name;
+  const bool isWord =
+      IsModifier(statement, language) || (IsCSharpLanguage(language) && HasWord(" get init set ", statement));
+  const bool isName = !Contains(statement, " ") && !isWord && FormOf(statement, language) == TypedForm::Name;
   const bool lacksBrackets = isTyped_ && kHasBrackets(language) && (isName || NamesRoutine(statement, language));
   return lacksBrackets ? "();" : ";";
 }

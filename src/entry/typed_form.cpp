@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -66,7 +67,8 @@ bool HasTypeAbove(const TypedText& typed) {
 }
 bool NamesType(const TypedText& typed) {
   return typed.IsName() && kTyped(typed.language) &&
-         (Contains(typed.text, " ") || IsBuiltinTypeName(typed.text, typed.language));
+         (Contains(typed.text, " ") || IsBuiltinTypeName(typed.text, typed.language) ||
+          IsModifier(typed.text, typed.language));
 }
 bool IsVariable(const TypedText& typed) {
   return IsPhpLanguage(typed.language) && typed.text.starts_with('$') && !Contains(typed.text, "->");
@@ -104,7 +106,7 @@ constexpr FormRule kForms[] = {
     {IsChosenName, EntryForm::Title},        // "x", for a variable
     {HasTypeAbove, EntryForm::Source},       // "main ()" behind "int"
     {IsWholeTitle, EntryForm::Title},        // "main ()"
-    {NamesType, EntryForm::Source},          // "int x", "int"
+    {NamesType, EntryForm::Source},          // "int x", "int", "static"
     {IsElement, EntryForm::Source},          // "RED" in an enumeration
     {IsVariable, EntryForm::Title},          // "$total"
     {IsAccessor, EntryForm::Source},         // "get" below "public int Size {"

@@ -58,7 +58,9 @@ class CReader : public BraceReader {
     size_t open = Next(next);
     while (Text(open) == "::") open = Next(Next(open));
     if (IsSign(Text(next)) || Text(open) != "(" || partner_[open] == npos) return false;
-    return IsPartOfType(at) || DeclaresParameters(open) || (first != at && Text(Next(partner_[open])) == "{");
+    const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
+    return IsPartOfType(at) || namesNothing || DeclaresParameters(open) ||
+           (first != at && Text(Next(partner_[open])) == "{");
   }
   bool IsPartOfType(size_t at) const {  // whatever is declared
     return IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
