@@ -13,7 +13,7 @@ size_t BraceReader::EndOfHead(size_t first) const {
   if (!Is(AllowsSingleStatement) || (Text(first) == "}" && Text(Next(first)) == "while")) return npos;
   first = WordOf(first);
   if (Text(first) == "else" && Text(Next(first)) == "if") first = Next(first);
-  if (HasWord(" else do ", Text(first))) return first;
+  if (HasWord(" else do ", Text(first))) return Text(Next(first)) == ":" ? npos : first;  // "else:" has an "endif"
   if (!HasWord(" elseif fixed for foreach if lock switch synchronized using while ", Text(first))) return npos;
   size_t open = Next(first);
   if (HasWord(" await constexpr ", Text(open))) open = Next(open);

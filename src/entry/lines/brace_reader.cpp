@@ -169,7 +169,9 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
   if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
   if (HasWord(kGoesOn, behind)) return IsLastOfLine(at) && !IsValue(at);
   if (IsLastOfLine(at)) return true;
-  return !HasWord(kBranches, behind) && !(partner_[at] != npos && MayNameBehind(partner_[at])) && !IsValue(at);
+  const bool isLoop = block && behind == "while";  // which begins a statement
+  return (isLoop || !HasWord(kBranches, behind)) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
+         !IsValue(at);
 }
 
 bool BraceReader::EndsWithBody(size_t first, size_t brace) const {

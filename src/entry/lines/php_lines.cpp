@@ -9,8 +9,20 @@ class PhpReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
-  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {  // "#[Test]"
-    return Text(line.first) == "#" ? Text(at) == "]" : BraceReader::EndsWithLine(line, at, next);
+  // "use Named { name as title; }" in a class, but "use A\{B, C}"
+  bool DeclaresBody(size_t first, size_t brace) const override {
+    const bool takesMembers = Text(first) == "use" && Text(Before(brace)) != "\\";
+    return takesMembers || BraceReader::DeclaresBody(first, brace);
+  }
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    if (Text(line.first) == "#") return Text(at) == "]";  // "#[Test]"
+    return EndsOpenHead(line.first, at) || BraceReader::EndsWithLine(line, at, next);
+  }
+  // "if ($a):" and "else:", up to the "endif".
+  bool EndsOpenHead(size_t first, size_t colon) const {
+    constexpr std::string_view kHeads = " else elseif for foreach if switch while ";
+    const size_t open = Next(first);
+    return Text(colon) == ":" && HasWord(kHeads, Text(first)) && (colon == open || partner_[Before(colon)] == open);
   }
 };
 
