@@ -7,14 +7,11 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
-#include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/statement_rows.h"
 #include "entry/verbatim.h"
 #include "entry/written_rows.h"
-#include "outline/declarations.h"
-#include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -151,7 +148,8 @@ bool HasBranches(const Node* block) {
   return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
 }
 
-bool EndsLabelAround(LinePlace at, std::string_view line) {
+// "case 2:" at a place within "case 1:".
+static bool EndsLabelAround(LinePlace at, std::string_view line) {
   return IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
 }
 

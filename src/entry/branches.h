@@ -7,8 +7,6 @@
 
 // "case 1:" and "public:" end with the next one, or with the block around them.
 bool IsOpenLabel(const Node* node);
-// "case 2:" at a place within "case 1:".
-bool EndsLabelAround(LinePlace at, std::string_view line);
 
 // "when" and the "rescue" of a method have no end of their own, where words end the blocks.
 bool EndsWithBlockAround(const Node* branch);

@@ -1,12 +1,9 @@
 #include "entry/source_line_entry.h"
 
 #include <algorithm>
-#include <utility>
 
-#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
@@ -17,11 +14,8 @@
 #include "entry/entry_state.h"
 #include "entry/source_reader.h"
 #include "entry/source_rows.h"
-#include "entry/statement_rows.h"
 #include "entry/verbatim.h"
 #include "entry/written_rows.h"
-#include "outline/document.h"
-#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -102,34 +96,59 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed, bool isNex
   // A block behind which typing goes on has just ended.
   Node* block = branches && !isNext && HasBranches(before) ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
+  if (!PostTestOf(line.text, LanguageOfLine(typed.Next()))
+           .empty()) {  // "} while (x);", also behind an "if" in the loop
+    const auto isLoop = [](const Node* each) { return EqualsNoCase(each->rec.name, "do"); };
+    if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
+  }
   if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
   if (!block->Parent() || IsCommentLikeNode(block)) return nullptr;  // a remark has no end, only its words
   return !branches || HoldsSourceLines(block) || HasBranches(block) ? block : nullptr;
 }
 
+// Nobody types that much into a line, and wants rows for it.
+constexpr size_t kLongest = 2000;
+
 // What a line does is what the first of these cases says that fits.
 EnteredLine Enter(LinePlace at, std::string_view line) {
-  const KeptElsewhere kept;          // what the line says is kept, whichever nodes say it
-  constexpr size_t kLongest = 2000;  // nobody types that much into a line, and wants rows for it
+  const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   SourceReader& typing = TypingAt(at);
   const bool isNext = typing.GoesOnAt(at);
   if (line.size() > kLongest && !typing.IsWithinStatement()) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
   }
+
+  // "{" opens the block of the head before it.
   if (Node* const head = isNext ? nullptr : HeadOpenedBy(line, at)) {
     typing = {};
     if (Node* const spare = FindChild(head, IsEmptyPlaceholderNode)) EraseNode(spare);
     return {.node = head, .last = head, .opensBlock = true};
   }
+
+  // What is typed elsewhere, or branches from the block around the last line, begins a text of its own.
   if (!isNext || !typing.First() || LeavesText(typing, line)) typing = SourceReader(PlaceOfStatement(at, line));
+
+  // "}" ends the block around the text; in "} else { stop(); }" more follows.
   if (const std::vector<SourceLine> ends = typing.EndsAround(line); !ends.empty()) {
     if (Node* const block = BlockEndedBy(ends[0], typing, isNext)) {
       const EnteredLine ended = EndBlock(block, ends[0]);
-      return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));  // "} else { stop(); }"
+      return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));
     }
   }
-  return typing.Type(line);  // a new statement, or the rest of the last one
+
+  // All else is a new statement, or goes on with the last one.
+  return typing.Type(line);
+}
+
+// One row takes the place of another: neither the line before it nor the next one belongs to that text.
+EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
+  const KeptElsewhere kept;
+  SourceReader alone(at);
+  const EnteredLine entered = alone.Type(line);
+  alone.GiveChosenSigns(signs);
+  Typing() = {};
+  return entered;
 }
 
 }  // namespace
@@ -154,16 +173,8 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
-  const bool isBefore = at.place == Place::Before;
-  const std::string_view end = !isBefore && TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
-  if (isBefore) {  // one node takes the place of another
-    const KeptElsewhere alsoThere;
-    SourceReader alone(at);
-    const EnteredLine entered = alone.Type(WithEndSign(line, language, end));
-    alone.GiveChosenSigns(signs);
-    Typing() = {};
-    return entered;
-  }
+  if (at.place == Place::Before) return EnterAlone(at, WithEndSign(line, language, MissingEndOfHead(line, at)), signs);
+  const std::string_view end = TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
   const EnteredLine entered =
       Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + ";" : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
