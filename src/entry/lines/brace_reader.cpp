@@ -128,7 +128,7 @@ std::optional<BraceReader::LineEnd> BraceReader::EndBefore(const Line& line, siz
   if (line.around == Holds::Links && Text(at) == ")" && behind == ".") return LineEnd{at};
   if (at == line.head && behind != "{" && behind != ";") return LineEnd{at};
   const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);
-  if (endsBlock) return LineEnd{at, LacksEndSign(line, at, NeedsNoSignBefore(next))};
+  if (endsBlock) return LineEnd{at, behind == "}" && LacksEndSign(line, at, NeedsNoSignBefore(next))};
   return EndsLine(line, at, next) ? std::optional(LineEnd{at, LacksEndSign(line, at)}) : std::nullopt;
 }
 
