@@ -338,7 +338,8 @@ bool ItemDialog::IsFixed() const { return request.mode == EntryMode::Edit && edi
 // In Basic the parentheses of a value are those of a call.
 void ItemDialog::MakeTrunk() {
   if (IsFixed() && !state.leaf) return;
-  const TextPair line = SplitAt(Text(), " // ");
+  const std::string typed = Text();
+  const TextPair line = SplitAt(typed, " // ");
   if (IsOldBasicLanguage(request.language) && state.leaf && state.hasComment) {
     state.SetSign(nsTrans, true, request.language);
     std::string_view value = Trim(line.after);
@@ -363,7 +364,8 @@ void ItemDialog::MakeLeaf() {
   state.SetSign(nsTrans, false, request.language);
   if (!state.Has(nsThrows)) return;
   state.SetSign(nsThrows, false, request.language);
-  const TextPair line = SplitAt(Text(), " // ");
+  const std::string typed = Text();
+  const TextPair line = SplitAt(typed, " // ");
   if (!line.found) return;
   const std::string text =
       std::string(line.before) + (line.after.empty() ? "" : " // (" + std::string(line.after) + ")");
