@@ -128,15 +128,15 @@ EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
 }
 
 // Several names that were pasted are a row each. The lines of a note belong to its title.
-EnteredLine EnterTitles(LinePlace at, EnteredItem item) {
+EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
   const std::string text = item.text;
-  const size_t end = text.find(kLineMark);
+  const size_t end = holdsLines ? text.find(kLineMark) : text.npos;
   const bool isOne = end >= std::min(text.find("//"), text.find("%%"));
   if (!isOne) item.text = text.substr(0, end);
   Node* const first = EnterItem(at.place, at.anchor, item);
   if (isOne) return {first, first};
   item.text = text.substr(end + kLineMark.size());
-  return {.node = first, .last = EnterTitles({Place::After, first}, item).last};
+  return {.node = first, .last = EnterTitles({Place::After, first}, item, true).last};
 }
 
 // At each of the targets, with the number of each in place of "%d". The first of them.
@@ -146,8 +146,8 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
     const LinePlace at{place, targets[i]};
     const NodeRef anchor = targets[i];  // the line can show that those around it are another row
     const EnteredItem item = Numbered(answer.item, i + 1, targets.size());
-    const EnteredLine entered =
-        answer.form == EntryForm::Title ? EnterTitles(at, item) : EnterSourceLine(at, item.text, item.choice.signs);
+    const EnteredLine entered = answer.form == EntryForm::Title ? EnterTitles(at, item, answer.holdsLines)
+                                                                : EnterSourceLine(at, item.text, item.choice.signs);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;

@@ -43,4 +43,5 @@ struct HistoryEntry {
   EntryState state;
   bool isStatement = false;   // that stood beside others on its line, and isn't what one of them left
   bool isPartOfNext = false;  // an entry behind it says the same
+  bool holdsLines = false;    // its marks stand for line breaks, and aren't words
 };

@@ -269,7 +269,7 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
   EntryMemory& memory = Entries();
   memory.goesOn = goesOn_;
   if (form_ == EntryForm::Title && text.empty()) return std::nullopt;
-  EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_};
+  EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_, .holdsLines = holdsLines};
   if (form_ == EntryForm::EndOfBlock) return answer;
   std::vector<HistoryEntry> leftOpen;
   if (form_ == EntryForm::Source) {
@@ -285,7 +285,9 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
     leftOpen = LeftOpenBy(text);
     memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   }
-  memory.history.Confirm(EntryToKeep(text, state, request.language), leftOpen);
+  HistoryEntry entry = EntryToKeep(text, state, request.language);
+  entry.holdsLines = holdsLines;
+  memory.history.Confirm(entry, leftOpen);
   return answer;
 }
 
@@ -427,6 +429,7 @@ void ItemDialog::StepHistory(bool forward) {
   const HistoryEntry* entry = Entries().history.Step(forward);
   if (!entry) return;
   state = entry->state;
+  holdsLines = entry->holdsLines;
   line_ = {};
   if (Entries().history.IsPartOfLine(*entry)) line_ = {.text = entry->text, .state = entry->state};
   const int language = request.language;

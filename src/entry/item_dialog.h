@@ -28,8 +28,9 @@ enum class EntryScope { None, All, Class, TheClass, Function, Following, Previou
 
 struct EntryAnswer {  // what was confirmed
   EntryForm form = EntryForm::Title;
-  EnteredItem item;      // the text and what the buttons say; of source, the signs that its line doesn't say
-  Node* node = nullptr;  // that the dialog was about in the end; null when its document went meanwhile
+  EnteredItem item;         // the text and what the buttons say; of source, the signs that its line doesn't say
+  Node* node = nullptr;     // that the dialog was about in the end; null when its document went meanwhile
+  bool holdsLines = false;  // some were pasted: a title has their marks for line breaks, and not as words
 };
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled

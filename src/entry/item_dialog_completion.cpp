@@ -23,7 +23,10 @@ void ItemDialog::OfferNothing() {
 
 void ItemDialog::Changed() {
   search_.isNew = true;
-  if (Text().empty()) line_ = {};  // what is typed now has nothing to do with it
+  if (Text().empty()) {  // what is typed now has nothing to do with it
+    line_ = {};
+    holdsLines = false;
+  }
   if (byCode_ || showing_) return;
   RebuildCompletions(std::string_view(Text()).substr(0, SelectionLength() ? Caret() : std::string::npos));
 }
