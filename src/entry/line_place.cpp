@@ -54,8 +54,8 @@ constexpr LanguageSet kRunsFromTop =
     IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsVbScriptLanguage;
 
 bool IsDefinitionOfScript(std::string_view line, int language) {
-  const std::string_view word = SplitAt(line, " ").before;
-  return kRunsFromTop(language) && word != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
+  const std::string_view first = SplitAt(line, " ").before, word = first.substr(0, first.find('*'));  // "function*"
+  return kRunsFromTop(language) && first != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
 }
 
 bool NeedsBlock(std::string_view line, int language) {

@@ -63,7 +63,8 @@ constexpr struct {
   std::string_view words;
 } kLeads[] = {
     {kBraces,
-     " await class const delete enum export function goto import include interface let namespace new package require "
+     " assert await break class const continue delete enum export function goto import include interface let namespace "
+     "new package require "
      "return struct throw trait typedef union use using var yield "},
     {IsPhpLanguage, " echo print "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
