@@ -9,6 +9,7 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/block_ends.h"
 #include "entry/branches.h"
@@ -21,6 +22,7 @@
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -75,7 +77,12 @@ std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_vie
   const bool isWord =
       IsModifier(statement, language) || (IsCSharpLanguage(language) && HasWord(" get init set ", statement));
   const bool isName = !Contains(statement, " ") && !isWord && FormOf(statement, language) == TypedForm::Name;
-  const bool lacksBrackets = isTyped_ && kHasBrackets(language) && (isName || NamesRoutine(statement, language));
+  // "setup" alone is a text to Perl, where it knows no such function.
+  const bool isOwnOfPerl = IsPerlLanguage(language) && isName && !IsDigit(statement[0]) &&
+                           std::ranges::all_of(statement, IsPartOfName) && !IsPerlBuiltinName(statement) &&
+                           !IsKeyword(statement, language);
+  const bool lacksBrackets =
+      isTyped_ && (isOwnOfPerl || (kHasBrackets(language) && (isName || NamesRoutine(statement, language))));
   return lacksBrackets ? "();" : ";";
 }
 
