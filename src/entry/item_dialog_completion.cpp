@@ -51,8 +51,8 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
   list_.Highlight(candidates.empty() ? -1 : 0);
   CloseList();
   // An entry found by its abbreviation stays in the list: it would replace what was typed.
-  const auto first = std::ranges::find_if(
-      candidates, [&](const std::string& each) { return WithoutMarker(each).starts_with(typed); });
+  const auto first =
+      std::ranges::find_if(candidates, [&](const std::string& each) { return WithoutMarker(each).starts_with(typed); });
   if (typed.empty() || first == candidates.end()) {
     if (Text() != typed) SetText(typed, typed.size());
     return;
