@@ -314,6 +314,10 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     if (!isLeftOut) renaming.AddTo(rows, node);
     node = isLeftOut ? node->NextOutside() : node->Next();
   }
+  // The row itself gets the new name whatever the old one held: "*" is no name that others could use.
+  const bool isNamed = WholeName(selected) == rename.from && IsLeafNode(selected) == rename.isLeaf;
+  if (isNamed && std::ranges::find(rows, selected, &Renaming::Row::node) == rows.end())
+    rows.push_back({selected, rename.to, selected->text});
   for (const Renaming::Row& row : rows) {
     if (row.name != WholeName(row.node)) SetNodeName(row.node, row.name);
     SetNodeText(row.node, row.text);
