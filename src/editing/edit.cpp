@@ -108,6 +108,12 @@ void EraseNodes(const std::vector<Node*>& nodes) {
   }
 }
 
+void EraseRows(Node* first, Node* last) {
+  std::vector<Node*> nodes;
+  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) nodes.push_back(node);
+  EraseNodes(nodes);
+}
+
 Node* LiftChildren(Node* node) {
   const std::vector<Node*> children = SiblingsFrom(node->FirstChild());
   if (children.empty()) return nullptr;

@@ -35,6 +35,7 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor);
 // None of them inside another. Of the root only its children go. The selection finds the nearest node that stays.
 void EraseNodes(const std::vector<Node*>& nodes);
 inline void EraseNode(Node* node) { EraseNodes({node}); }
+void EraseRows(Node* first, Node* last);  // siblings, up to the last one; none without a first
 
 // The children take the place before the node; the last of them, or null.
 Node* LiftChildren(Node* node);

@@ -1,6 +1,6 @@
 // Between a command that asks for a new node and the node input dialog.
 #pragma once
 
-#include "entry/item_dialog.h"
+#include "entry/dialog/item_dialog.h"
 
 EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf);

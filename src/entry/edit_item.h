@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "entry/item_dialog.h"
+#include "entry/dialog/item_dialog.h"
 
 EntryRequest RequestToEdit(Node* node);
 

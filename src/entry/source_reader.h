@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "entry/line_place.h"
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 #include "outline/node_text.h"
 
 class SourceReader {

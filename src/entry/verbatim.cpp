@@ -9,7 +9,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/written_rows.h"
+#include "entry/rows/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"

@@ -7,7 +7,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 
 namespace {
 

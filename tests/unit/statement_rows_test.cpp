@@ -4,7 +4,7 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "document_fixture.h"
-#include "entry/statement_rows.h"
+#include "entry/rows/statement_rows.h"
 #include "settings/settings_store.h"
 
 class StatementRows : public DocumentTest {

@@ -11,7 +11,7 @@
 #include "base/text.h"
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 #include "outline/node_kinds.h"
 
 namespace {

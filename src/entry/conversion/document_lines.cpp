@@ -4,7 +4,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/conversion/line_converter.h"
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 #include "outline/text_scan.h"
 
 namespace {

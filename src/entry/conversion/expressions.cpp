@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 #include "srcgen/data_statements.h"
 
 namespace {

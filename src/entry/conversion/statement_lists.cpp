@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/conversion/line_converter.h"
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 
 namespace {
 

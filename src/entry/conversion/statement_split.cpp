@@ -3,8 +3,8 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/conversion/line_converter.h"
-#include "entry/conversion/scan.h"
-#include "entry/conversion/source_line.h"
+#include "entry/scan.h"
+#include "entry/text_form.h"
 #include "outline/function_values.h"
 
 namespace {

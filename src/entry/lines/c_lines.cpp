@@ -7,7 +7,7 @@
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
-#include "entry/statement_terms.h"
+#include "entry/rows/statement_terms.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // A function for each kind of language, which splits its sources into lines. SplitIntoLines calls the right one.
 #pragma once
 
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 
 using LineSplitter = std::vector<SourceLine>(std::string_view source, int language, bool isTyped);
 

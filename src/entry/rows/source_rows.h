@@ -3,12 +3,11 @@
 #pragma once
 
 #include "entry/line_place.h"
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 
 // A head gets no end yet. Of a line that only ends a block there is no row.
 EnteredLine EnterRow(LinePlace at, const SourceLine& line);
 EnteredLine KeepRow(LinePlace at, const SourceLine& line);  // as it stands
-void EraseRows(Node* first, Node* last);  // siblings, with what stands below them; none without a first
 
 // The user chose signs for the nodes from first to last that their line doesn't say.
 void GiveSigns(Node* first, Node* last, uint32_t signs);

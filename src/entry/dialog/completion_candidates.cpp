@@ -1,4 +1,4 @@
-#include "entry/completion_candidates.h"
+#include "entry/dialog/completion_candidates.h"
 
 #include <algorithm>
 #include <utility>

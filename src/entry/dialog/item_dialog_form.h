@@ -9,7 +9,7 @@
 
 #include "entry/conversion/convert_line.h"
 #include "entry/entry_history.h"
-#include "entry/item_dialog.h"
+#include "entry/dialog/item_dialog.h"
 #include "entry/line_place.h"
 #include "platform/dialogs.h"
 #include "platform/simple_controls.h"

@@ -7,7 +7,7 @@
 
 #include "base/source_tokens.h"
 #include "entry/line_place.h"
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 
 constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);
 

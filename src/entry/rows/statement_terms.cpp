@@ -1,4 +1,4 @@
-#include "entry/statement_terms.h"
+#include "entry/rows/statement_terms.h"
 
 #include <algorithm>
 #include <cctype>

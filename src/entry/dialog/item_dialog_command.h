@@ -1,7 +1,7 @@
 // The commands of the node input dialog's popup menu. They do nothing without it.
 #pragma once
 
-#include "entry/item_dialog_form.h"
+#include "entry/dialog/item_dialog_form.h"
 #include "settings/command.h"
 
 template <void (*body)(ItemDialog& dialog, const Command& command)>

@@ -4,7 +4,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/node_titles.h"
-#include "entry/row_rules.h"
+#include "entry/rows/row_rules.h"
 
 namespace {
 

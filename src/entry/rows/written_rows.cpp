@@ -1,4 +1,4 @@
-#include "entry/written_rows.h"
+#include "entry/rows/written_rows.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "entry/list_rows.h"
+#include "entry/rows/list_rows.h"
 
 #include <algorithm>
 #include <string_view>
@@ -7,9 +7,9 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/query_rows.h"
-#include "entry/statement_rows.h"
-#include "entry/statement_terms.h"
+#include "entry/rows/query_rows.h"
+#include "entry/rows/statement_rows.h"
+#include "entry/rows/statement_terms.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"

@@ -1,8 +1,8 @@
-#include "entry/query_rows.h"
+#include "entry/rows/query_rows.h"
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "entry/statement_terms.h"
+#include "entry/rows/statement_terms.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 

@@ -4,7 +4,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "document/document_state.h"
-#include "entry/item_dialog_command.h"
+#include "entry/dialog/item_dialog_command.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
 #include "platform/toolkit.h"

@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "base/vocabulary.h"
-#include "entry/item_dialog_command.h"
+#include "entry/dialog/item_dialog_command.h"
 #include "entry/item_templates.h"
 #include "platform/clock.h"
 

@@ -1,4 +1,4 @@
-#include "entry/conversion/source_line.h"
+#include "entry/text_form.h"
 
 #include <algorithm>
 
@@ -10,7 +10,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/conversion/line_converter.h"
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 #include "entry/typed_item.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"

@@ -1,4 +1,4 @@
-#include "entry/statement_rows.h"
+#include "entry/rows/statement_rows.h"
 
 #include <algorithm>
 #include <optional>
@@ -11,10 +11,10 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/edit.h"
-#include "entry/query_rows.h"
-#include "entry/row_rules.h"
-#include "entry/statement_terms.h"
-#include "entry/written_rows.h"
+#include "entry/rows/query_rows.h"
+#include "entry/rows/row_rules.h"
+#include "entry/rows/statement_terms.h"
+#include "entry/rows/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"

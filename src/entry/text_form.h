@@ -1,4 +1,4 @@
-// Whether a typed text is a line of source, which the node input dialog converts, or a node's text already.
+// How a typed text reads, wherever it stands. What it is at its place tells typed_form.h.
 #pragma once
 
 #include <string_view>

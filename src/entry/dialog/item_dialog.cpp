@@ -1,4 +1,4 @@
-#include "entry/item_dialog.h"
+#include "entry/dialog/item_dialog.h"
 
 #include <algorithm>
 #include <utility>
@@ -9,15 +9,15 @@
 #include "base/text_fields.h"
 #include "document/document_state.h"
 #include "entry/block_ends.h"
-#include "entry/completion_candidates.h"
-#include "entry/conversion/scan.h"
-#include "entry/conversion/source_line.h"
-#include "entry/converted_parts.h"
+#include "entry/dialog/completion_candidates.h"
+#include "entry/scan.h"
+#include "entry/text_form.h"
+#include "entry/conversion/converted_parts.h"
 #include "entry/edit_item.h"
-#include "entry/item_dialog_form.h"
+#include "entry/dialog/item_dialog_form.h"
 #include "entry/line_place.h"
 #include "entry/source_line_entry.h"
-#include "entry/written_rows.h"
+#include "entry/rows/written_rows.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"

@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/node_titles.h"
-#include "entry/row_rules.h"
+#include "entry/rows/row_rules.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 
 #include "base/languages.h"
 #include "base/source_scanner.h"

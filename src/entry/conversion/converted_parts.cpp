@@ -1,14 +1,14 @@
-#include "entry/converted_parts.h"
+#include "entry/conversion/converted_parts.h"
 
 #include <ranges>
 
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 #include "entry/enter_item.h"
-#include "entry/source_rows.h"
-#include "entry/written_rows.h"
+#include "entry/rows/source_rows.h"
+#include "entry/rows/written_rows.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"

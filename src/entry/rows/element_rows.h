@@ -3,7 +3,7 @@
 #pragma once
 
 #include "entry/line_place.h"
-#include "entry/source_lines.h"
+#include "entry/lines/source_lines.h"
 
 // Null where no row writes the line. That of an element which goes on writes its end, too.
 Node* CreateElementRow(LinePlace at, const SourceLine& line, int language);

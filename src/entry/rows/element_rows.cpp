@@ -1,4 +1,4 @@
-#include "entry/element_rows.h"
+#include "entry/rows/element_rows.h"
 
 #include <string>
 #include <utility>
@@ -9,7 +9,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/same_source.h"
-#include "entry/written_rows.h"
+#include "entry/rows/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "outline/title.h"

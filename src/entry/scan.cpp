@@ -1,4 +1,4 @@
-#include "entry/conversion/scan.h"
+#include "entry/scan.h"
 
 #include <algorithm>
 

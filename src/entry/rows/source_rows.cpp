@@ -1,4 +1,4 @@
-#include "entry/source_rows.h"
+#include "entry/rows/source_rows.h"
 
 #include <algorithm>
 #include <string>
@@ -11,15 +11,15 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/converted_parts.h"
-#include "entry/element_rows.h"
+#include "entry/conversion/converted_parts.h"
 #include "entry/entry_state.h"
-#include "entry/list_rows.h"
 #include "entry/node_titles.h"
-#include "entry/statement_rows.h"
-#include "entry/statement_terms.h"
+#include "entry/rows/element_rows.h"
+#include "entry/rows/list_rows.h"
+#include "entry/rows/statement_rows.h"
+#include "entry/rows/statement_terms.h"
+#include "entry/rows/written_rows.h"
 #include "entry/verbatim.h"
-#include "entry/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
@@ -268,12 +268,6 @@ bool WantsParts(const TypedLine& typed) {
 EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
   Node* const node = KeepVerbatim(at, line.text);
   return {node, node};
-}
-
-void EraseRows(Node* first, Node* last) {
-  std::vector<Node*> nodes;
-  for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) nodes.push_back(node);
-  EraseNodes(nodes);
 }
 
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
