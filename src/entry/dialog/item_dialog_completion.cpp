@@ -50,9 +50,14 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
   list_.SetItems(candidates);
   list_.Highlight(candidates.empty() ? -1 : 0);
   CloseList();
-  // An entry found by its abbreviation stays in the list: it would replace what was typed.
-  const auto first =
-      std::ranges::find_if(candidates, [&](const std::string& each) { return WithoutMarker(each).starts_with(typed); });
+  // An entry found by its abbreviation stays in the list: it would replace what was typed. So does the title "First
+  // chapter" of a text behind "First", which is whole.
+  const auto completes = [&](const std::string& each) {
+    const std::string shown = WithoutMarker(each), next = shown.substr(std::min(typed.size(), shown.size()), 4);
+    const bool isOtherTitle = next.starts_with(' ') && !next.starts_with(" //") && !typed.starts_with('_');
+    return shown.starts_with(typed) && !(isOtherTitle && IsTextLanguage(request.language));
+  };
+  const auto first = std::ranges::find_if(candidates, completes);
   if (typed.empty() || first == candidates.end()) {
     if (Text() != typed) SetText(typed, typed.size());
     return;
