@@ -61,15 +61,14 @@ struct AddItem {
   std::string_view variant;
   EntryMode mode;
   bool leaf;
-  Place place;
 };
 constexpr AddItem kAddItems[] = {
-    {"trunk", EntryMode::Add, false, Place::After},
-    {"leaf", EntryMode::Add, true, Place::After},
-    {"trunk-before", EntryMode::Insert, false, Place::Before},
-    {"leaf-before", EntryMode::Insert, true, Place::Before},
-    {"trunk-child", EntryMode::AddChild, false, Place::LastChild},
-    {"leaf-child", EntryMode::AddChild, true, Place::LastChild},
+    {"trunk", EntryMode::Add, false},
+    {"leaf", EntryMode::Add, true},
+    {"trunk-before", EntryMode::Insert, false},
+    {"leaf-before", EntryMode::Insert, true},
+    {"trunk-child", EntryMode::AddChild, false},
+    {"leaf-child", EntryMode::AddChild, true},
 };
 
 // With Ctrl or Shift "obj.me" asks the completion lists for the member, and for the nodes that it is made of.
@@ -109,7 +108,7 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
   return takesParent ? selected->Parent() : selected;
 }
 
-// The node itself, or those that the mark names with it.
+// The nodes at which something is added: the node itself, or those that the mark names with it.
 std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
   const bool areSiblings = MarkFits(document, Shape::Siblings);
   const bool areCounterparts = MarkFits(document, Shape::Counterparts);
@@ -120,14 +119,14 @@ std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
   return {node};
 }
 
-// One of several copies: "%d" in its text becomes its number.
+// The item as one of several copies: "%d" in its text becomes its number.
 EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
   if (count == 1) return item;
   item.text = ReplaceAll(item.text, "%d", std::to_string(number));
   return item;
 }
 
-// Several names that were pasted are a row each. The lines of a note belong to its title.
+// Enters a typed title. Several names that were pasted are a row each, but the lines of a note belong to its title.
 EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
   const std::string text = item.text;
   const size_t end = holdsLines ? text.find(kLineMark) : text.npos;
@@ -139,7 +138,7 @@ EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
   return {.node = first, .last = EnterTitles({Place::After, first}, item, true).last};
 }
 
-// At each of the targets, with the number of each in place of "%d". The first of them.
+// Enters what was confirmed at each of the targets, with the number of each in place of "%d". Returns the first.
 EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets) {
   EnteredLine first;
   for (size_t i = 0; i < targets.size(); ++i) {
@@ -155,8 +154,8 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
   return first;
 }
 
-// "class Shape", typed without a block, has an empty row for as long as nothing else stands there, and so has a class
-// that lost its last member. Whoever enters an empty row wants that.
+// The empty row that stands in a block alone, or null. "class Shape", typed without a block, has one for as long as
+// nothing else stands there, and so has a class that lost its last member. An empty row that the user entered stays.
 Node* OnlyPlaceholderOf(const Node* block, bool isJustTyped) {
   Node* const first = block->FirstChild();
   if (!first || first->NextSibling() || first->HasChildren()) return nullptr;
@@ -164,7 +163,7 @@ Node* OnlyPlaceholderOf(const Node* block, bool isJustTyped) {
   return (isJustTyped || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
 }
 
-// Beside or below the selected node, and likewise for each node that the mark names with it.
+// Asks for a new node beside or below the selected one, and enters it there and at each node that the mark names too.
 void AddItems(Document& document, AddItem item) {
   const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
   const EntryMode mode = selected->Parent() ? item.mode : EntryMode::AddChild;
@@ -194,7 +193,7 @@ void AddItems(Document& document, AddItem item) {
   EnteredLine added;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    if (mode == EntryMode::AddChild) TypeInBlock(text);
+    if (mode == EntryMode::AddChild) ExpectRowsBelow(text);
     added = EnterAnswer(*answer, at.place, targets);
     if (spare && spare->NextSibling()) EraseNode(spare);
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter

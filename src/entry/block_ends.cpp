@@ -24,9 +24,9 @@
 
 namespace {
 
-// --- What the last line says beside the end, in the block's title or text
+// --- What the last line says beside the end is kept in the block's title or text
 
-// "}, 10);": what stands behind its last bracket belongs to the statement.
+// Whether the block is a value within a statement, which can go on behind it: "}, 10);".
 bool HoldsValueBelow(const Node* block, int language) {
   return HoldsFunctionValue(block) || PassesFunctionValue(block, language) ||
          (IsJavaScriptLanguage(language) && HoldsList(block));
@@ -74,6 +74,24 @@ void KeepWords(Node* block, std::string_view line, int language) {
   KeepPostTest(block, line, language);
 }
 
+// Ends a part of a page with "?>" or "</p>". False: that is the end of another element.
+bool EndWithTag(Node* block, std::string_view line) {
+  if (line.starts_with("</")) return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2)));
+  if (OpensPhp(block)) {  // that of a file goes on to its end
+    SetNodeText(block, {});
+    SetNodeTitle(block, "?php ()");
+  }
+  return true;
+}
+
+// "};" behind a function or a class that writes none
+bool LacksSign(Node* block, const std::vector<std::string>& typed, int language) {
+  const bool hasSign = typed.size() > 1 && typed.back() == ";" && typed[0] == "}";
+  if (!hasSign || (IsCSharpLanguage | IsJavaScriptLanguage)(language)) return false;
+  const std::vector<std::string> written = EndOf(block, language);
+  return written.empty() || written.back() != ";";
+}
+
 }  // namespace
 
 bool EndsBlock(std::string_view line, int language) {
@@ -90,16 +108,8 @@ bool EndsBlock(std::string_view line, int language) {
 }
 
 Node* EndAsTyped(Node* block, std::string_view line, int language) {
-  if (line == "?>" && IsPhpBlockNode(block)) {
-    if (OpensPhp(block)) {  // that of a file goes on to its end
-      SetNodeText(block, {});
-      SetNodeTitle(block, "?php ()");
-    }
-    return block;
-  }
-  if (line.starts_with("</")) {  // which every element writes
-    return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2))) ? block : nullptr;
-  }
+  if ((line == "?>" && IsPhpBlockNode(block)) || line.starts_with("</"))
+    return EndWithTag(block, line) ? block : nullptr;
   // What stands in "do" without braces gets them.
   const bool isTest = line.starts_with("while") && EqualsNoCase(block->rec.name, "do") && !IsBasicLanguage(language);
   const std::string whole = isTest ? "} " + std::string(line) : "";
@@ -126,12 +136,7 @@ Node* EndAsTyped(Node* block, std::string_view line, int language) {
   const bool isEmpty = !FindChild(block, [](const Node* child) { return !IsLeafNode(child) && !IsClassNode(child); });
   if (isEmpty && !IsLeafNode(block) && WritesNoBody(block, language)) CreateNode(Place::LastChild, block, "_ ()");
   Node* last = block;
-  // "};" behind a function or a class that writes none
-  const bool hasSign = typed.code.size() > 1 && typed.code.back() == ";" && typed.code[0] == "}";
-  if (hasSign && !holdsValue && !(IsCSharpLanguage | IsJavaScriptLanguage)(language)) {
-    const std::vector<std::string> written = EndOf(block, language);
-    if (written.empty() || written.back() != ";") last = KeepVerbatim({Place::After, block}, ";");
-  }
+  if (!holdsValue && LacksSign(block, typed.code, language)) last = KeepVerbatim({Place::After, block}, ";");
   if (comment.empty()) return last;
   const bool isDirective = !typed.code.empty() && typed.code[0] == "#";
   return CreateNode(Place::After, last, isDirective ? "#endif ()" : "_ ()",  // "} // while"

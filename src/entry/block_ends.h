@@ -5,7 +5,8 @@
 
 #include "outline/tree.h"
 
-// "}", "} while (x);", "} Point;", "end": no node of its own.
+// Whether the line ends a block, and so has no node of its own: "}", "} while (x);", "} Point;", "end".
 bool EndsBlock(std::string_view line, int language);
-// The block says what its last line does. The last node that this made, or the block; null: no form of it writes that.
+// Makes the block say what its last line does. Returns the last node that this made, or the block; null, with nothing
+// changed, where no form of the block writes that line.
 Node* EndAsTyped(Node* block, std::string_view line, int language);

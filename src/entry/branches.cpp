@@ -7,6 +7,7 @@
 
 #include "base/keywords.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/rows/statement_rows.h"
@@ -40,8 +41,8 @@ bool IsLabel(const Node* node) {
          kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
 }
 
-// "else" and the like can follow it.
-bool HasBranch(const Node* node, Keyword branch, int language) {
+// "else" and the like can follow the node as a branch of it.
+bool TakesBranch(const Node* node, Keyword branch, int language) {
   constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
   constexpr KeywordSet kLoops{kwFor, kwWhile};  // which have an "else" in Python
   if (!node || !node->Parent()) return false;
@@ -50,7 +51,8 @@ bool HasBranch(const Node* node, Keyword branch, int language) {
          (kLoops(word) && branch == kwElse && IsPythonLanguage(language));
 }
 
-// "puts("a");" has no block for a line that is typed below its row. "show ()" may be a part that still gets its lines.
+// A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
+// part that still gets its lines.
 bool IsPlainStatement(Node* node) {
   constexpr LanguageSet kKnown = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
                                  IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
@@ -75,8 +77,8 @@ bool IsPlainStatement(Node* node) {
 bool BeginsLabel(std::string_view line, int language) {
   const std::vector<std::string> code = TokensOf(line, language).code;
   if (code.size() < 2 || IsPythonLanguage(language)) return false;
-  const bool isAccess = HasWord(" private protected public signals Q_SIGNALS ", code[0]);
-  return HasWord(" case default ", code[0]) || (isAccess && (code[1] == ":" || code.back() == ":"));
+  const bool isSection = IsSectionWord(code[0]) && (code[1] == ":" || code.back() == ":");
+  return isSection || HasWord(" case default ", code[0]);
 }
 
 }  // namespace
@@ -85,25 +87,26 @@ bool IsOpenLabel(const Node* node) {
   return IsLabel(node) || (node && node->Parent() && IsLabelNode(node) && IsClassNode(node->Parent()));
 }
 
-// "else" typed behind the last statement of an "if" ends that block: the node that it stands behind.
+// The node behind which the line stands: "else", typed behind the last statement of an "if", ends that block.
 static Node* BlockBefore(Node* selected, std::string_view line) {
   const int language = GetNodeLanguage(selected);
   const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), language);
   Node* const parent = selected->Parent();
   if (kLabels(word)) return IsLabel(parent) ? parent : selected;
   if (!kContinuations(word)) return selected;
-  // A remark may stand between them, and the end of a block that stands as it was typed.
+  // Between a block and its branch there may be a remark, and the end of a block that stands as it was typed.
   const Node* before = selected;
   const auto isBetween = [&](const Node* node) {
     return IsCommentLikeNode(node) || (HoldsSourceLines(node) && FirstWordOf(node, language) == "}");
   };
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
-  if (HasBranch(before, word, language)) return selected;
+  if (TakesBranch(before, word, language)) return selected;
   const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
-  return endsLabel || HasBranch(parent, word, language) ? parent : selected;
+  return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
 }
 
-// The last branch of "if", unless the line is one itself.
+// The last branch of an "if", behind which the next statement stands. A line that is a branch itself stands behind the
+// block that it was typed at.
 static Node* LastBranchOf(Node* block, std::string_view line) {
   const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), GetNodeLanguage(block));
   if (kContinuations(word) || line.starts_with('}') || KeywordOf(block) == kwCase) return block;

@@ -36,7 +36,7 @@ namespace {
 constexpr size_t kLongestLine = 256, kLongestPreview = 100;
 constexpr uint32_t kDialogSigns = (1u << kSignCount) - 1;
 
-// What can be edited in its place later: a text counts with its beginning alone.
+// How wide the line is when it is edited in the tree later: a note counts with its beginning alone.
 size_t FirstLineWidth(std::string_view line) {
   size_t width = TextWidth(line);
   const size_t body = line.find(kHeadBodySeparator);
@@ -65,7 +65,8 @@ RenameScope ScopeOf(EntryScope scope) {
   return RenameScope::Node;
 }
 
-// Every name of a class has a member where a function has an argument.
+// The row became a class or is none any more: what stood below a function as its argument stands below a class as its
+// base.
 void AdaptChildren(Node* node, bool wasClass) {
   const bool isClass = IsClassNode(node);
   if (isClass == wasClass) return;
@@ -75,7 +76,7 @@ void AdaptChildren(Node* node, bool wasClass) {
   }
 }
 
-// The new line says these itself.
+// Whether the new line says itself what this child of the old row said: an argument, a base, an attribute.
 bool IsSaidByLine(const Node* child, bool isSource) {
   if (IsMarkupLanguage(GetNodeLanguage(child))) return isSource && IsLeafNode(child);  // attributes
   const bool isBase =
@@ -83,8 +84,8 @@ bool IsSaidByLine(const Node* child, bool isSource) {
   return IsArgumentNode(child) || (isSource && isBase);
 }
 
-// The typed line made new rows beside the old one, which takes the place of the one that the line is about and keeps
-// what stands below it. Nothing stands below a statement that its line ends.
+// The typed line made new rows before the old one. That takes the words and the place of the one which the line is
+// about and keeps what stands below it; behind a statement that its line ends, where nothing can stand below.
 void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;
@@ -106,7 +107,7 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   AdaptChildren(node, wasClass);
 }
 
-// A blank text only says that the row needs no remark.
+// The row keeps the note that it had, unless the new line brought one. A blank note only says that it needs none.
 void KeepNote(Node* node, const std::string& note) {
   if (note.empty()) return;
   if (HoldsSourceLines(node)) {
@@ -122,8 +123,8 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   if (!saysAll) NoteLoss(node->Owner());
 }
 
-// The line stands before the row until that takes it over, so that nothing goes on with it. What is typed in its place
-// may need to be one row.
+// Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
+// it. False, with nothing changed: the line needs several rows, or some below its own, and may not have them.
 bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool mayBeSeveral) {
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   const NodeRef before = node->PrevSibling();
@@ -146,60 +147,73 @@ bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool may
   return true;
 }
 
+// The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
+void RefuseLongLine(const EnteredItem& item) {
+  EntryState state{.signs = item.choice.signs, .isCall = item.choice.isCall};
+  state.SetKind(item.choice.kind);
+  Entries().history.Record({item.text, state});
+  ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
+                       "make length of first line > 259 for instant node editing");
+}
+
+void SignMarkedNodes(Document& document, uint32_t signs) {
+  const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
+  const TreeEdit edit(document, Reason::Replacing);
+  for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(signs));
+}
+
+// The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
+void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
+  const std::string name = WholeName(node);
+  const EntryMemory& memory = Entries();
+  const auto rename = [&](const std::string& to, bool isLeaf) {
+    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
+  };
+  const ItemChoice& choice = answer.item.choice;
+  if (answer.form != EntryForm::Source) {
+    NoteTypedOver(node, name, line.text);
+    SetNodeText(node, line.text);
+    return rename(line.title, choice.IsLeaf());
+  }
+  const TNodeKind kind = node->rec.kind;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    EnterOver(node, answer.item.text, choice.signs, true);
+  }
+  // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
+  const std::string to = WholeName(node);
+  const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
+  if (isName && to != name) rename(to, IsLeafNode(node));
+}
+
+// The title that was shown comes back with changed words, or with another kind and other signs.
+void ChangeTitle(Node* node, const NodeLine& line, const ItemChoice& choice) {
+  NoteTypedOver(node, line.title, line.text);
+  const bool isOther = choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns) ||
+                       line.title != WholeName(node);
+  SetNodeText(node, line.text);
+  if (isOther)
+    SetNodeTitle(node, line.title + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs));
+}
+
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || answer->form == EntryForm::EndOfBlock || !answer->node) return;
   const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
   const std::string name = WholeName(node);
   EnteredItem item = answer->item;
-  const ItemChoice& choice = item.choice;
   const bool isTitle = answer->form == EntryForm::Title;
   std::optional<NodeLine> shown;  // the title with its changed words
-  if (isTitle && !choice.isConverted) shown = ReadRetyped(node, item.text).shown;
+  if (isTitle && !item.choice.isConverted) shown = ReadRetyped(node, item.text).shown;
   const bool isSame = shown && shown->title == name && shown->text == node->text;
-  if (!isSame && FirstLineWidth(item.text) > kLongestLine) {
-    EntryState state{.signs = choice.signs, .isCall = choice.isCall};
-    state.SetKind(choice.kind);
-    Entries().history.Record({item.text, state});  // to be shortened
-    return ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
-                                "make length of first line > 259 for instant node editing");
-  }
+  if (!isSame && FirstLineWidth(item.text) > kLongestLine) return RefuseLongLine(item);
   const NodeLine line = shown ? *shown : SplitNodeLine(item.text, GetNodeBodyText(node));
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
-  if (line.title == name && isMarked) {
-    const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
-    const TreeEdit edit(document, Reason::Replacing);
-    for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(choice.signs));
-    return;
-  }
-  const EntryMemory& memory = Entries();
-  if (memory.scope != EntryScope::None || isMarked) {
-    const auto rename = [&](const std::string& to, bool isLeaf) {
-      RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
-    };
-    if (answer->form != EntryForm::Source) {
-      NoteTypedOver(node, name, line.text);
-      SetNodeText(node, line.text);
-      return rename(line.title, choice.IsLeaf());
-    }
-    const TNodeKind kind = node->rec.kind;
-    {
-      const TreeEdit edit(document, Reason::Inserting);
-      EnterOver(node, item.text, choice.signs, true);
-    }
-    // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
-    const std::string to = WholeName(node);
-    const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
-    return isName && to != name ? rename(to, IsLeafNode(node)) : void();
-  }
+  if (line.title == name && isMarked) return SignMarkedNodes(document, item.choice.signs);
+  if (Entries().scope != EntryScope::None || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
   if (shown) {
-    NoteTypedOver(node, line.title, line.text);
-    const std::string title =
-        line.title + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs);
-    const bool isOther = choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns);
-    SetNodeText(node, line.text);
-    if (isOther || line.title != name) SetNodeTitle(node, title);
+    ChangeTitle(node, line, item.choice);
     if (next) document.tree.Select(next);
     return;
   }
@@ -210,7 +224,7 @@ void EditWithDialog(Document& document) {
     Node* const added = EnterItem(Place::After, node, item);
     if (added != node.Get()) TakeOver(node, {added, added}, "");
   } else {
-    EnterOver(node, item.text, choice.signs, true);
+    EnterOver(node, item.text, item.choice.signs, true);
   }
   document.tree.Select(next ? next : node);
 }

@@ -5,7 +5,7 @@
 
 #include "entry/dialog/item_dialog.h"
 
-EntryRequest RequestToEdit(Node* node);
+EntryRequest RequestToEdit(Node* node);  // what the dialog shows of the node
 
-// A title was changed as the tree shows it.
+// Takes a text that was typed over the node's title in the tree.
 void EditInPlace(Document& document, Node* node, const std::string& typed);

@@ -11,11 +11,11 @@ struct EnteredItem {
   std::string text;
   ItemChoice choice;
   bool mayReplace = false;    // the anchor is edited: it may only need another title
-  std::string keptBody = {};  // of its text, unless another one was typed
+  std::string keptBody = {};  // the note that an edited node had, which it keeps unless another one was typed
 };
 
-// Beside or below the anchor, which must have a parent for a place beside it. The node of the item itself, which stands
-// behind those of its value.
+// Makes the nodes of an item beside or below the anchor, which must have a parent for a place beside it. Returns the
+// node of the item itself, which stands behind those of its value.
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& item);
 
 // A line that isn't source is a row as it stands: one of a text, an attribute of a document type. Lines of source come

@@ -1,17 +1,17 @@
-// Where a line of source goes, and what its place says about it.
+// What the place of a line says about it: whether it is declared or called there, and in which language it is written.
 #pragma once
 
 #include <string_view>
 
 #include "editing/typing_place.h"
 
-// What a line became.
+// What a typed line became.
 struct EnteredLine {
-  Node* node = nullptr;  // that the line is about; of one that ends a block, what it ended
-  Node* last = nullptr;  // of the nodes that it made
+  Node* node = nullptr;  // what the line is about; where it ends a block, that block
+  Node* last = nullptr;  // the last of the nodes that it made
   bool opensBlock = false;
   LinePlace next = {};      // where typing goes on, if it is known
-  bool awaitsBody = false;  // its lines may follow without a brace
+  bool awaitsBody = false;  // the lines of its block may follow without a brace
 
   LinePlace Next() const {
     if (next.anchor) return next;
@@ -20,21 +20,27 @@ struct EnteredLine {
   }
 };
 
-// What holds the nodes below this one; within a "public:" or "#if" that holds members, the class.
+// The node whose lines stand below this one: the node itself, or the class around a "public:" or "#if".
 Node* OwnerOfLines(Node* parent);
-// What stands in a function is called there, elsewhere it is declared.
+// Whether "show ()" below the node is declared there, as in a class; in a function it is called.
 bool HoldsDeclarations(const Node* parent);
-// "RED" in an enumeration, "size" in a list of values: nothing is called there.
+// Whether "size" below the node is a name alone, as in an enumeration or a list of values; elsewhere it is called.
 bool HoldsNames(const Node* owner);
-// Of a style sheet: "h1, .menu > li" is a rule, but in another one only what can't be a property: "&:hover".
+
+// Whether a node of a style sheet is a rule, which holds properties: "color: red".
+bool IsRuleNode(const Node* owner);
+// Whether a name below the node can be that of a rule: "h1, .menu > li". Within a rule only what can't be a property is
+// another one: "&:hover".
 bool MayNameRule(std::string_view name, const Node* owner);
-bool IsRuleNode(const Node* owner);  // which holds "color: red"
-// "function f(a)" and "class B" of a script declare what they name wherever they stand.
+
+// "function f(a)" and "class B" of a script: they declare what they name wherever they stand.
 bool IsDefinitionOfScript(std::string_view line, int language);
-// Those and "try", "catch (e)": nothing else than a block can follow them.
+// Whether nothing but a block can follow the line: "function f(a)", "try", "catch (e)".
 bool NeedsBlock(std::string_view line, int language);
-// At the top of a script a function is called unless a word declares it.
+// Whether a line is done at the top of a script, as all lines are there that declare nothing.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
-// Of a line typed below the owner: pages hold scripts, and texts hold notes for other languages.
+
+// The language of a line below the owner, whose document has the given one: pages hold scripts, and texts hold notes
+// for other languages.
 int LanguageOfLine(const Node* owner, int language);
 int LanguageOfLine(LinePlace at);

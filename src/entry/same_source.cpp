@@ -58,8 +58,8 @@ bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string
 
 // "void" and "function" before the name of a method, with a "public" before them.
 bool BeginsMethod(const std::vector<std::string>& code, size_t at, int language) {
-  constexpr LanguageSet kNamesMethods = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
-  return kNamesMethods(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() && code[at + 2] == "(";
+  return kHasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() &&
+         code[at + 2] == "(";
 }
 
 void DropOptional(std::vector<std::string>& code, int language) {
@@ -75,6 +75,7 @@ void DropOptional(std::vector<std::string>& code, int language) {
   code = std::move(kept);
 }
 
+// The code without what can be written in two ways, so that two sources can be compared.
 std::vector<std::string> Plain(std::vector<std::string> code, int language) {
   if (IsBasicLanguage(language)) DropEmptyParameters(code);
   if (AllowsSingleStatement(language)) code = WithBraces(code);  // as a single statement gets them

@@ -6,9 +6,13 @@
 #include <string_view>
 #include <vector>
 
+#include "base/languages.h"
 // This word stands behind a source that is being typed, and in the rows where typing goes on: what follows it says
 // nothing yet.
 inline constexpr std::string_view kNextWord = "qz_next";
+
+// Where "draw(int x)" in a class is written with a word before it: "void draw(int x)", "function draw($x)".
+inline constexpr LanguageSet kHasMethodWord = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
 
 // "Sub Main()" of Basic as "Sub Main", which says the same.
 void DropEmptyParameters(std::vector<std::string>& code);

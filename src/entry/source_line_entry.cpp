@@ -42,7 +42,7 @@ SourceReader& TypingAt(LinePlace at) {
   return Typing();
 }
 
-// "</ul>" ends the element of that name, whatever is open in it. Null: there is none.
+// The element that an end tag ends: "</ul>" that of its name, whatever is open in it. Null: there is none.
 Node* ElementEndedBy(std::string_view tag, Node* inner) {
   const std::string_view name = Trim(tag.substr(2, tag.find_first_of(" >") - 2));
   return AncestorWhere(inner, [&](const Node* each) {
@@ -52,14 +52,14 @@ Node* ElementEndedBy(std::string_view tag, Node* inner) {
   });
 }
 
-// The block has ended, and typing goes on there.
+// What the end of a block became: typing goes on behind the block.
 EnteredLine Ended(Node* block, LinePlace next) {
   Typing() = SourceReader(next);
   Typing().NoteChanges();
   return {.node = block, .last = next.anchor, .next = next};
 }
 
-// The lines of such a block stand as they were typed, and so does "} else {" behind them.
+// Ends a block whose lines stand as they were typed, or do so from now on. So does "} else {" behind them.
 EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   if (!HoldsSourceLines(block)) MakeVerbatim(block);
   if (line.opensBlock) return Ended(block, {Place::LastChild, KeepVerbatim({Place::After, block}, line.text)});
@@ -67,7 +67,7 @@ EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   return Ended(block, {Place::After, block});
 }
 
-// "}" and "} else {" of a block that wasn't typed with it.
+// Ends a block that stood there before the text that is being typed, with "}" or "} else {".
 EnteredLine EndBlock(Node* block, const SourceLine& line) {
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
   if (line.opensBlock) {  // "} else {", "#else"
@@ -76,7 +76,7 @@ EnteredLine EndBlock(Node* block, const SourceLine& line) {
   }
   if (Node* const last = EndAsTyped(block, line.text, GetNodeLanguage(block, true)))
     return Ended(block, {Place::After, last});
-  // As lines it would lose what its source doesn't show.
+  // A row that says more than its source shows would lose that as a line.
   const bool saysAll = Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
   if (saysAll) return EndVerbatimBlock(block, line);
   const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
@@ -96,8 +96,8 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed, bool isNex
   // A block behind which typing goes on has just ended.
   Node* block = branches && !isNext && HasBranches(before) ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
-  if (!PostTestOf(line.text, LanguageOfLine(typed.Next()))
-           .empty()) {  // "} while (x);", also behind an "if" in the loop
+  const bool endsLoop = !PostTestOf(line.text, LanguageOfLine(typed.Next())).empty();
+  if (endsLoop) {  // "} while (x);", also behind an "if" in the loop
     const auto isLoop = [](const Node* each) { return EqualsNoCase(each->rec.name, "do"); };
     if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
   }
@@ -141,7 +141,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   return typing.Type(line);
 }
 
-// One row takes the place of another: neither the line before it nor the next one belongs to that text.
+// Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text.
 EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
   const KeptElsewhere kept;
   SourceReader alone(at);
@@ -190,7 +190,7 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
   return EnterSourceLine(at, line, chosenSigns).node;
 }
 
-void TypeInBlock(std::string_view line) {
+void ExpectRowsBelow(std::string_view line) {
   const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
   if (!isText && Typing().AwaitsOneStatement()) Typing() = {};
 }

@@ -7,15 +7,15 @@
 
 #include "entry/line_place.h"
 
-// Also lines that end a block or go on with it: "}", "} else {", "});", "end".
-// The user chose signs for the new nodes that their line doesn't say.
+// Makes the rows of a typed line, which may also end a block or go on with it: "}", "} else {", "});", "end". The new
+// rows get the signs that the user chose for them where their line doesn't say them.
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
-// The head of a block that is to hold nodes which are there already; it may come without its brace.
+// Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
-// The line is put below the selected row. Who leaves out its ";" means rows, not a text: "if (a)" above it holds as
-// many as there will be.
-void TypeInBlock(std::string_view line);
+// The user adds this line below the selected row. Without a ";" it is meant as a row and not as a line of a text: the
+// "if (a)" above it, typed without a brace, holds as many rows as there will be, and not just one statement.
+void ExpectRowsBelow(std::string_view line);
 // The edit that entered the line is over, and a node is selected: the next line follows this one.
 void GoOnTyping(const EnteredLine& line);
 // The row holds the beginning of a statement, as it was typed: whatever is typed next to it goes on with that.

@@ -36,7 +36,7 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-// A statement behind all that was typed shows where the next one will stand.
+// A statement that is put behind all that was typed, to see where the next one will stand.
 std::string NextStatement(int language) {
   if (IsStyleSheetLanguage(language)) return std::string(kNextWord) + ": 0;";
   const bool hasSign = !(IsPythonLanguage | IsRubyLanguage | IsBasicLanguage | IsMarkupLanguage)(language);
@@ -51,7 +51,7 @@ SourceReader::SourceReader(LinePlace at) : language_(LanguageOfLine(at)), top_(a
 
 // --- Lines
 
-// Each says all of itself, and none stands outside.
+// The lines of a source, each with the sign that nobody wrote behind it.
 std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
   std::vector<SourceLine> lines = SplitIntoLines(list_ + std::string(source), language_, isTyped_);
   if (!list_.empty()) lines.erase(lines.begin());
@@ -66,8 +66,8 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
   return lines;
 }
 
-// The one that nobody wrote behind it. "show" alone does nothing where calls have brackets: whoever types it means the
-// call.
+// The sign that a line ends with where nobody wrote one. "show" alone does nothing in languages whose calls have
+// brackets: whoever types it means the call.
 std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_view statement) const {
   constexpr LanguageSet kHasBrackets = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const int language = line.language == kNone ? language_ : line.language;
@@ -104,7 +104,7 @@ size_t SourceReader::EndOfPiece(size_t begin, size_t end) const {
   return next;
 }
 
-// What the line ends or goes on with; npos: it stands in another source.
+// The line whose block this one ends or goes on with; npos: that stands in another source.
 size_t SourceReader::HeadOf(size_t line) const {
   for (size_t at = line; at-- > 0 && lines_[at].level >= lines_[line].level;) {
     if (lines_[at].level != lines_[line].level) continue;
@@ -252,7 +252,7 @@ void SourceReader::EndBlock(size_t head, size_t line) {
   EndVerbatim(block, lines_[line].text);
 }
 
-// The head takes nothing apart any more: its line stands as it was typed, around the rows of its block.
+// Keeps the line of a head as it was typed, around the rows of its block; the nodes that said parts of the line go.
 void SourceReader::KeepHead(size_t line) {
   Node* const head = rows_[line].node;
   if (!head || HoldsSourceLines(head)) return;
@@ -296,7 +296,7 @@ bool SourceReader::AwaitsBody(size_t line) const {
          (HoldsDeclarations(node->Parent()) || NeedsBlock(lines_[line].text, LanguageOf(line)));
 }
 
-// With the signs that nobody wrote.
+// The source of some lines, with the signs that nobody wrote. The last of them can be given.
 std::string SourceReader::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
   const size_t start = lines_[begin].begin;
   std::string text;
@@ -328,7 +328,8 @@ bool SourceReader::IsOpen(size_t begin, size_t end) const {
   return isTyped_ && end == lines_.size() && (isWithin_ || nextLevel_ > lines_[begin].level);
 }
 
-// What was right before the last line was typed needs no second look.
+// Whether the rows write the source, as far as that goes. What was right before the last line was typed is compared no
+// second time, so that a long text doesn't become slow.
 bool SourceReader::GoesOnRight(std::string_view written, std::string_view source, int language) {
   const std::string next = "\n" + NextStatement(nextLanguage_);
   const auto isRight = [&](size_t ofWritten, size_t ofSource) {
@@ -447,7 +448,7 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
          a.isElement == b.isElement && a.endsList == b.endsList && a.isKept == b.isKept;
 }
 
-// As it stands, for as long as it isn't whole. A query may end with each of its lines.
+// The last line is no whole statement yet, and its row shows it as it stands. A query may end with each of its lines.
 void SourceReader::KeepUnfinished(SourceLine& line) const {
   const SourceTokens tokens = TokensOf(line.text, language_);
   if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !tokens.code.empty()) {
@@ -481,7 +482,7 @@ void SourceReader::Split(std::string_view source, size_t lastStatement) {
   }
 }
 
-// Where indentation tells what a line belongs to.
+// The indentation of a line behind the statement, where that tells what the line belongs to.
 std::string SourceReader::IndentationBehind(std::string_view source, size_t statement) const {
   if (!IsPythonLanguage(language_)) return {};
   const std::string_view text = source.substr(statement == 0 ? 0 : source.rfind('\n', statement - 1) + 1);
@@ -523,7 +524,8 @@ static std::string WithoutLastBrace(std::string source, int language) {
   return source.erase(brace, 1);
 }
 
-EnteredLine SourceReader::Type(std::string_view line) {
+// Adds a typed line to the source. Returns the lines that there were before.
+std::vector<SourceLine> SourceReader::Append(std::string_view line) {
   const bool bringsBrace = std::exchange(mayGetBrace_, false) && line.starts_with('{');
   const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
@@ -534,34 +536,45 @@ EnteredLine SourceReader::Type(std::string_view line) {
   const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
   Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line), statement);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
+  return former;
+}
+
+// How many of the former lines say the same as before, so that their rows can stay.
+size_t SourceReader::CountKept(const std::vector<SourceLine>& former) const {
   size_t same = 0;
   while (same < former.size() && same < lines_.size() && IsSame(former[same], lines_[same])) ++same;
   // What "public int Size {" of C# is, the first line below it tells.
   const bool keptHead = same > 0 && same == former.size() && former.back().opensBlock && rows_[same - 1].node &&
                         HoldsSourceLines(rows_[same - 1].node);
   if (keptHead) --same;
-  for (size_t at = same; at < former.size(); ++at) {  // what it did to its head is undone with that
-    if (former[at].endsBlock) {
-      size_t head = at;
-      while (head > 0 && (former[head].level > former[at].level || !former[head].opensBlock || head == at)) --head;
-      same = std::min(same, head);
-    }
+  // The end of a block changed its head, which goes with it.
+  for (size_t at = same; at < former.size(); ++at) {
+    if (!former[at].endsBlock) continue;
+    size_t head = at;
+    while (head > 0 && (former[head].level > former[at].level || !former[head].opensBlock || head == at)) --head;
+    same = std::min(same, head);
   }
+  // A row that holds several lines as they stand stays with all of them or goes.
   for (size_t at = 0; at < same && at < rows_.size(); ++at) {
     if (rows_[at].end >= same && rows_[at].end > at + 1) same = at;
   }
-  std::vector<uint32_t> signs;  // no line says them
+  return same;
+}
+
+// Takes the signs off the rows that the user chose for them, since no line says these. Returns those of each row.
+std::vector<uint32_t> SourceReader::TakeChosenSigns() {
+  std::vector<uint32_t> signs;
   for (const Row& row : rows_) {
     signs.push_back(row.signs);
     if (!row.signs || !row.node) continue;
     SetNodeTitle(row.node, row.plain.title);
     SetNodeText(row.node, row.plain.text);
   }
-  EraseFrom(same);
-  Enter(same);
-  if (!IsWithinText()) Compare(std::min(same, lines_.size() - 1));
-  for (size_t at = 0; at < std::min(signs.size(), rows_.size()); ++at) GiveSignsTo(rows_[at], signs[at]);
-  // The row that the line is about: of the end of a block that block, of a line that is kept with others theirs.
+  return signs;
+}
+
+// What the last line became. Where it ends a block, it is about that; where it is kept with others, about their row.
+EnteredLine SourceReader::LastEntered() const {
   size_t shown = lines_.size() - 1;
   if (const size_t head = lines_.back().endsBlock ? HeadOf(shown) : npos; !rows_[shown].node && head != npos)
     shown = head;
@@ -571,12 +584,23 @@ EnteredLine SourceReader::Type(std::string_view line) {
   EnteredLine entered{node, last, nextLevel_ > lines_.back().level};
   entered.next = Next();
   entered.awaitsBody = AwaitsBody(lines_.size() - 1);
+  return entered;
+}
+
+EnteredLine SourceReader::Type(std::string_view line) {
+  const size_t kept = CountKept(Append(line));
+  const std::vector<uint32_t> signs = TakeChosenSigns();
+  EraseFrom(kept);
+  Enter(kept);
+  if (!IsWithinText()) Compare(std::min(kept, lines_.size() - 1));
+  for (size_t at = 0; at < std::min(signs.size(), rows_.size()); ++at) GiveSignsTo(rows_[at], signs[at]);
+  const EnteredLine entered = LastEntered();
   DropDone();
   NoteChanges();
   return entered;
 }
 
-// What stands behind a whole statement doesn't change that any more.
+// Forgets the statements before the last one: they are whole, and no line that is typed from now on changes them.
 void SourceReader::DropDone() {
   if (isWithin_ || nextLevel_ > 0 || lines_.empty()) return;
   size_t last = lines_.size() - 1;

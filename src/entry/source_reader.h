@@ -17,29 +17,30 @@ class SourceReader {
 
   void Read(std::string_view source);  // all of it
 
-  // An unfinished statement stands as it was typed, and the next line goes on with it, whenever that comes. False: the
-  // row holds none.
+  // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
+  // comes. False: the row holds none.
   bool TakeUp(Node* row);
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
   EnteredLine Type(std::string_view line);
   // The last line got a "{" that nobody typed: the next one may bring it.
   void MayGetBrace() { mayGetBrace_ = true; }
-  // The user gave them to the row of the last line, which doesn't say them. They stay when it becomes another row.
+  // Gives the row of the last line the signs that the user chose for it, beside those that the line says. They stay
+  // when the next lines make another row of it.
   void GiveChosenSigns(uint32_t signs);
-  // The line ends a block around this text: what it says, or nothing.
+  // What a line says that ends a block around this text; nothing for any other line.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
   bool GoesOnAt(LinePlace at) const;  // the next line stands there, and nobody has changed the tree since
   bool IsAtTop() const { return !isWithin_ && nextLevel_ == 0; }  // the next line stands beside the first
-  bool IsWithinStatement() const { return isWithin_; }
-  bool AwaitsOneStatement() const;  // "if (a)" without its brace
-  bool IsWithinText() const;
-  bool IsWithinBrackets() const;      // or a text
-  LinePlace Next() const;             // where it stands
-  Node* Top() const { return top_; }  // what all of it stands in
-  Node* First() const;                // of its topmost rows, or null
+  bool IsWithinStatement() const { return isWithin_; }            // the next line goes on with the last one
+  bool IsWithinText() const;                                      // and begins in a quoted text or a comment
+  bool IsWithinBrackets() const;                                  // and begins in these, or between brackets
+  bool AwaitsOneStatement() const;                                // "if (a)" without its brace
+  LinePlace Next() const;                                         // where the row of the next line will stand
+  Node* Top() const { return top_; }                              // the node that the whole text stands in
+  Node* First() const;                                            // the first of its topmost rows, or null
   Node* Last() const { return First() ? LastAtTop() : nullptr; }
-  void NoteChanges();  // what came since belongs to the last line
+  void NoteChanges();  // whatever changed in the tree until now belongs to the last line
 
  private:
   struct Row {
@@ -57,6 +58,10 @@ class SourceReader {
   size_t HeadOf(size_t line) const;
   bool GoesOnPiece(size_t line) const;
   size_t EndOfPiece(size_t begin, size_t end) const;
+  std::vector<SourceLine> Append(std::string_view line);
+  size_t CountKept(const std::vector<SourceLine>& former) const;
+  std::vector<uint32_t> TakeChosenSigns();
+  EnteredLine LastEntered() const;
   void EraseFrom(size_t line);
   void Enter(size_t from);
   void EndBlock(size_t head, size_t line);
@@ -81,15 +86,15 @@ class SourceReader {
   void KeepPiece(size_t begin, size_t end);
 
   std::string source_;
-  std::string list_;  // that is typed into, as its source begins
+  std::string list_;  // "t = {" where the text stands in a list: what the reader of lines has to see before it
   int language_ = kNone;
   bool isTyped_ = false;
   std::vector<SourceLine> lines_;
-  std::vector<Row> rows_;  // of the lines
-  NodeRef top_, before_, behind_;
-  std::string rightWritten_, rightSource_;    // of the text that is being typed, where it was compared last
-  int nextLevel_ = 0, nextLanguage_ = kNone;  // of what is typed next
-  bool isWithin_ = false;                     // the last statement goes on
-  bool mayGetBrace_ = false;                  // the next line
-  uint64_t changes_ = 0;                      // of the tree until then
+  std::vector<Row> rows_;                     // one for each of the lines
+  NodeRef top_, before_, behind_;             // the node that the text stands in, and those beside its rows
+  std::string rightWritten_, rightSource_;    // the last text that was compared and found right
+  int nextLevel_ = 0, nextLanguage_ = kNone;  // those of the line that is typed next
+  bool isWithin_ = false;                     // the next line goes on with the last statement
+  bool mayGetBrace_ = false;                  // the next line may bring the "{" that the last one got
+  uint64_t changes_ = 0;                      // how often the tree had changed when the last line was done
 };

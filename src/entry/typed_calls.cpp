@@ -181,7 +181,7 @@ std::string BasesInText(const Node* node, std::string_view names, const ItemChoi
   return bases;
 }
 
-// "a, b" as nodes of the chosen kind; each gets the text. The last of them.
+// Makes a node of the chosen kind for each item of "a, b", all with the same text. Returns the last.
 Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
                        const ItemChoice& choice) {
   const int language = GetNodeLanguage(anchor);
@@ -197,7 +197,7 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
   return last;
 }
 
-// The parameters, base classes or thrown classes of a new node, below it: "a, b throws E", "Shape implements Drawable".
+// Makes the nodes below a new one that its arguments name: "a, b throws E", "Shape implements Drawable".
 void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice) {
   if (arguments == "()") return;
   const int language = GetNodeLanguage(parent);
@@ -247,7 +247,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   std::string_view value = first.rest;
   Place place = anchor->Parent() ? call.place : Place::LastChild;
   Node* const selected = anchor;
-  // What the item needs stands before it.
+  // What a call or an assignment needs stands before it: its object, its value.
   const auto insertValue = [&](std::string_view text) {
     anchor = InsertValue(place, anchor, text, language);
     place = Place::After;

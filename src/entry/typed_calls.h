@@ -14,5 +14,5 @@ struct TypedCall {
   bool mayReplace = false;  // a title without a value may rename the anchor
   Place place = Place::After;
 };
-// Beside or below the anchor. The node that was named, which may be the anchor itself.
+// Makes these nodes beside or below the anchor. Returns the one that the call names, which may be the anchor itself.
 Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice);

@@ -21,7 +21,7 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 
-static std::string SourceOf(const Node* part) { return DecodeLineBreaks(GetNodeBodyText(part)); }
+static std::string SourceOf(const Node* row) { return DecodeLineBreaks(GetNodeBodyText(row)); }
 
 Node* KeepVerbatim(LinePlace at, std::string_view text) {
   return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, kVerbatimTitle,
@@ -44,14 +44,15 @@ void EndVerbatim(Node* block, std::string_view line) {
   SetNodeHead(block, isPlain ? "" : EncodeLineBreaks(line));
 }
 
-// Arguments and the like belong to the head of a block.
+// The first node in the block that isn't a part of its head, as arguments and bases are.
 static Node* FirstLineOf(Node* block) {
   return FindChild(block, [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !IsSuperClassChild(child);
   });
 }
 
-// They are elements for as long as their list is one.
+// "a: 1" below an object writes an item of it only while the object has a row that says it is one. Before that becomes
+// a line of source, each item becomes the line that it has written until now.
 static void KeepElements(Node* list) {
   std::vector<std::pair<Node*, std::string>> written;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling())

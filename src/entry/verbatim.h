@@ -1,16 +1,16 @@
-// Source that no node has a form for stands in parts, line by line as it was typed.
+// Rows that hold source as it was typed, where none in the outline's own notation could say it.
 #pragma once
 
 #include <string_view>
 
 #include "entry/line_place.h"
 
-// One or more lines.
-Node* KeepVerbatim(LinePlace at, std::string_view text);
-void BecomeVerbatim(Node* node, std::string_view text);
-// The lines typed behind it stand in its block.
+Node* KeepVerbatim(LinePlace at, std::string_view text);  // makes such a row, of one or more lines
+void BecomeVerbatim(Node* node, std::string_view text);   // the node is such a row from now on
+// Whether the row is such a one and holds the head of a block, in which the lines stand that are typed behind it.
 bool OpensVerbatim(const Node* node, int language);
-// The last line of their block, which says more than the end of its brackets: "} *first, last;", "}, 10);".
+// Gives the block of such a row its last line, which can say more than the end of its brackets: "} *first, last;",
+// "}, 10);".
 void EndVerbatim(Node* block, std::string_view line);
-// The heads of the block, and of those that it goes on with, stand as such lines around the same nodes.
+// Makes such a row of the block's head, and of the branches before it: "if" with its "else". The nodes in them stay.
 void MakeVerbatim(Node* block);

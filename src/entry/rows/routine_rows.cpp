@@ -60,7 +60,7 @@ StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) 
   return Argument(terms[name], type + value.text, signs);
 }
 
-// Where the name begins that stands before this place: "Get<T>", "Foo::~Foo", "@Test".
+// Where the name begins that ends before this place: "Get<T>", "Foo::~Foo", "@Test".
 size_t BeginOfName(const StatementTerms& terms, size_t end) {
   if (const size_t word = terms.Find(" operator "); word < end) {
     size_t name = word;
@@ -69,10 +69,7 @@ size_t BeginOfName(const StatementTerms& terms, size_t end) {
   }
   size_t name = end - 1;
   if (terms[name] == ">") {
-    for (int angles = 1; name > 0 && angles > 0;) {
-      --name;
-      angles += (terms[name] == ">") - (terms[name] == "<");
-    }
+    for (AngleDepth angles; angles.Behind(terms[name]) < 0 && name > 0;) --name;  // from behind
     name -= name > 0;
   }
   while (name > 0 && HasWord(" :: . ~ @ ", terms[name - 1])) {
@@ -92,7 +89,7 @@ Declared HeadOf(const StatementTerms& terms, size_t group, int language) {
   return {(IsName(symbol) ? "operator_" : "") + symbol, nkFunc, WithoutGap(terms.Until(name))};
 }
 
-// "int", "unsigned int *", "...": what it takes has no name.
+// Whether a parameter is a type without a name: "int", "unsigned int *", "...".
 bool IsTypeAlone(std::string_view parameter, int language) {
   const std::string_view last = parameter.substr(parameter.find_last_of(" *&>]") + 1);
   return last.empty() || last == "..." || IsBuiltinTypeName(last, language);

@@ -162,14 +162,15 @@ Node* AsProperty(const TypedLine& typed) {
   return row;
 }
 
-// "int area() const;" without the words behind its parameters
+// Whether a line ends with parameters, "int area()", apart from words such as "const" behind them.
 bool EndsWithParameters(const TypedLine& typed) {
   StatementTerms terms(typed.line.text, typed.language);
   const size_t thrown = terms.Find(" throws ");
   while (terms.Count() > thrown || terms.EndsWith(" ; const final noexcept override ")) terms.DropLast();
   return terms.Count() > 1 && IsGroup(terms[terms.Count() - 1]) && terms.Find(" = ") == npos;
 }
-// "class A", "A(int x)" and "try" were typed without a sign: their lines can follow.
+
+// Whether the line was typed without a ";" and the lines of a block can follow it: "class A", "A(int x)", "try".
 bool AwaitsBody(const TypedLine& typed) {
   const std::string& text = typed.line.text;
   const std::vector<std::string>& code = typed.tokens.code;
@@ -184,6 +185,8 @@ bool AwaitsBody(const TypedLine& typed) {
   const bool isWhole = code.size() > 2 && code.end()[-2] == "}";  // "enum { RED, GREEN }"
   return EndsWithParameters(typed) || (code.size() > 2 && !isWhole && std::ranges::any_of(code, isDeclaring));
 }
+
+// "class A" as the head of a block that nobody opened yet.
 Node* AsHead(const TypedLine& typed) {
   const auto& [at, line, language, tokens, place] = typed;
   if (!AwaitsBody(typed)) return nullptr;
@@ -212,7 +215,7 @@ Node* AsStatement(const TypedLine& typed) {
 
 // --- Lines that stay as they were typed
 
-// A remark that would say something else as the note of a row.
+// Whether the line holds a remark that would say something else as the note of a row.
 bool IsOnlyText(const TypedLine& typed) {
   std::string_view text = typed.line.text;
   if (typed.tokens.code.empty() && IsRemarkForTools(text)) return true;
@@ -249,7 +252,7 @@ Node* CreateRow(const TypedLine& typed) {
   return nullptr;
 }
 
-// The user wants conditions, right sides or calls in rows of their own.
+// Whether the user wants the line's condition, right side or calls in rows of their own.
 bool WantsParts(const TypedLine& typed) {
   const std::vector<std::string>& code = typed.tokens.code;
   if (code.empty() || typed.place.isDeclared || IsMarkupLanguage(typed.language) || typed.HasBreaks()) return false;
@@ -278,13 +281,13 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   }
   Node* const row = CreateRow(typed);
   if (!row) return KeepRow(at, line);
-  // Who wrote no remark on it wants none.
+  // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
   const bool isDescribed = IsConstructorNode(row) || IsDestructorNode(row);
   if (isDescribed && GetNodeBodyText(row).empty()) SetNodeText(row, row->text + std::string(kHeadBodySeparator) + " ");
   return {row, row};
 }
 
-// Of a row that shows its line as it was typed their words stand before that.
+// A row that shows its line as it was typed gets the words that the signs stand for, in front of the line.
 static void GiveWords(Node* verbatim, uint32_t signs) {
   Node* const example = CreateNode(Place::After, verbatim, "x (out)" + GetItemDlgSignSuffix(signs), "int");
   const std::string written = WrittenBy(example, example);

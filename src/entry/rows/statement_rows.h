@@ -23,18 +23,18 @@ struct StatementRow {
   std::string title, text;
   std::vector<StatementRow> below = {};  // what a routine takes
 };
-// Those that could say the statement, or the head of a block, in its language: the most natural first. What only ends
-// it, opens its block or remarks on it may stand behind it.
+// The rows that could say the statement, or the head of a block, in its language: the most natural first. The statement
+// may come with its ";", its "{" and remarks.
 std::vector<StatementRow> StatementRows(std::string_view statement, int language, RowPlace place = {});
 
-// The first of some rows that writes what was typed, with its comment as the row's note; null where none does. The
-// tokens are those of the statement: "if (a) {  // note", "} else {".
+// Makes the first of some rows that writes what was typed, with its comment as the row's note; null where none does.
+// The tokens are those of all that was typed: "if (a) {  // note", "} else {".
 Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::string_view statement,
                      const SourceTokens& typed, int language);
 Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
                          RowPlace place = {});
 
-// "if (x == 1)" and the like.
+// "if (x == 1)" and the like, taken apart: "if", "x == 1", and how the head was typed.
 struct ControlHead {
   std::string word, condition, typed;
 };

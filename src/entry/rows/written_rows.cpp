@@ -20,7 +20,7 @@
 
 namespace {
 
-// Remarks that the program adds by itself are nothing that was typed.
+// For as long as it lives, the generators leave out the remarks that the program adds by itself: nobody typed them.
 class WithoutOwnRemarks {
  public:
   WithoutOwnRemarks() {
@@ -54,7 +54,8 @@ namespace {
 
 using Code = std::vector<std::string>;
 
-// What stands before and behind a place among the lines of a block.
+// What some rows write before and behind the lines of a block. The place of those is found by a mark that stands among
+// them for a moment: before the line, or behind all of them.
 struct Frame {
   std::string head, tail;
 };
@@ -70,29 +71,28 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = 
   const std::string text = WrittenBy(first, last);
   EraseNode(mark);
   const size_t at = text.find(kMark);
-  if (at == text.npos) return std::nullopt;  // nothing stands in it
+  if (at == text.npos) return std::nullopt;  // the block writes nothing that stands in it
   return Frame{text.substr(0, at), text.substr(at + kMark.size())};
 }
 
 // --- What rows write of their own accord: it says nothing that wasn't typed.
 
-// The next branch ends the block before it, which isn't there.
+// The "}" of "} else {", where the row before it was left out.
 void DropEndBefore(Code& code, const Code& typed) {
   if (typed[0] != "}" && !code.empty() && code[0] == "}") code.erase(code.begin());
 }
-// A member of C++ stands below its access.
+// The "public:" above a member of C++.
 void DropAccess(Code& code, const Code& typed) {
   const bool hasAccess = code.size() > 2 && code[1] == ":" && IsSectionWord(code[0]);
   if (hasAccess && typed[0] != code[0]) code.erase(code.begin(), code.begin() + 2);
 }
-// "draw(int x)" in a class is a method, which these languages have a word for.
-constexpr LanguageSet kNamesMethods = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
+// The "void" or "function" before "draw(int x)" in a class.
 void DropMethodWord(Code& code, const Code& typed) {
   const auto word = std::ranges::find_if(code, [](const auto& token) { return HasWord(" function void ", token); });
   const bool isMethod = typed.size() > 1 && typed[1] == "(" && code.end() - word > 2 && word[1] == typed[0];
   if (isMethod && word[2] == "(") code.erase(code.begin(), word + 1);
 }
-// "If a Then b" ends with its line.
+// The "End If" behind "If a Then b", which ends with its line.
 void DropEndIf(Code& code, const Code& typed) {
   const bool hasEnd = code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
   if (hasEnd && typed.size() > 1 && typed.end()[-2] != "end") code.resize(code.size() - 2);
@@ -105,7 +105,8 @@ void DropSign(Code& code, const Code& typed, std::string_view sign) {
   if (isAdded && code != typed && (sign != ";" || !isHead)) code.pop_back();
 }
 
-// A single statement that belongs to a condition gets braces, but an open block has one place.
+// Whether both say the same. The only statement of a condition is written in braces, whether it was typed so or not; a
+// head whose block is still open has to be the same as it stands.
 bool IsSame(const Code& code, const Code& typed) {
   constexpr std::string_view kControls = " if else for foreach while do ";
   if (code == typed) return true;
@@ -122,7 +123,7 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
   DropEndBefore(tokens.code, typed.code);
   if (IsCppLanguage(language)) DropAccess(tokens.code, typed.code);
-  if (kNamesMethods(language)) DropMethodWord(tokens.code, typed.code);
+  if (kHasMethodWord(language)) DropMethodWord(tokens.code, typed.code);
   if (IsBasicLanguage(language)) {
     DropEndIf(tokens.code, typed.code);
     if (tokens.code != typed.code) DropEmptyParameters(tokens.code);
@@ -141,7 +142,7 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
   const bool opensBlock = OpensBlock(typed.code, language);
   if (!opensBlock && OpenBrackets(typed.code).empty() && SaysLine(WrittenBy(first, last), typed, ";", language))
     return true;
-  // Every head of a block shows there that it is one.
+  // In these languages every head of a block shows that it is one; "void f()" doesn't.
   if ((IsMarkupLanguage | IsPythonLanguage | IsRubyLanguage)(language) && !opensBlock) return false;
   const std::optional<Frame> frame = FrameOf(first, last, block);
   if (!frame || !SaysLine(frame->head, typed, "{", language)) return false;

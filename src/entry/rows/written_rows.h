@@ -7,11 +7,14 @@
 #include "base/source_tokens.h"
 #include "outline/tree.h"
 
-bool HasSource(int language);                    // rows of the others write none, as those of texts
-std::string WrittenBy(Node* first, Node* last);  // with all that stands below them
-// The line may be the head of a block: its lines would stand in that one.
+bool HasSource(int language);                    // whether rows write any there, as those of texts don't
+std::string WrittenBy(Node* first, Node* last);  // the source of these rows and of all that stands below them
+// Whether the rows from first to last write the line. Where it is the head of a block, that is the block of one of
+// them.
 bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int language);
-bool WritesNoBody(Node* block, int language);               // "void f();"
-std::string HeadOf(Node* block, Node* firstLine);           // null: it has none yet
-std::vector<std::string> EndOf(Node* block, int language);  // what the nodes write behind its lines
-bool EndsAsTyped(Node* block, const SourceTokens& line, int language);
+
+// What a block writes before its lines and behind them. Without a first line it has none yet.
+std::string HeadOf(Node* block, Node* firstLine);
+std::vector<std::string> EndOf(Node* block, int language);
+bool EndsAsTyped(Node* block, const SourceTokens& line, int language);  // whether its end says this line
+bool WritesNoBody(Node* block, int language);                           // "void f();"
