@@ -22,6 +22,7 @@
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
 #include "entry/template_commands.h"
+#include "entry/verbatim.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -147,6 +148,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
     const EnteredItem item = Numbered(answer.item, i + 1, targets.size());
     const EnteredLine entered = answer.form == EntryForm::Title ? EnterTitles(at, item, answer.holdsLines)
                                                                 : EnterSourceLine(at, item.text, item.choice.signs);
+    if (answer.form == EntryForm::Source) KeepNote(entered.node, item.keptBody);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;
@@ -199,7 +201,9 @@ void AddItems(Document& document, AddItem item) {
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
     document.tree.Select(next ? next : isSource ? added.last : added.node);
   }
-  if (isSource) GoOnTyping(added);
+  // The text that is being typed doesn't hold the note of a title, which would go with its row.
+  const bool hasNote = !answer->item.keptBody.empty();
+  if (isSource) hasNote ? GoOnTypingAt(added.Next(), added.awaitsBody) : GoOnTyping(added);
   if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
 }
 
@@ -250,6 +254,7 @@ void AddParentNodes(Command& command) {
       const EnteredItem item = Numbered(answer->item, i + 1, groups.size());
       Node* parent = answer->form == EntryForm::Title ? EnterItem(place.place, place.anchor, item)
                                                       : EnterHeadOfBlock(place, item.text, item.choice.signs);
+      if (answer->form == EntryForm::Source) KeepNote(parent, item.keptBody);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;

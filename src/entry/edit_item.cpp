@@ -16,6 +16,7 @@
 #include "entry/text_form.h"
 #include "entry/typed_form.h"
 #include "entry/typed_item.h"
+#include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
@@ -107,16 +108,6 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   AdaptChildren(node, wasClass);
 }
 
-// The row keeps the note that it had, unless the new line brought one. A blank note only says that it needs none.
-void KeepNote(Node* node, const std::string& note) {
-  if (note.empty()) return;
-  if (HoldsSourceLines(node)) {
-    CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator) + note);
-  } else if (Trim(GetNodeBodyText(node)).empty()) {
-    SetNodeBody(node, note);
-  }
-}
-
 // Trees have no undo: a copy has what the new words don't say.
 void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   const bool saysAll = Contains(title, WholeName(node)) && Contains(text, node->text);
@@ -125,10 +116,11 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
 
 // Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
 // it. False, with nothing changed: the line needs several rows, or some below its own, and may not have them.
-bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool mayBeSeveral) {
+bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool mayBeSeveral,
+               const std::string& newNote = {}) {
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   const NodeRef before = node->PrevSibling();
-  const std::string note = HoldsSourceLines(node) ? "" : GetNodeBodyText(node);
+  const std::string note = !newNote.empty() || HoldsSourceLines(node) ? newNote : GetNodeBodyText(node);
   if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
   // "int size" over a routine names that, and what it takes stays.
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
@@ -178,7 +170,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const TNodeKind kind = node->rec.kind;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    EnterOver(node, answer.item.text, choice.signs, true);
+    EnterOver(node, answer.item.text, choice.signs, true, answer.item.keptBody);
   }
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = WholeName(node);
@@ -224,7 +216,7 @@ void EditWithDialog(Document& document) {
     Node* const added = EnterItem(Place::After, node, item);
     if (added != node.Get()) TakeOver(node, {added, added}, "");
   } else {
-    EnterOver(node, item.text, item.choice.signs, true);
+    EnterOver(node, item.text, item.choice.signs, true, item.keptBody);
   }
   document.tree.Select(next ? next : node);
 }

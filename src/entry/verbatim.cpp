@@ -77,3 +77,12 @@ void MakeVerbatim(Node* block) {
     BecomeVerbatim(each, head);
   }
 }
+
+void KeepNote(Node* node, std::string_view note) {
+  if (note.empty()) return;
+  if (HoldsSourceLines(node)) {
+    CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator).append(note));
+  } else if (Trim(GetNodeBodyText(node)).empty()) {  // a blank one only says that it needs none
+    SetNodeBody(node, note);
+  }
+}

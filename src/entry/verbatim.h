@@ -14,3 +14,6 @@ bool OpensVerbatim(const Node* node, int language);
 void EndVerbatim(Node* block, std::string_view line);
 // Makes such a row of the block's head, and of the branches before it: "if" with its "else". The nodes in them stay.
 void MakeVerbatim(Node* block);
+// The row keeps the note that it had or that was typed behind its line, unless that line brought one. A line that
+// stands as it was typed has it in a row before it.
+void KeepNote(Node* node, std::string_view note);

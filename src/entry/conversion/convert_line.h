@@ -25,6 +25,7 @@ struct LineContext {
 // What the node input dialog shows of a line of source, and what that leaves to be added.
 struct ConvertedLine {
   std::string typed;  // as it was
+  std::string note;   // that stood behind it in a title
   std::string text;
   EntryState state;
   std::vector<HistoryEntry> entries;  // the last one is to be offered first

@@ -262,14 +262,17 @@ bool ItemDialog::MeansLineItself(std::string_view text) const {
 std::optional<EntryAnswer> ItemDialog::Confirm() {
   std::string text(form_ == EntryForm::Title ? TrimRight(Text()) : Text());
   if (text == proposed_) text = request.text;  // nobody filled it in
+  std::string note;
   if (MeansLineItself(text)) {
     text = line_.typed;
+    note = line_.note;
     form_ = EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
   }
   EntryMemory& memory = Entries();
   memory.goesOn = goesOn_;
   if (form_ == EntryForm::Title && text.empty()) return std::nullopt;
-  EntryAnswer answer{.form = form_, .item = {.text = text}, .node = edited_, .holdsLines = holdsLines};
+  EntryAnswer answer{
+      .form = form_, .item = {.text = text, .keptBody = note}, .node = edited_, .holdsLines = holdsLines};
   if (form_ == EntryForm::EndOfBlock) return answer;
   std::vector<HistoryEntry> leftOpen;
   if (form_ == EntryForm::Source) {
@@ -439,6 +442,32 @@ void ItemDialog::StepHistory(bool forward) {
   Show();
 }
 
+namespace {
+
+struct NotedLine {
+  std::string source, note;
+};
+// "f(a); //  %% why": the note of a title is no source. That of a text or an element is what this says.
+NotedLine SplitNote(const std::string& title, int language) {
+  const size_t mark = FindTitleMark(kHeadBodySeparator, title, language);
+  const bool isText = !HasSource(language) || IsMarkupLanguage(language) || title.starts_with('_');
+  if (isText || mark == title.npos) return {title, {}};
+  std::string_view source = TrimRight(std::string_view(title).substr(0, mark));
+  if (source.ends_with(" //")) source = TrimRight(source.substr(0, source.size() - 3));
+  if (source.empty()) return {title, {}};
+  return {std::string(source), title.substr(mark + kHeadBodySeparator.size())};
+}
+
+}  // namespace
+
+// "return // a + 1", which is no line with a remark, and a row of a page: its name is that of an element.
+bool ItemDialog::SaysAllAsTitle(const std::string& text) const {
+  const int language = LineLanguage();
+  const bool isShown = request.mode == EntryMode::Edit && Text() == request.text;
+  return Contains(text, " // ") &&
+         ((isShown && IsMarkupLanguage(language)) || FormOf(text, language) == TypedForm::Title);
+}
+
 bool ItemDialog::Convert() {
   CloseList();
   const std::string typed = Text();
@@ -452,8 +481,15 @@ bool ItemDialog::Convert() {
   const uint32_t chosen = state.signs & kSignsOfWords;
   EntryState before = state;
   before.signs &= ~chosen;
-  ConvertedLine line = ConvertAt(PlaceOfNew(), hasMarks ? typed : KeepLineMarkWords(typed), before);
+  const NotedLine noted = SplitNote(hasMarks ? typed : KeepLineMarkWords(typed), LineLanguage());
+  if (SaysAllAsTitle(noted.source)) return false;
+  holdsLines = holdsLines || (hasMarks && Contains(noted.source, kLineMark));
+  ConvertedLine line = ConvertAt(PlaceOfNew(), noted.source, before);
   if (Trim(line.text).empty()) return false;  // it stays as it was typed
+  if (!noted.note.empty()) {
+    line.text.append(Contains(line.text, kHeadBodySeparator) ? " " : kHeadBodySeparator).append(noted.note);
+    line.note = noted.note;
+  }
   if (line.text != typed) Entries().history.Record(EntryToKeep(typed, state, request.language));
   // "int a" of an argument, "Point" of a class: what was chosen before tells what the line can't.
   const bool isPart = before.Has(nsArgument) || before.Has(nsTemplate) || before.Kind() == nkClass ||
