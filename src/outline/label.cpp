@@ -133,13 +133,16 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
   const size_t mark = PosOfBodyMark(label);
   const bool hasBody = mark != label.npos;
   std::string_view title = hasBody ? TrimRight(label.substr(0, mark)) : label;
+  const std::string_view edited = hasBody ? TrimLeft(label.substr(mark + 2)) : "";
+  const bool beginsElsewhere = preview.starts_with("... ") && Contains(body, kLineMark);
   std::string newBody;
   if (unchanged) {
     title = label.substr(0, label.size() - shown.size());
     newBody = body;
-  } else if (preview.starts_with("... ") && Contains(body, kLineMark)) {
-    newBody = body;  // its first lines were not there to edit
-  } else if (const std::string_view edited = hasBody ? TrimLeft(label.substr(mark + 2)) : ""; !edited.empty()) {
+  } else if (beginsElsewhere) {  // its first lines were not there to edit: new words stand above them
+    const bool isNew = !edited.empty() && !edited.starts_with("... ");
+    newBody = isNew ? std::string(edited).append(kLineMark).append(body) : std::string(body);
+  } else if (!edited.empty()) {
     newBody = MergeBody(edited, preview, body);
   } else if (preview.empty()) {
     newBody = body;  // blank lines, of which nothing was shown

@@ -34,6 +34,7 @@ TEST(EditedLabel, MergedIntoTheText) {
       {"f ()", "a ...", "a CRLF b", "f ()", " %% b"},
       // "... " in front: the text begins with lines that were not shown.
       {"f () // int b %% ... y = 1;", "... x = 1;", "// note CRLF x = 1;", "f ()", "int b %% // note CRLF x = 1;"},
+      {"f () %% why", "... x = 1;", "// note CRLF x = 1;", "f ()", " %% why CRLF // note CRLF x = 1;"},
       // Texts that hold such marks themselves.
       {"f () %% wait then .....", "wait .....", "wait .....", "f ()", " %% wait then ....."},
       {"f () %% ... no", "... yes", "... yes", "f ()", " %% ... no"},
