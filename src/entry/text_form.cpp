@@ -115,8 +115,12 @@ bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
 bool IsPlainCondition(std::string_view text, int language) {
   const size_t size = SizeOfControlWord(text, language);
   const std::string_view condition = TrimLeft(text.substr(size));
-  return (kBraces | IsPerlLanguage | IsPascalLanguage)(language) && size > 0 && !condition.empty() &&
-         !Contains("(=/", condition.substr(0, 1)) && !Contains("{};,:", text.substr(text.size() - 1));
+  if (!(kBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
+      Contains("(=/", condition.substr(0, 1)))
+    return false;
+  const std::vector<std::string> code = TokensOf(text, language).code;
+  const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
+  return !isLabel && !HasWord(" { } ; , : ", code.back());
 }
 
 // "count: Integer", but not "total := 5"
@@ -136,6 +140,13 @@ bool IsName(std::string_view word) {
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
   return !name.empty() && name[0] != '[' && name[0] != ']' &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
+}
+
+// "a ? b :" before "()", which is an empty list and no sign of a routine then. "operator + ()" is one.
+bool AwaitsValue(std::string_view name) {
+  const size_t last = name.rfind(' ') + 1;
+  const bool isOperator = last > 0 && name.find_first_not_of("+-*/%&|^<>=!~?:,.", last) == scan::npos;
+  return name.ends_with('=') || name.ends_with(',') || (isOperator && !name.substr(0, last - 1).ends_with("operator"));
 }
 
 bool BeginsWithComment(std::string_view text, int language) {
@@ -166,19 +177,19 @@ TypedForm FormOf(std::string_view text, int language) {
   const std::string_view head = TrimRight(text.substr(0, mark));
   const std::vector<std::string> words = Split(ReplaceAll(head, ", ", ","), " ");
   const bool isOne = words.size() == 1, isTitle = mark != scan::npos;
+  if (isOne && IsWholeStatement(head, language))
+    return isTitle && HasWord(" return select ", LowerCase(head)) ? Title : Source;
   if (isOne && (IsOperatorSymbol(head) || head.starts_with("operator"))) return Title;
   if (words.size() == 2 && words[0] == "operator" && IsOperatorSymbol(words[1])) return Title;
   if (!isTitle && IsPlainCondition(text, language)) return Title;
   if (IsPascalLanguage(language) && IsTypedNameOfPascal(text)) return Title;
   const bool isLed = !isOne && LeadsStatement(words[0], language);
   const bool isHead = words.size() > 2 && head.ends_with(" ()") && (isLed || language == kSQL);  // function show ()
-  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !title.rec.name.ends_with('=')) {
+  if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !AwaitsValue(title.rec.name)) {
     const bool isRoutine = !isTitle && kTyped(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
     return isRoutine ? Name : Title;
   }
   if (HoldsAddress(head) && std::ranges::all_of(words, IsName)) return Title;  // "see http://a.b"
-  if (isOne && IsWholeStatement(head, language))
-    return isTitle && HasWord(" return select ", LowerCase(head)) ? Title : Source;
   const bool isNamed = std::ranges::all_of(words, IsName) && !head.ends_with(',');
   if (isTitle && kSheets(language)) return text.ends_with("//") || !Contains(text, " // ") ? Source : Title;
   if (head.starts_with('#')) return isTitle && isOne && !HasWord(" #else #endif #endregion ", head) ? Title : Source;

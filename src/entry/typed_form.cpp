@@ -66,9 +66,10 @@ bool HasTypeAbove(const TypedText& typed) {
          ParseTitle(typed.text).hadKind;
 }
 bool NamesType(const TypedText& typed) {
+  const bool isTypeOfC = typed.text.ends_with('*') || typed.text.ends_with("_t");  // "Point*", "int32_t"
   return typed.IsName() && kTyped(typed.language) &&
-         (Contains(typed.text, " ") || IsBuiltinTypeName(typed.text, typed.language) ||
-          IsModifier(typed.text, typed.language));
+         (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
+          IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
 }
 bool IsVariable(const TypedText& typed) {
   return IsPhpLanguage(typed.language) && typed.text.starts_with('$') && !Contains(typed.text, "->");

@@ -155,12 +155,12 @@ class CReader : public BraceReader {
     const std::string upper = UpperCase(text);
     return text.size() > 1 && !IsSign(text) && upper == text && LowerCase(text) != upper;  // "表示" has neither
   }
-  // "Q_OBJECT", "TEST(a)", "Trace((a, b))"
+  // "Q_OBJECT", "TEST(a)", "Trace((a, b))", "__declspec(dllexport)"
   bool IsMacro(size_t first, size_t at) const override {
     if (IsSign(Text(first)) || ClassifyKeyword(Text(first), language_) != kNoKeyword) return false;
     const size_t open = Next(first);
     if (at > open + 1 && partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
-    if (!IsMacroWord(Text(first))) return false;
+    if (!IsMacroWord(Text(first)) && Text(first) != "__declspec") return false;
     return at == first ? IsMacroAlone(at) : Text(at) == ")" && partner_[at] == open;
   }
   bool IsMacroAlone(size_t at) const {  // "API" above "void f();" belongs to it
