@@ -7,6 +7,7 @@
 Node* CreateNode(Place place, Node* anchor, std::string_view title, std::string_view text) {
   Node* node = anchor->Owner().Insert(place, anchor, {});
   node->text = EncodeLineBreaks(text);
+  while (node->text.ends_with(kLineMark)) node->text.resize(node->text.size() - kLineMark.size());  // no file has them
   SetNodeTitle(node, title);
   UpdateNodeImage(node);
   return node;

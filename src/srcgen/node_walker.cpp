@@ -196,7 +196,8 @@ TypedEnd EndTypedBehind(const Node* node, std::string_view end) {
 
 // Every blank in these is shown.
 bool HoldsLayout(std::string_view text) {
-  return FindNoCase(text, "<pre") < text.size() || FindNoCase(text, "<textarea") < text.size();
+  constexpr std::string_view kTags[] = {"<pre", "<textarea", "<xsl:text"};
+  return std::ranges::any_of(kTags, [&](std::string_view tag) { return FindNoCase(text, tag) < text.size(); });
 }
 
 // A page writes the code below its "<?php" as that of any other script.

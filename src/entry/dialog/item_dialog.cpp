@@ -9,15 +9,15 @@
 #include "base/text_fields.h"
 #include "document/document_state.h"
 #include "entry/block_ends.h"
-#include "entry/dialog/completion_candidates.h"
-#include "entry/scan.h"
-#include "entry/text_form.h"
 #include "entry/conversion/converted_parts.h"
-#include "entry/edit_item.h"
+#include "entry/dialog/completion_candidates.h"
 #include "entry/dialog/item_dialog_form.h"
+#include "entry/edit_item.h"
 #include "entry/line_place.h"
-#include "entry/source_line_entry.h"
 #include "entry/rows/written_rows.h"
+#include "entry/scan.h"
+#include "entry/source_line_entry.h"
+#include "entry/text_form.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -471,7 +471,8 @@ bool ItemDialog::SaysAllAsTitle(const std::string& text) const {
 bool ItemDialog::Convert() {
   CloseList();
   const std::string typed = Text();
-  if (Trim(typed).empty()) return false;
+  const bool isConverted = !line_.typed.empty() && TrimRight(typed) == line_.text;
+  if (Trim(typed).empty() || isConverted) return false;
   if (request.language == kNone) {
     ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください", "Please save file with src kind once");
     return false;

@@ -239,7 +239,7 @@ class ElementReader {
     }
     if (!isXml_) EndBefore(tag.name, tag.begin);
     if (tag.isWhole) return Add(tag.begin, tag.end), tag.end;
-    if (!isXml_ && IsHtmlElement(tag.name, HtmlTrait::Verbatim)) {
+    if (isXml_ ? tag.name == "xsl:text" : IsHtmlElement(tag.name, HtmlTrait::Verbatim)) {
       const size_t close = FindEndOf(tag.name, tag.end);
       const size_t end = close == source_.size() ? close : EndOfTag(close);
       Keep(tag.begin, end);
