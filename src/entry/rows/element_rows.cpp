@@ -144,7 +144,7 @@ class ElementEntry {
   Node* Checked(Node* row) const {
     if (!row) return nullptr;
     const std::string written = WrittenBy(row, row);
-    const bool isChanged = HasLayout() && !Contains(written, ">" + element_.text + "</");
+    const bool isChanged = !element_.text.empty() && HasLayout() && !Contains(written, ">" + element_.text + "</");
     const std::string end = line_.opensBlock && !element_.name.empty() ? "</" + element_.name + ">" : "";
     if (!isChanged && SaysSame(written, line_.text + end, language_)) return row;
     EraseNode(row);
