@@ -2,9 +2,7 @@
 #include "entry/add_item.h"
 
 #include <algorithm>
-#include <utility>
 
-#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -19,17 +17,14 @@
 #include "editing/title_editor.h"
 #include "entry/branches.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "entry/scan.h"
 #include "entry/source_line_entry.h"
 #include "entry/template_commands.h"
 #include "entry/verbatim.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
-#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
-#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"

@@ -9,7 +9,6 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -27,8 +26,24 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
   return FindChild(head, isLine) ? nullptr : head;
 }
 
+// --- The sign that nobody typed behind the head of a block, which differs by the language
+
+namespace {
+
+using Code = std::vector<std::string>;
+
+// "state waiting" at the top; in a function that changes the state.
+std::string_view MissingBehindState(const Code& code, LinePlace at) {
+  const bool isState = code.size() < 3 && HasWord(" default state ", code[0]) && !at.Parent()->Parent();
+  return isState && code.back() != "{" ? " {" : "";
+}
+
+std::string_view MissingBehindLabel(const Code& code, LinePlace) {
+  return code.size() == 1 && code[0] == "default" ? ":" : "";
+}
+
 // "if a: b" has its block behind its colon, which is none of "a[1:2]" or "lambda: 1".
-static bool HasColonOfHead(const std::vector<std::string>& code) {
+bool HasColonOfHead(const Code& code) {
   int brackets = 0, colons = 0;
   for (const std::string& token : code) {
     brackets += Contains("([{", token) - Contains(")]}", token);
@@ -37,27 +52,43 @@ static bool HasColonOfHead(const std::vector<std::string>& code) {
   return colons > 0;
 }
 
+std::string_view MissingInPython(const Code& code, LinePlace) {
+  constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ";
+  if (!HasWord(kHeads, code[0]) || code.back() == "\\" || HasColonOfHead(code)) return {};
+  return code[0] == "def" && code.size() == 2 ? "():" : ":";
+}
+
+std::string_view MissingInPerl(const Code& code, LinePlace) {
+  const bool isLoop = HasWord(" elsif for foreach if unless until while ", code[0]) && code.back() == ")";
+  return isLoop || code.back() == "else" || (code[0] == "sub" && code.size() == 2) ? " {" : "";
+}
+
+std::string_view MissingInBasic(const Code& code, LinePlace) {
+  const auto isThen = [](const std::string& token) { return EqualsNoCase(token, "then"); };
+  const bool isCondition = HasWord(" elseif if ", LowerCase(code[0])) && code.size() > 1;
+  return isCondition && code.back() != "_" && std::ranges::none_of(code, isThen) ? " Then" : "";
+}
+
+struct MissingEnd {
+  LanguageSet languages;
+  std::string_view (*behind)(const Code& code, LinePlace at);
+};
+constexpr MissingEnd kMissingEnds[] = {
+    {LanguageSet::Of(kLSL), MissingBehindState},
+    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage, MissingBehindLabel},
+    {IsPythonLanguage, MissingInPython},
+    {IsPerlLanguage, MissingInPerl},
+    {IsBasicLanguage, MissingInBasic},
+};
+
+}  // namespace
+
 std::string_view MissingEndOfHead(std::string_view line, LinePlace at) {
   const int language = LanguageOfLine(at);
-  const std::vector<std::string> code = TokensOf(line, language).code;
+  const Code code = TokensOf(line, language).code;
   if (code.empty() || !OpenBrackets(code).empty()) return {};
-  const std::string &first = code[0], &last = code.back();
-  if (language == kLSL) {  // in a function "state waiting" goes on there
-    const bool isState = code.size() < 3 && HasWord(" default state ", first) && !at.Parent()->Parent();
-    return isState && last != "{" ? " {" : "";
+  for (const MissingEnd& row : kMissingEnds) {
+    if (row.languages(language)) return row.behind(code, at);
   }
-  if (first == "default" && code.size() == 1 && (IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage)(language))
-    return ":";
-  if (IsPythonLanguage(language)) {
-    constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ";
-    if (!HasWord(kHeads, first) || last == "\\" || HasColonOfHead(code)) return {};
-    return first == "def" && code.size() == 2 ? "():" : ":";
-  }
-  if (IsPerlLanguage(language)) {
-    const bool isLoop = HasWord(" elsif for foreach if unless until while ", first) && last == ")";
-    return isLoop || last == "else" || (first == "sub" && code.size() == 2) ? " {" : "";
-  }
-  const auto isThen = [](const std::string& token) { return EqualsNoCase(token, "then"); };
-  const bool isCondition = IsBasicLanguage(language) && HasWord(" elseif if ", LowerCase(first)) && code.size() > 1;
-  return isCondition && last != "_" && std::ranges::none_of(code, isThen) ? " Then" : "";
+  return {};
 }

@@ -14,7 +14,6 @@
 #include "entry/rows/written_rows.h"
 #include "entry/verbatim.h"
 #include "outline/function_values.h"
-#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

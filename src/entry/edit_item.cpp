@@ -30,7 +30,6 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/settings.h"
 
 namespace {
 

@@ -14,7 +14,6 @@
 #include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
@@ -32,8 +31,8 @@ bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
          (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
 }
 
-// No program begins with it: "if this works, fine", "rent = 500". What the signs of an outline take apart is none, nor
-// is a list of names.
+// Whether an entry in a text is words, which stay as they are: "if this works, fine", "rent = 500". What an outline's
+// own signs take apart isn't, nor is a list of names.
 bool IsProse(std::string_view typed, bool commaSeparates) {
   constexpr std::string_view kLeads = " - * case for foreach if new return unless until var while ";
   const bool hasWord = typed.find_first_not_of("{}[]<>-*#=+~") != typed.npos;
@@ -45,9 +44,9 @@ bool IsProse(std::string_view typed, bool commaSeparates) {
   return Contains(typed, " ") && !isOutline && !isList;
 }
 
-// Titles that are taken as they stand: "x (in) & // int" tells its kind itself, an address is part of a name, and a
-// selector is one whatever it holds. So are notes, and the lines of texts, in which "=" gives nothing a value. Nothing
-// for others.
+// The row of a title that is taken as it stands: "x (in) & // int" tells its kind itself, an address is part of a name,
+// and a selector is one whatever it holds. So are notes, and the lines of texts, in which "=" gives nothing a value.
+// Nothing for other titles.
 std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, int language) {
   const ItemChoice& choice = entered.choice;
   const std::string_view typed = TrimLeft(entered.text);
@@ -76,8 +75,9 @@ Node* EnterWholeRow(Place place, Node* anchor, const NodeLine& row, bool mayRepl
   return anchor;
 }
 
-// In a rule of a style sheet "color" and "color // red" are no rules themselves, as "a" and ".menu" are. Neither is
-// "size // 1 2 3" of a scene an object, nor "id // ID #REQUIRED" of a document type an element.
+// Whether a title below the owner names a property of that and nothing with a block of its own: "color" and
+// "color // red" in a rule of a style sheet, but not "a" or ".menu"; "size // 1 2 3" in an object of a scene;
+// "id // ID #REQUIRED" in an element of a document type.
 bool IsProperty(std::string_view typed, const Node* owner, int language) {
   const NodeLine line = SplitNodeLine(typed);
   if (!owner || line.title.empty()) return false;
@@ -95,7 +95,7 @@ bool IsSelfOfMethod(std::string_view typed, const Node* owner, int language) {
   return IsPythonLanguage(language) && HasWord(" cls self ", Trim(typed)) && isMethod && !owner->HasChildren();
 }
 
-// What the place and the text say about the kind of the row, whichever was chosen.
+// A text such as "throws E" or "if" tells the kind of its row itself, whichever the user chose.
 void AdaptChoice(ItemChoice& choice, const TypedItem& item, NodeLine& line, int language) {
   if (line.title.starts_with("throws ")) {
     line.title.erase(0, 7);

@@ -1,7 +1,6 @@
 // What was entered before, to be offered again. It lasts until the program ends.
 #pragma once
 
-#include <string_view>
 #include <vector>
 
 #include "entry/entry_state.h"

@@ -4,12 +4,11 @@
 
 #include <cstdint>
 #include <string>
-#include <string_view>
-#include <vector>
 
 #include "outline/tree.h"
 
-// Those that stand for words which a typed declaration doesn't need to repeat. The others tell what is typed.
+// The signs that stand for words, "static", which a typed declaration doesn't need to repeat where the user chose them.
+// The others tell what kind of thing is typed.
 inline constexpr uint32_t kSignsOfWords =
     nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
 

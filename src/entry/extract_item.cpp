@@ -3,7 +3,6 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/move.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
@@ -29,7 +28,8 @@
 
 namespace {
 
-// Nothing too when the node that it is about is no longer selected.
+// Asks for a class or a function that is to hold what is selected. Nothing: the user cancelled it, or another node is
+// selected by now.
 std::optional<EntryAnswer> AskForTrunk(TrunkKind kind) {
   const Tree& tree = FocusedDocument().tree;
   const NodeRef selected = tree.Selected();
@@ -93,7 +93,7 @@ bool CanLeave(const Document& document, const std::vector<Node*>& chosen, bool t
   return false;
 }
 
-// Before anything changes.
+// Asks the user, before anything changes, whether these lines may lose a member that they use.
 bool MayLose(const std::vector<Node*>& lines) {
   constexpr size_t kShown = 8;
   std::string list;
@@ -103,7 +103,7 @@ bool MayLose(const std::vector<Node*>& lines) {
                                       "These lines will lose a member that they use. Go on?\n" + list);
 }
 
-// A second class of the name would be one too many.
+// Whether the new class is the only one of its name. Else it is erased again, and the user is told.
 bool IsNew(Node* type) {
   const auto isSame = [&](const Node* each) {
     return each != type && IsClassNode(each) && each->HasChildren() && each->rec.name == type->rec.name;

@@ -18,7 +18,6 @@
 #include "entry/text_form.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
-#include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/memo.h"
@@ -26,7 +25,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/panels.h"
-#include "srcgen/driver.h"
 
 namespace {
 

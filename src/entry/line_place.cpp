@@ -1,7 +1,5 @@
 #include "entry/line_place.h"
 
-#include <algorithm>
-
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
@@ -59,9 +57,8 @@ bool IsDefinitionOfScript(std::string_view line, int language) {
 }
 
 bool NeedsBlock(std::string_view line, int language) {
-  constexpr LanguageSet kBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const std::string_view word = line.substr(0, line.find_first_of(" (;"));
-  return IsDefinitionOfScript(line, language) || (kBraces(language) && HasWord(" catch finally try ", word));
+  return IsDefinitionOfScript(line, language) || (kHasBraces(language) && HasWord(" catch finally try ", word));
 }
 
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {

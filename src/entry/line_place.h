@@ -3,8 +3,11 @@
 
 #include <string_view>
 
+#include "base/languages.h"
 #include "editing/typing_place.h"
 
+// Languages whose blocks stand in braces, and whose calls have brackets.
+inline constexpr LanguageSet kHasBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 // What a typed line became.
 struct EnteredLine {
   Node* node = nullptr;  // what the line is about; where it ends a block, that block

@@ -1,7 +1,6 @@
 #include "entry/node_titles.h"
 
 #include "base/text.h"
-#include "outline/node_text.h"
 #include "outline/title.h"
 
 std::string GetItemDlgSignSuffix(uint32_t signs) {

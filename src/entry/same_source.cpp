@@ -7,7 +7,6 @@
 
 #include "base/html_elements.h"
 #include "base/languages.h"
-#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 

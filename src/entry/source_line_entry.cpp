@@ -17,7 +17,6 @@
 #include "entry/text_form.h"
 #include "entry/verbatim.h"
 #include "outline/markup.h"
-#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -155,9 +154,8 @@ EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
 
 // "while (x > 0)" behind the rows of a "do" that has no condition yet.
 static bool EndsLoop(LinePlace at, std::string_view line) {
-  constexpr LanguageSet kBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   Node* const block = at.Parent();
-  return kBraces(LanguageOfLine(at)) && at.place == Place::After && block->rec.name == "do" && block->text.empty() &&
+  return kHasBraces(LanguageOfLine(at)) && at.place == Place::After && block->rec.name == "do" && block->text.empty() &&
          line.starts_with("while") && line.ends_with(')') && TypingAt(at).Top() == block;
 }
 
@@ -183,10 +181,8 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 }
 
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  constexpr LanguageSet kHasBraces =
-      IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage;
   std::string line(TrimRight(typed));
-  if (kHasBraces(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
+  if ((kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
   return EnterSourceLine(at, line, chosenSigns).node;
 }
 

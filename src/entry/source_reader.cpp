@@ -20,7 +20,6 @@
 #include "entry/text_form.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
-#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -69,7 +68,6 @@ std::vector<SourceLine> SourceReader::LinesOf(std::string_view source) const {
 // The sign that a line ends with where nobody wrote one. "show" alone does nothing in languages whose calls have
 // brackets: whoever types it means the call.
 std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_view statement) const {
-  constexpr LanguageSet kHasBrackets = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   const int language = line.language == kNone ? language_ : line.language;
   // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
   const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
@@ -82,7 +80,7 @@ std::string_view SourceReader::EndSignOf(const SourceLine& line, std::string_vie
                            std::ranges::all_of(statement, IsPartOfName) && !IsPerlBuiltinName(statement) &&
                            !IsKeyword(statement, language);
   const bool lacksBrackets =
-      isTyped_ && (isOwnOfPerl || (kHasBrackets(language) && (isName || NamesRoutine(statement, language))));
+      isTyped_ && (isOwnOfPerl || (kHasBraces(language) && (isName || NamesRoutine(statement, language))));
   return lacksBrackets ? "();" : ";";
 }
 

@@ -3,7 +3,6 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "base/vocabulary.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/events.h"

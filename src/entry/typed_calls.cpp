@@ -120,10 +120,10 @@ std::string TitleOf(std::string_view name, const ItemChoice& choice) {
 }
 
 // Of "int x, *p, a[3]" the marks belong to the types: "p // int*", "a // int[3]".
-struct Declared {
+struct DeclaredItem {
   std::string name, type;
 };
-Declared DeclaredAs(std::string_view item, std::string_view type, const ItemChoice& choice, int language) {
+DeclaredItem DeclaredAs(std::string_view item, std::string_view type, const ItemChoice& choice, int language) {
   const size_t start = std::min(item.find_first_not_of("*&"), item.size()), open = item.find('[', start);
   const bool isPlain = !choice.isConverted || choice.kind != nkOut || type.empty() || !IsCOrCppLanguage(language) ||
                        Contains(type, "  ") || (start == 0 && open == item.npos);
@@ -160,8 +160,8 @@ CalledObject FindCalledObject(const LookupPlace& place, std::string_view target,
   return called;
 }
 
-// Where the text of a class names its bases: "  Base", "  extends Base implements A", or the names alone. Nothing where
-// nodes do.
+// How the text of a class names its bases: "  Base", "  extends Base implements A", or the names alone. Nothing where
+// nodes below the class name them.
 std::string BasesInText(const Node* node, std::string_view names, const ItemChoice& choice, int language) {
   if (choice.kind != nkClass || option::TreatChildAsSuperClass) return {};
   if (choice.isConverted && kBasesInText(language)) {
@@ -191,7 +191,7 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
     const FirstItem first = SplitItem(items, language, choice.commaSeparates, isBalanced);
     items = first.rest;
     if (first.item.empty()) continue;
-    const Declared declared = DeclaredAs(first.item, text, choice, language);
+    const DeclaredItem declared = DeclaredAs(first.item, text, choice, language);
     last = CreateNode(last ? Place::After : place, last ? last : anchor, TitleOf(declared.name, choice), declared.type);
   }
   return last;
@@ -271,7 +271,8 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   }
 
   const bool isList = first.separator == SeparatorKind::Comma;
-  const Declared declared = isList ? DeclaredAs(target, call.text, choice, language) : Declared{target, call.text};
+  const DeclaredItem declared =
+      isList ? DeclaredAs(target, call.text, choice, language) : DeclaredItem{target, call.text};
   const std::string title = TitleOf(WithoutSigil(declared.name, language), choice);
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);

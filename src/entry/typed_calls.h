@@ -3,9 +3,7 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
-#include "base/languages.h"
 #include "entry/item_choice.h"
 
 struct TypedCall {

@@ -20,8 +20,8 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 
-constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
-constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;
+constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
+constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
 
 // --- A new text
 
@@ -41,7 +41,8 @@ struct TypedText {
   bool IsCalled() const { return !HoldsDeclarations(owner) || IsCalledAtTop(text, owner, language); }
 };
 
-// The next line goes on with "h1,", and a rule has braces. All else outside a rule names one.
+// Whether the text names a new rule of a style sheet, as all does outside of rules but "h1,", with which the next line
+// goes on, and rules with their braces.
 bool NamesRule(std::string_view text, const Node* owner, int language) {
   const bool isRule = text.find_first_of("{};") != text.npos || text.ends_with(',');
   return IsStyleSheetLanguage(language) && MayNameRule(text, owner) && !isRule;
@@ -67,7 +68,7 @@ bool HasTypeAbove(const TypedText& typed) {
 }
 bool NamesType(const TypedText& typed) {
   const bool isTypeOfC = typed.text.ends_with('*') || typed.text.ends_with("_t");  // "Point*", "int32_t"
-  return typed.IsName() && kTyped(typed.language) &&
+  return typed.IsName() && kTypesFirst(typed.language) &&
          (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
           IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
 }
@@ -81,7 +82,8 @@ bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
   return typed.IsName() && !isPlain && typed.IsCalled();
 }
-// In a language that calls without brackets. The row above may be what "show" is given: then that is whole.
+// "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
+// Where the row above is such a value, a name is whole.
 bool MayTakeValues(const TypedText& typed) {
   if (!typed.IsName() || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
     return false;
@@ -96,7 +98,7 @@ struct FormRule {
   bool (*fits)(const TypedText&);
   EntryForm form;
 };
-// The first that fits says what the text is. All others are titles.
+// The first rule that fits says what the text is. Without one it is a title.
 constexpr FormRule kForms[] = {
     {EndsItsBlock, EntryForm::EndOfBlock},   // "}", "end"
     {GoesOn, EntryForm::Source},             // "2);" behind "draw(1,"
@@ -141,7 +143,7 @@ void DropBracketsOfValue(std::vector<std::string>& code) {
   code.erase(code.begin() + 1);
 }
 
-// "} else {" ends the block before it, too, and not every language wants the last sign.
+// The code that a row says of a line: the "}" of "} else {" belongs to the block before it.
 std::vector<std::string> CodeOfRow(std::string_view line, int language) {
   std::vector<std::string> code = TokensOf(line, language).code;
   if (code.size() > 1 && code[0] == "}") code.erase(code.begin());
@@ -149,7 +151,7 @@ std::vector<std::string> CodeOfRow(std::string_view line, int language) {
   return code;
 }
 
-// What the user sees of the row in its source: the line itself, or the first one of what the row holds.
+// Whether the text is what the row's source shows to the user: its line, or the first one where it writes several.
 bool IsOwnLine(Node* node, std::string_view typed, int language) {
   const std::string written(Trim(WrittenBy(node, node)));
   if (typed == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
@@ -172,7 +174,7 @@ bool IsOwnLine(Node* node, std::string_view typed, int language) {
   return false;
 }
 
-// "a2.b(1)" for "a.b(1)": the same signs stand between other words.
+// A name with a "w" in place of each word: "a2.b(1)" and "a.b(1)" have the same signs between other words.
 std::string SignsOf(std::string_view name) {
   std::string signs;
   for (const char c : name) {
@@ -197,8 +199,8 @@ size_t EndOfWords(std::string_view text) {
   return text.size();
 }
 
-// The words behind a name become the text of its node, as they do in a title. A remark that isn't typed stays, and so
-// does a blank line at the end of a text, in which Python closes it.
+// The node's text, made of the words behind its name as it is in a title. A note that isn't typed stays, and so does
+// the blank line at the end of a text, in which Python closes it.
 std::string TextBehindName(std::string_view rest, const Node* node) {
   const std::string remark = GetNodeBodyText(node);
   const size_t mark = PosOfBodyMark(rest);
@@ -215,7 +217,7 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
   const std::string name = WholeName(node), text(TrimRight(GetNodeTextAsComment(node)));
   const NodeLine same{name, node->text};
   if (typed == TrimRight(name + text)) return {.shown = same};
-  // One of the two stays as it was, and the other can hold anything.
+  // Where the name or the text stays as it was, the other one can hold anything.
   if (!name.empty() && typed.starts_with(name) && IsBehindName(typed.substr(name.size())))
     return {.shown = NodeLine{name, TextBehindName(typed.substr(name.size()), node)}};
   if (!text.empty() && typed.size() > text.size() && typed.ends_with(text)) {
@@ -233,7 +235,7 @@ RetypedRow ReadRetyped(Node* node, std::string_view typed) {
     return {.shown = NodeLine{std::string(newName), TextBehindName(typed.substr(newName.size()), node)}};
   const TypedForm form = FormOf(typed, language);
   // "int x", "puts x" and, over a variable of Basic, which needs no "Dim" then, "box.Show"
-  const bool hasBlank = Contains(typed, " ") && (kTyped | kCallsWithBlanks)(language);
+  const bool hasBlank = Contains(typed, " ") && (kTypesFirst | kCallsWithBlanks)(language);
   const bool isCall = IsBasicLanguage(language) && IsLeafNode(node) && Contains(typed, ".");
   const bool saysMore = form == TypedForm::Name && (hasBlank || isCall) && !IsArgumentNode(node);
   const bool isTitle =

@@ -1,4 +1,5 @@
-// What a typed text is. Who takes one asks here: the node input dialog, and a title that is edited in its place.
+// What a typed text is at its place: a title, source, or the end of a block. Whoever takes one asks here: the node
+// input dialog, and a title that is edited in the tree. How a text reads anywhere, text_form.h tells.
 #pragma once
 
 #include <optional>
@@ -14,12 +15,12 @@ enum class EntryForm {
   EndOfBlock  // "}": it has no node of its own
 };
 
-// Of a text that is to become a new row there. The state says what the user chose for it. A name is that of a block
-// when rows that are there already are to stand in it, and may be called else.
+// What a text is that becomes a new row. The state is what the user chose for the row. With takesRows it is to hold
+// rows that are there already: then a name is that of their block, where it could be a call otherwise.
 EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows = false);
 
-// A row is shown as a title, and is read back as one: its name can hold whatever it held. Another title is entered as a
-// new one is, and only what can't be a title is source.
+// What a text is that was typed over a row. That was shown as a title, and is read back as one: its name can hold
+// whatever it held. Another title is entered as a new one is, and only what can't be a title is source.
 struct RetypedRow {
   EntryForm form = EntryForm::Title;
   std::optional<NodeLine>

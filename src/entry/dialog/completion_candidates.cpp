@@ -16,7 +16,6 @@
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"

@@ -26,7 +26,6 @@
 #include "platform/messages.h"
 #include "settings/key_assignment.h"
 #include "settings/option.h"
-#include "settings/panels.h"
 #include "settings/settings.h"
 
 namespace {
@@ -250,8 +249,8 @@ std::optional<EntryAnswer> ItemDialog::Run() {
   return dialog_.Run() == Answer::Ok ? Confirm() : std::nullopt;
 }
 
-// The text is what the conversion showed, and means the line that this was made of. Its parts say that where they write
-// it. A parent and an edited row have no place for more than one part.
+// Whether the text that the conversion showed is entered as the line that it was made of. It isn't where its parts
+// write that line; but a parent and an edited row have no place for more than one part.
 bool ItemDialog::MeansLineItself(std::string_view text) const {
   const bool isUnchanged = form_ == EntryForm::Title && text == line_.text && state.Kind() == line_.state.Kind();
   if (!isUnchanged || line_.typed.empty() || !edited_) return false;

@@ -2,10 +2,8 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "base/text_fields.h"
 #include "entry/dialog/completion_candidates.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"

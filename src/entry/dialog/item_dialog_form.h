@@ -1,15 +1,13 @@
 // The dialog while it is open, for its own commands. What it shows is EntryState; the controls only reflect it.
 #pragma once
 
-#include <array>
 #include <deque>
-#include <memory>
 #include <set>
 #include <string>
 
 #include "entry/conversion/convert_line.h"
-#include "entry/entry_history.h"
 #include "entry/dialog/item_dialog.h"
+#include "entry/entry_history.h"
 #include "entry/line_place.h"
 #include "platform/dialogs.h"
 #include "platform/simple_controls.h"

@@ -1,7 +1,4 @@
 // What the popup menu of the node input dialog writes into the text: templates, types and words of the language.
-#include <array>
-#include <utility>
-
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "entry/dialog/item_dialog_command.h"

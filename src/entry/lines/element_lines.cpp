@@ -32,9 +32,8 @@ constexpr ImpliedEnd kImpliedEnds[] = {
     {" tr ", " caption colgroup td th tr p ", " tbody tfoot thead table "},
     {" tbody tfoot thead ", " caption colgroup tbody td tfoot th thead tr p ", " table "},
     {" body ", " head ", " html "},
-    {" address article aside blockquote center details dir div dl fieldset figcaption figure footer form h1 h2 h3 h4 "
-     "h5 "
-     "h6 header hr main menu nav ol p pre section table ul ",
+    {" address article aside blockquote center details dir div dl fieldset figcaption figure footer form "
+     "h1 h2 h3 h4 h5 h6 header hr main menu nav ol p pre section table ul ",
      " p ", " "},
 };
 

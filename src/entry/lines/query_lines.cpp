@@ -1,5 +1,4 @@
 // SQL: tables hold columns, routines hold statements.
-#include <algorithm>
 #include <utility>
 
 #include "base/text.h"

@@ -1,7 +1,6 @@
 #include "entry/rows/element_rows.h"
 
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "base/html_elements.h"
@@ -73,6 +72,7 @@ Element ReadElement(std::string_view line) {
   return element;
 }
 
+// Tries the rows that a line of a page can have, until one of them writes it.
 class ElementEntry {
  public:
   ElementEntry(LinePlace at, const SourceLine& line, int language)

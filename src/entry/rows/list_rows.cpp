@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "base/text.h"
@@ -10,7 +9,6 @@
 #include "entry/rows/query_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/statement_terms.h"
-#include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/source_tokens.h"
 #include "entry/line_place.h"
 #include "entry/lines/source_lines.h"
 
@@ -15,8 +14,10 @@ constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJav
 // Nothing around others.
 std::string ListAround(const Node* owner, std::string_view line, int language);
 
+// An element without the comma behind it, which the list sets.
 std::string WithoutListComma(const SourceLine& element, int language);
-// Null where none writes the element.
+// Makes the row of an element; null where none writes it.
 Node* CreateListRow(LinePlace at, const SourceLine& element, int language);
-// The last method of a list, with a comma behind it: "f(x) {}, (out)". False: it is none.
+// The row of a method becomes "f(x) {}, (out)": it is the last in its list, and the comma behind it is none of the
+// list. False: the row is no method.
 bool EndsMethodWithComma(Node* row, const SourceLine& head, int language);

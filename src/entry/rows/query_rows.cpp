@@ -1,6 +1,5 @@
 #include "entry/rows/query_rows.h"
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "entry/rows/statement_terms.h"
 #include "outline/node_kinds.h"

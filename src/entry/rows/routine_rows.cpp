@@ -80,7 +80,7 @@ size_t BeginOfName(const StatementTerms& terms, size_t end) {
 }
 
 // The routine without its parameters. "operator int" gives an int.
-Declared HeadOf(const StatementTerms& terms, size_t group, int language) {
+Declared RoutineOf(const StatementTerms& terms, size_t group, int language) {
   const size_t name = BeginOfName(terms, group);
   if (terms[name] != "operator")
     return {std::string(terms.Between(name, group)), nkFunc, WithoutGap(terms.Until(name))};
@@ -135,7 +135,7 @@ void AddRoutine(const TypedStatement& s) {
   const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
   const size_t group = ParametersOf(terms, s.language);
   if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
-  Declared routine = HeadOf(terms, group, s.language);
+  Declared routine = RoutineOf(terms, group, s.language);
   const std::vector<std::string> parameters = ItemsOf(Inside(terms[group]), s.language);
   bool hasNames = false;
   for (const std::string& parameter : parameters) {

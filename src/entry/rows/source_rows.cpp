@@ -224,7 +224,7 @@ bool IsOnlyText(const TypedLine& typed) {
 }
 
 // "f(a," is being typed.
-bool IsUnfinished(const TypedLine& typed) {
+bool HasOpenBracket(const TypedLine& typed) {
   return !typed.line.opensBlock && !typed.line.endsBlock && !OpenBrackets(typed.tokens.code).empty();
 }
 
@@ -237,7 +237,7 @@ bool IsTable(const TypedLine& typed) {
 
 bool StandsAsTyped(const TypedLine& typed) {
   if (typed.line.isKept || typed.line.text == "<?php" || IsOnlyText(typed)) return true;
-  return !IsMarkupLanguage(typed.language) && (IsUnfinished(typed) || IsTable(typed));
+  return !IsMarkupLanguage(typed.language) && (HasOpenBracket(typed) || IsTable(typed));
 }
 
 Node* CreateRow(const TypedLine& typed) {

@@ -1,15 +1,11 @@
 #include "entry/rows/statement_rows.h"
 
-#include <algorithm>
 #include <optional>
 #include <span>
-#include <utility>
 
 #include "base/languages.h"
 #include "base/modifiers.h"
-#include "base/source_scanner.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/rows/query_rows.h"
 #include "entry/rows/row_rules.h"
@@ -113,6 +109,38 @@ void AddState(const TypedStatement& s) {
   if (s.terms[0] == "state" && s.opensBlock) s.Add(s.terms.From(1), nkFunc, "state");
 }
 
+// "if (a > b)": the word, and its condition as the row's text
+void AddControl(const TypedStatement& s) {
+  const ControlHead control = ControlHeadOf(s.terms.From(0), s.language);
+  if (control.word.empty()) return;
+  s.Add(control.word, nkFunc, control.condition);
+  if (s.Is(IsRubyLanguage) && s.terms.EndsWith(" do then "))
+    s.Add(control.word, nkFunc, control.condition + " " + std::string(s.terms[s.terms.Count() - 1]));
+}
+
+// What no rule knows stands in the row as it was typed: as its title, or with a part of it as its text. The head is the
+// statement with its "{", or empty.
+void AddAsTyped(const TypedStatement& s, const std::string& head) {
+  const StatementTerms& terms = s.terms;
+  const bool hasBrace = !head.empty();
+  const size_t end = terms.EndOfCallee();
+  const bool isCallee = end == terms.Count();
+  const std::string title = isCallee ? Callee(terms, end) : terms.From(0);
+  s.Add(title, nkFunc);
+  if (!isCallee) s.Add(terms.Until(end), nkInOut, terms.From(end));
+  s.Add(title, nkInOut);
+  if (hasBrace && terms.EndsWith(" default ")) s.Add(head, nkOut);  // "export default {"
+  if (hasBrace) s.Add(head, nkFunc);
+  if (hasBrace && s.Is(IsStyleSheetLanguage)) {  // more selectors than a title can show: the last is its name
+    size_t last = terms.Find(" , ");
+    for (size_t next = last; next != npos; next = terms.Find(" , ", next + 1)) last = next;
+    if (last != npos) s.Add(terms.From(last + 1), nkFunc, terms.Until(last + 1));
+  }
+  const bool isMember = HasWord(" . -> ?. ?-> ", terms[1]);      // which may begin a line
+  if ((isMember || !terms.HasGapBefore(1)) && terms[1] != "::")  // too long for a title
+    s.Add(terms.Until(1), nkInOut, terms.From(1));
+}
+
 struct Rule {
   void (*add)(const TypedStatement&);
   LanguageSet languages = {~uint64_t{0}};
@@ -168,50 +196,51 @@ void AddByRules(const TypedStatement& statement) {
   add(kRules);
 }
 
+// The words that a control head begins with, and how the title of its row has them. Longer ones come first.
+struct HeadWord {
+  std::string_view typed, title;
+  LanguageSet languages = {~uint64_t{0}};
+};
+constexpr HeadWord kHeadWords[] = {
+    {"else if", "elseif"},
+    {"if constexpr", "if constexpr", IsCppLanguage},
+    {"for await", "for await", IsJavaScriptLanguage},
+    {"await foreach", "await foreach", IsCSharpLanguage},
+    {"await using", "await using", IsCSharpLanguage},
+    {"do while", "dowhile", IsBasicLanguage},
+    {"do until", "dountil", IsBasicLanguage},
+    {"select case", "switch", IsBasicLanguage},
+    {"case else", "default", IsBasicLanguage},
+    {"case", "case", IsBasicLanguage},
+    {"else", "else", IsBasicLanguage},
+    {"do", "do", IsBasicLanguage},
+    {"elseif", "elseif"},
+    {"elsif", "elsif"},
+    {"elif", "elif"},
+    {"except", "except"},
+    {"if", "if"},
+    {"unless", "unless"},
+    {"while", "while"},
+    {"until", "until"},
+    {"foreach", "foreach"},
+    {"for", "for"},
+    {"switch", "switch"},
+    {"fixed", "fixed", IsCSharpLanguage},
+    {"lock", "lock"},
+    {"synchronized", "synchronized"},
+    {"try", "try"},
+    {"using", "using"},
+    {"with", "with"},
+};
+
 }  // namespace
 
 ControlHead ControlHeadOf(std::string_view statement, int language) {
-  struct HeadWord {
-    std::string_view typed, title;
-    LanguageSet languages = {~uint64_t{0}};
-  };
-  // Longer ones first.
-  constexpr HeadWord kHeads[] = {
-      {"else if", "elseif"},
-      {"if constexpr", "if constexpr", IsCppLanguage},
-      {"for await", "for await", IsJavaScriptLanguage},
-      {"await foreach", "await foreach", IsCSharpLanguage},
-      {"await using", "await using", IsCSharpLanguage},
-      {"do while", "dowhile", IsBasicLanguage},
-      {"do until", "dountil", IsBasicLanguage},
-      {"select case", "switch", IsBasicLanguage},
-      {"case else", "default", IsBasicLanguage},
-      {"case", "case", IsBasicLanguage},
-      {"else", "else", IsBasicLanguage},
-      {"do", "do", IsBasicLanguage},
-      {"elseif", "elseif"},
-      {"elsif", "elsif"},
-      {"elif", "elif"},
-      {"except", "except"},
-      {"if", "if"},
-      {"unless", "unless"},
-      {"while", "while"},
-      {"until", "until"},
-      {"foreach", "foreach"},
-      {"for", "for"},
-      {"switch", "switch"},
-      {"fixed", "fixed", IsCSharpLanguage},
-      {"lock", "lock"},
-      {"synchronized", "synchronized"},
-      {"try", "try"},
-      {"using", "using"},
-      {"with", "with"},
-  };
   StatementTerms terms(statement, language);
   if (IsPythonLanguage(language) && HasWord(" async case match ", terms[0]) && statement.ends_with(':')) {
     return {std::string(statement), "", std::string(statement)};  // "match x:" is a title as it stands
   }
-  for (const HeadWord& head : kHeads) {
+  for (const HeadWord& head : kHeadWords) {
     const auto [first, second, isPhrase] = SplitAt(head.typed, " ");
     if (!EqualsNoCase(terms[0], first) || (isPhrase && !EqualsNoCase(terms[1], second)) || !head.languages(language))
       continue;
@@ -263,12 +292,7 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
     if (hasBrace) statement.Add("case", nkFunc, terms.From(1) + " {");
     terms.DropLast();
   }
-  if (const ControlHead control = ControlHeadOf(terms.From(0), language); !control.word.empty()) {
-    statement.Add(control.word, nkFunc, control.condition);
-    if (IsRubyLanguage(language) && terms.EndsWith(" do then ")) {
-      statement.Add(control.word, nkFunc, control.condition + " " + std::string(terms[terms.Count() - 1]));
-    }
-  }
+  AddControl(statement);
   if (IsPythonLanguage(language) && terms.Count() > 1 && terms.EndsWith(" : ")) terms.DropLast();  // "else:"
   const StatementTerms whole(head, language);
   // "const o = {", "auto f = [](int x) {": what stands below it is the value.
@@ -276,22 +300,7 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   if (opensValue) AddByRules({whole, language, place, true, rows});
   AddByRules(statement);
   if (hasBrace && !opensValue) AddByRules({whole, language, place, true, rows});
-  const size_t end = terms.EndOfCallee();
-  const bool isCallee = end == terms.Count();
-  const std::string title = isCallee ? Callee(terms, end) : terms.From(0);
-  statement.Add(title, nkFunc);
-  if (!isCallee) statement.Add(terms.Until(end), nkInOut, terms.From(end));
-  statement.Add(title, nkInOut);
-  if (hasBrace && terms.EndsWith(" default ")) statement.Add(head, nkOut);  // "export default {"
-  if (hasBrace) statement.Add(head, nkFunc);
-  if (hasBrace && IsStyleSheetLanguage(language)) {  // more selectors than a title can show: the last is its name
-    size_t last = terms.Find(" , ");
-    for (size_t next = last; next != npos; next = terms.Find(" , ", next + 1)) last = next;
-    if (last != npos) statement.Add(terms.From(last + 1), nkFunc, terms.Until(last + 1));
-  }
-  const bool isMember = HasWord(" . -> ?. ?-> ", terms[1]);      // which may begin a line
-  if ((isMember || !terms.HasGapBefore(1)) && terms[1] != "::")  // too long for a title
-    statement.Add(terms.Until(1), nkInOut, terms.From(1));
+  AddAsTyped(statement, head);
   return rows;
 }
 

@@ -1,5 +1,4 @@
 // Types: "class Shape : public Base {" is "Shape () + //   public Base". What they hold stands below them.
-#include <algorithm>
 
 #include "base/modifiers.h"
 #include "base/text.h"
