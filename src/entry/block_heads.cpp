@@ -9,6 +9,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -19,7 +20,10 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
   Node* const head = at.place == Place::After ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
-  if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head))) return nullptr;
+  // Heads of C# that are no keywords of other languages in braces
+  const bool isOfCSharp =
+      IsCSharpLanguage(GetNodeLanguage(head)) && HasWord(" fixed foreach lock using ", head->rec.name);
+  if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head)) && !isOfCSharp) return nullptr;
   const auto isLine = [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);
   };
