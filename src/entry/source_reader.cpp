@@ -273,7 +273,8 @@ void SourceReader::KeepHeads(size_t begin, size_t end) {
   NodeRef last;
   for (size_t at = begin; at < end; ++at) {
     if (lines_[at].level != level) continue;
-    if (lines_[at].endsBlock && !lines_[at].opensBlock) {
+    const bool endsLast = last && lines_[at].endsBlock && !lines_[at].opensBlock;  // ")" in front ends nothing here
+    if (endsLast) {
       if (rows_[at].node) EraseNode(rows_[at].node);
       EndVerbatim(last, lines_[at].text);
       rows_[at] = {};
