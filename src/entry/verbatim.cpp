@@ -67,7 +67,8 @@ void MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
   if (IsJavaScriptLanguage(language) && HoldsList(block)) KeepElements(block);
   std::vector<std::pair<Node*, std::string>> heads;
-  for (Node* each = block; each && !HoldsSourceLines(each); each = each->PrevSibling()) {
+  // An "else" without its "if" may stand behind a parameter.
+  for (Node* each = block; each && !HoldsSourceLines(each) && !IsLeafNode(each); each = each->PrevSibling()) {
     heads.emplace_back(each, HeadOf(each, FirstLineOf(each)));
     if (!kContinuations(ClassifyKeyword(each->rec.name, language))) break;
   }
