@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/conversion/line_converter.h"
+#include "entry/line_place.h"
 #include "entry/scan.h"
 #include "entry/typed_item.h"
 #include "outline/function_values.h"
@@ -52,9 +53,6 @@ size_t FindTitleMark(std::string_view mark, std::string_view text, int language)
 
 namespace {
 
-constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
-constexpr LanguageSet kBraces = kTyped | IsJavaScriptLanguage | IsPhpLanguage;
-constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // puts a
 constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
 
 // What a declaration or a statement begins with, whatever words stand behind it.
@@ -62,7 +60,7 @@ constexpr struct {
   LanguageSet languages;
   std::string_view words;
 } kLeads[] = {
-    {kBraces,
+    {kHasBraces,
      " assert await break class const continue delete enum export function goto import include interface let namespace "
      "new package require "
      "return struct throw trait typedef union use using var yield "},
@@ -78,7 +76,7 @@ constexpr struct {
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
   return IsBuiltinTypeName(word, language) ||
-         ((kBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
+         ((kHasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
          (IsBasicLanguage(language) && IsDeclaringWord(word, language)) ||
          std::ranges::any_of(kLeads,
                              [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
@@ -91,7 +89,7 @@ bool IsWholeStatement(std::string_view word, int language) {
   constexpr std::string_view kWords = " last next pass redo retry ",
                              kOfTables = " ( / begin commit end go rollback select ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
-  return kWhole(ClassifyKeyword(word, language)) || (!kBraces(language) && HasWord(kWords, word));
+  return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word));
 }
 
 // "x is None", "typeof x": what stands beside them is no list of names.
@@ -115,7 +113,7 @@ bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
 bool IsPlainCondition(std::string_view text, int language) {
   const size_t size = SizeOfControlWord(text, language);
   const std::string_view condition = TrimLeft(text.substr(size));
-  if (!(kBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
+  if (!(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
       Contains("(=/", condition.substr(0, 1)))
     return false;
   const std::vector<std::string> code = TokensOf(text, language).code;
@@ -186,7 +184,8 @@ TypedForm FormOf(std::string_view text, int language) {
   const bool isLed = !isOne && LeadsStatement(words[0], language);
   const bool isHead = words.size() > 2 && head.ends_with(" ()") && (isLed || language == kSQL);  // function show ()
   if (const ParsedTitle title = ParseTitle(head); title.hadKind && !isHead && !AwaitsValue(title.rec.name)) {
-    const bool isRoutine = !isTitle && kTyped(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
+    const bool isRoutine =
+        !isTitle && kTypesFirst(language) && IsName(title.rec.name) && head.ends_with(" ()");  // main ()
     return isRoutine ? Name : Title;
   }
   if (HoldsAddress(head) && std::ranges::all_of(words, IsName)) return Title;  // "see http://a.b"
@@ -195,7 +194,7 @@ TypedForm FormOf(std::string_view text, int language) {
   if (head.starts_with('#')) return isTitle && isOne && !HasWord(" #else #endif #endregion ", head) ? Title : Source;
   if (isTitle) {  // A comment may follow a statement, while a node's name is followed by its text.
     const bool isWhole = Contains(";{}),:", head.substr(head.size() - 1)) || !IsName(words.back());
-    const bool declares = kTyped(language) && !isLed && LooksLikeType(Trim(text.substr(mark + 2)), language);
+    const bool declares = kTypesFirst(language) && !isLed && LooksLikeType(Trim(text.substr(mark + 2)), language);
     return isWhole || isLed || (!isNamed && !declares) ? Source : Title;  // "x = 5 // int"
   }
   if (!isNamed || (!isOne && HoldsOperatorWord(words, language))) return Source;
@@ -204,8 +203,8 @@ TypedForm FormOf(std::string_view text, int language) {
   const std::string& last = words.back();
   if (IsCOrCppLanguage(language) && scan::IsMacroName(last) && (!isOne || Contains(last, "_"))) return Source;
   if (isOne) return Contains(head, ",") ? Title : Name;
-  if (isLed) return kTyped(language) && IsBuiltinTypeName(words[0], language) ? Name : Source;
-  if (kSheets(language) || (!kBraces(language) && IsKeyword(words[0], language)) || last == "do" ||
+  if (isLed) return kTypesFirst(language) && IsBuiltinTypeName(words[0], language) ? Name : Source;
+  if (kSheets(language) || (!kHasBraces(language) && IsKeyword(words[0], language)) || last == "do" ||
       (IsBasicLanguage(language) && EqualsNoCase(words[1], "as")))
     return Source;
   const bool hasType = words.size() == 2 && LooksLikeType(words[0], language);  // "Point p"
@@ -229,7 +228,8 @@ bool HoldsSource(std::string_view lines, int language) {
     const bool isTitle = form == TypedForm::Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
     if (isTitle && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
     const auto [type, name, hasType] = SplitAt(Trim(line), " ");
-    const bool isNamed = form == TypedForm::Name && hasType && kTyped(language) && IsBuiltinTypeName(type, language);
+    const bool isNamed =
+        form == TypedForm::Name && hasType && kTypesFirst(language) && IsBuiltinTypeName(type, language);
     hasSource = hasSource || isNamed || (form == TypedForm::Source && !Trim(line).empty());
   }
   return hasSource;

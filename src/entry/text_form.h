@@ -3,6 +3,11 @@
 
 #include <string_view>
 
+#include "base/languages.h"
+
+inline constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
+inline constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
+
 // What somebody types where a node is to stand: a title in the outline's own way, "x (in) & // int", a line of source,
 // "x = f(2);", or names alone, "show", "int x", which can be either.
 enum class TypedForm { Title, Name, Source };

@@ -20,9 +20,6 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 
-constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
-constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
-
 // --- A new text
 
 namespace {
