@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 
 namespace {
@@ -112,9 +114,9 @@ class Scanner {
   bool BeginsPattern() const {
     const std::string_view last = Last();
     if (last.empty()) return true;
-    constexpr std::string_view kBefore =
-        " and case else elsif grep if in not or return split typeof unless until when while ";
-    if (IsWordLetter(last.back())) return HasWord(kBefore, last) || (Is(IsRubyLanguage) && StandsApart());
+    constexpr std::string_view kBefore = " and case grep in not or return split typeof ";
+    if (IsWordLetter(last.back()))
+      return HasWord(kBefore, last) || IsBlockWord(last, language_) || (Is(IsRubyLanguage) && StandsApart());
     return !Contains(")]}\"'`/", last.substr(last.size() - 1)) && !last.starts_with('/');
   }
   // "split /a/", but not "a / b".
@@ -365,8 +367,7 @@ class Scanner {
   // "empty?", "x=" where a method is defined or named so, "puts [1]", which calls where "puts[1]" looks into something,
   // and "f (a)", whose list is one value
   size_t EndOfRubyName(size_t end) const {
-    constexpr std::string_view kWords =
-        " and begin case class def do else elsif end if in module not or rescue return then unless until when while ";
+    constexpr std::string_view kWords = " and do end not or return then ";
     const char next = At(end), behind = At(end + 1);
     if (next == '?' || (next == '!' && behind != '=')) {
       return end + (source_.substr(end + 1).starts_with(" (") ? 2 : 1);  // "defined? (a)", whose list is one value
@@ -384,7 +385,9 @@ class Scanner {
     const bool isSigned = Contains("-*&/", {&begin, 1}) && !Contains(" =\n", {&first, 1}) && first != begin;
     const bool isList = begin == '[' || isSigned || (begin == ':' && first == ':') ||
                         (begin == '(' && !TrimLeft(line).starts_with("def "));
-    const bool isCall = next == ' ' && isList && !HasWord(kWords, source_.substr(at_, end - at_));
+    const std::string_view word = source_.substr(at_, end - at_);
+    const bool isCall = next == ' ' && isList && !HasWord(kWords, word) && !IsBlockWord(word, language_) &&
+                        !IsDeclaringWord(word, language_);
     return isCall ? end + 1 : end;
   }
   // "def []=(key, value)", "def ==(other)", "alias_method :set, :[]="

@@ -4,6 +4,7 @@
 #include <numeric>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
@@ -128,7 +129,7 @@ namespace {
 
 class BraceWriter {
  public:
-  explicit BraceWriter(const std::vector<std::string>& code) : code_(code) {}
+  BraceWriter(const std::vector<std::string>& code, int language) : code_(code), language_(language) {}
   std::vector<std::string> Run() {
     while (at_ < code_.size()) {
       if (Is("}")) Take();
@@ -167,18 +168,20 @@ class BraceWriter {
   void Statement() {
     if (Is("#")) return Directive();
     const bool isAwaited = Is("await") && at_ + 2 < code_.size() && code_[at_ + 2] == "(";  // "await foreach (a in b)"
-    if (isAwaited && HasWord(" foreach using ", code_[at_ + 1])) Take();
-    if (IsOneOf(" if fixed for foreach while switch using lock synchronized catch elseif ")) {
-      const bool isLoop = Is("while"), isBranch = IsOneOf(" if elseif ");
+    if (isAwaited && IsBlockWord(code_[at_ + 1], language_)) Take();
+    const BlockWord* const word = at_ < code_.size() ? FindBlockWord(code_[at_], language_) : nullptr;
+    if (word && word->head == BlockWord::Condition) {
+      const bool isLoop = Is("while"), mayHaveElse = GoesOnWith("else", code_[at_], language_);
       Take();
       while (at_ < code_.size() && !Is("(")) Take();
       if (Is("(")) Group();
       if (isLoop && Is(";")) return Take();  // behind "do"
       Body();
-      if (isBranch && IsOneOf(" else elseif ")) Statement();  // of the nearest "if"
+      const bool goesOn = mayHaveElse && at_ < code_.size() && GoesOnWith(code_[at_], "if", language_);
+      if (goesOn) Statement();  // of the nearest "if"
       return;
     }
-    if (IsOneOf(" else do try finally ")) {
+    if (word) {
       const bool isDo = Is("do");
       Take();
       if (Is("if")) return Statement();
@@ -207,6 +210,7 @@ class BraceWriter {
   }
 
   const std::vector<std::string>& code_;
+  const int language_;
   std::vector<std::string> written_;
   size_t at_ = 0;
   bool isOpen_ = false;  // the code ends within a group
@@ -214,7 +218,9 @@ class BraceWriter {
 
 }  // namespace
 
-std::vector<std::string> WithBraces(const std::vector<std::string>& code) { return BraceWriter(code).Run(); }
+std::vector<std::string> WithBraces(const std::vector<std::string>& code, int language) {
+  return BraceWriter(code, language).Run();
+}
 
 // The place behind the bracket that ends what "(" begins at this place; npos: it isn't there.
 static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
@@ -227,15 +233,16 @@ static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
 }
 
 // The place behind "if (a)" or "else" at this place; the place itself where no such head stands.
-static size_t EndOfHead(const std::vector<std::string>& code, size_t at) {
+static size_t EndOfHead(const std::vector<std::string>& code, size_t at, int language) {
   const auto is = [&](size_t place, std::string_view words) {
     return place < code.size() && HasWord(words, code[place]);
   };
   const bool isMember = at > 0 && HasWord(" . -> :: # ", code[at - 1]);
   if (isMember) return at;
   if (is(at, " else ") && is(at + 1, " if ")) ++at;
-  if (is(at, " else do ")) return at + 1;
-  if (!is(at, " elseif fixed for foreach if lock using while ")) return at;
+  const BlockWord* const word = FindBlockWord(code[at], language);
+  if (!word || !word->end.empty()) return at;
+  if (word->head == BlockWord::Alone) return at + 1;
   const size_t open = is(at + 1, " await constexpr ") ? at + 2 : at + 1;
   const size_t end = is(open, " ( ") ? BehindGroup(code, open) : std::string::npos;
   return end == std::string::npos ? at : end;
@@ -252,12 +259,12 @@ static size_t BehindLabels(const std::vector<std::string>& code, size_t at) {
   return at;
 }
 
-bool AwaitsStatement(const std::vector<std::string>& code) {
+bool AwaitsStatement(const std::vector<std::string>& code, int language) {
   size_t at = !code.empty() && code[0] == "}" ? 1 : 0;
   if (at == 1 && code.size() > 1 && code[1] == "while") return false;
   const size_t begin = at = BehindLabels(code, at);
   while (at < code.size()) {
-    const size_t end = EndOfHead(code, at);
+    const size_t end = EndOfHead(code, at, language);
     if (end == at) return false;
     at = end;
   }
@@ -266,13 +273,12 @@ bool AwaitsStatement(const std::vector<std::string>& code) {
 
 // "Private Sub Main()", "If x Then"
 static bool OpensBasicBlock(const std::vector<std::string>& code) {
-  constexpr std::string_view kHeads =
-      " case catch class do elseif enum finally for function module property select structure sub try type while with ";
   const auto last = std::find(code.rbegin(), code.rend(), ":");
-  if (last != code.rend() && last != code.rbegin() && HasWord(" end loop next wend ", *(last - 1))) return false;
+  if (last != code.rend() && last != code.rbegin() && !BlockEndedBy(*(last - 1), "end", kBasic).empty()) return false;
   size_t first = 0;
   while (first + 1 < code.size() && IsModifier(code[first], kBasic)) ++first;
-  return HasWord(kHeads, code[first]) || (code[first] == "if" && code.back() == "then") || code[first] == "else";
+  if (code[first] == "if") return code.back() == "then";
+  return IsBlockWord(code[first], kBasic) || IsDeclaringWord(code[first], kBasic);
 }
 
 // "def twice(x) = x * 2", which has no end
@@ -285,7 +291,6 @@ static bool IsShortDefinition(const std::vector<std::string>& code, size_t def) 
 }
 
 std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
-  constexpr std::string_view kHeads = " begin case class def for if module unless until while ";
   // Such a word begins a block behind one of these; behind a statement it only says when that runs.
   constexpr std::string_view kBeforeValue = " = ( [ { , || && += ||= &&= << then do else ; | => ";
   std::vector<int> blocks(code.size());
@@ -299,7 +304,7 @@ std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
     blocks[at] = (word == "{") - (word == "}") - (word == "end");
     if (word == "do" && std::exchange(takesDo, true)) blocks[at] = 1;
     const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"
-    if (!HasWord(kHeads, word) || !isHead) continue;
+    if (!isHead || !(BeginsBlock(word, kRuby) || IsDeclaringWord(word, kRuby))) continue;
     if (HasWord(" for until while ", word)) takesDo = false;
     if (word != "def" || !IsShortDefinition(code, at)) blocks[at] = 1;
   }
@@ -317,8 +322,7 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
   if (language == kSQL && EqualsNoCase(code.back(), "begin")) return true;
   if (IsRubyLanguage(language)) {
-    constexpr std::string_view kBranches = " else elsif ensure in rescue when ";
-    if (HasWord(kBranches, code.front())) return code.back() != "end";
+    if (IsBranchWord(code.front(), language)) return code.back() != "end";
     // "end.tap do |x|" ends one and opens another
     if (CountOpenRubyBlocks(code) + (code.front() == "end") > 0) return true;
   }

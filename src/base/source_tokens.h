@@ -27,10 +27,10 @@ size_t FindFirstComment(std::string_view source, int language);
 size_t EndOfPhp(std::string_view page, size_t start);
 
 // "if (a) b();" and "if (a) { b(); }" say the same: each such statement in braces.
-std::vector<std::string> WithBraces(const std::vector<std::string>& code);
+std::vector<std::string> WithBraces(const std::vector<std::string>& code, int language);
 
 // "if (a)", "} else": the statement that belongs to it is still to come.
-bool AwaitsStatement(const std::vector<std::string>& code);
+bool AwaitsStatement(const std::vector<std::string>& code, int language);
 
 // What stands behind the code belongs into a block of its own, which ends with these lines.
 bool OpensBlock(const std::vector<std::string>& code, int language);

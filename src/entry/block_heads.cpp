@@ -4,8 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "base/keywords.h"
+#include "base/block_words.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
@@ -14,16 +15,18 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 
+// "while", "for i", "await foreach"
+static bool IsHeadOfBlock(const Node* node) {
+  std::string_view name = node->rec.name;
+  if (name.starts_with("await ")) name.remove_prefix(6);
+  return IsBlockWord(name.substr(0, name.find(' ')), GetNodeLanguage(node));
+}
+
 Node* HeadOpenedBy(std::string_view line, LinePlace at) {
-  constexpr KeywordSet kHeads{kwIf, kwElseIf, kwElse, kwFor,   kwForEach, kwWhile,
-                              kwDo, kwSwitch, kwTry,  kwCatch, kwFinally};
   Node* const head = at.place == Place::After ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
-  // Heads of C# that are no keywords of other languages in braces
-  const bool isOfCSharp =
-      IsCSharpLanguage(GetNodeLanguage(head)) && HasWord(" fixed foreach lock using ", head->rec.name);
-  if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !kHeads(KeywordOf(head)) && !isOfCSharp) return nullptr;
+  if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !IsHeadOfBlock(head)) return nullptr;
   const auto isLine = [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);
   };
@@ -57,14 +60,15 @@ bool HasColonOfHead(const Code& code) {
 }
 
 std::string_view MissingInPython(const Code& code, LinePlace) {
-  constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ";
-  if (!HasWord(kHeads, code[0]) || code.back() == "\\" || HasColonOfHead(code)) return {};
+  const bool isHead =
+      IsBlockWord(code[0], kPython) || IsModifier(code[0], kPython) || IsDeclaringWord(code[0], kPython);
+  if (!isHead || code.back() == "\\" || HasColonOfHead(code)) return {};
   return code[0] == "def" && code.size() == 2 ? "():" : ":";
 }
 
 std::string_view MissingInPerl(const Code& code, LinePlace) {
-  const bool isLoop = HasWord(" elsif for foreach if unless until while ", code[0]) && code.back() == ")";
-  return isLoop || code.back() == "else" || (code[0] == "sub" && code.size() == 2) ? " {" : "";
+  const bool isHead = IsBlockWord(code[0], kPerl) && code.back() == ")";
+  return isHead || code.back() == "else" || (code[0] == "sub" && code.size() == 2) ? " {" : "";
 }
 
 std::string_view MissingInBasic(const Code& code, LinePlace) {

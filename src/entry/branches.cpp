@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
@@ -25,7 +26,7 @@ namespace {
 
 // What the node's source begins with, also where it holds a line as it was typed.
 std::string FirstWordOf(const Node* node, int language) {
-  if (!HoldsSourceLines(node)) return node->rec.name;
+  if (!HoldsSourceLines(node)) return node->rec.name.substr(0, node->rec.name.find(' '));
   const std::vector<std::string> code = TokensOf(DecodeLineBreaks(GetNodeBodyText(node)), language).code;
   return code.empty() ? "" : code[0];
 }
@@ -41,20 +42,17 @@ bool IsLabel(const Node* node) {
 }
 
 // "else" and the like can follow the node as a branch of it.
-bool TakesBranch(const Node* node, Keyword branch, int language) {
-  constexpr KeywordSet kBlocks{kwIf, kwElseIf, kwUnless, kwTry, kwCatch, kwExcept, kwRescue, kwBegin};
-  constexpr KeywordSet kLoops{kwFor, kwWhile};  // which have an "else" in Python
-  if (!node || !node->Parent()) return false;
-  const Keyword word = ClassifyKeyword(FirstWordOf(node, language), language);
-  return kBlocks(word) || (word == kwElse && KeywordSet{kwEnsure, kwFinally}(branch)) ||
-         (kLoops(word) && branch == kwElse && IsPythonLanguage(language));
+bool TakesBranch(const Node* node, std::string_view branch, int language) {
+  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node, language), language);
 }
+
+// "else" of "else:" and "else {"
+std::string_view WordOf(std::string_view line) { return line.substr(0, line.find_first_of(" (:{")); }
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
 // part that still gets its lines.
 bool IsPlainStatement(Node* node) {
-  constexpr LanguageSet kKnown = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage |
-                                 IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
   const int language = GetNodeLanguage(node, true);
   if (!node->Parent() || node->HasChildren()) return false;
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
@@ -89,10 +87,10 @@ bool IsOpenLabel(const Node* node) {
 // The node behind which the line stands: "else", typed behind the last statement of an "if", ends that block.
 static Node* BlockBefore(Node* selected, std::string_view line) {
   const int language = GetNodeLanguage(selected);
-  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), language);
+  const std::string_view word = WordOf(line);
   Node* const parent = selected->Parent();
-  if (kLabels(word)) return IsLabel(parent) ? parent : selected;
-  if (!kContinuations(word)) return selected;
+  if (kLabels(ClassifyKeyword(word, language))) return IsLabel(parent) ? parent : selected;
+  if (!IsBranchWord(word, language)) return selected;
   // Between a block and its branch there may be a remark, and the end of a block that stands as it was typed.
   const Node* before = selected;
   const auto isBetween = [&](const Node* node) {
@@ -100,15 +98,16 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   };
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
   if (TakesBranch(before, word, language)) return selected;
-  const bool endsLabel = word == kwElse && IsLabel(parent);  // "case" with "when" and "else"
+  const bool endsLabel = EqualsNoCase(word, "else") && IsLabel(parent);  // "case" with "when" and "else"
   return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
 }
 
 // The last branch of an "if", behind which the next statement stands. A line that is a branch itself stands behind the
 // block that it was typed at.
 static Node* LastBranchOf(Node* block, std::string_view line) {
-  const Keyword word = ClassifyKeyword(line.substr(0, line.find_first_of(" (:{")), GetNodeLanguage(block));
-  if (kContinuations(word) || line.starts_with('}') || KeywordOf(block) == kwCase) return block;
+  const int language = GetNodeLanguage(block);
+  const bool isBranch = IsBranchWord(WordOf(line), language) && !kLabels(ClassifyKeyword(WordOf(line), language));
+  if (isBranch || line.starts_with('}') || KeywordOf(block) == kwCase) return block;
   for (Node* next = block; (next = SkipToStatementSibling(next->NextSibling()));) {
     if (!HasContinuationSibling(block) && !kContinuations(KeywordOf(next))) break;
     block = next;
@@ -133,21 +132,14 @@ bool EndsWithBlockAround(const Node* branch) {
 // "else" typed below the "if" that it goes on with.
 static bool GoesOnWithBlock(const Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block, true);
-  constexpr std::pair<std::string_view, std::string_view> kGoesOn[] = {
-      {"when", " when "},           {"elsif", " if elsif "},           {"else", " if elsif elseif unless when rescue "},
-      {"rescue", " begin rescue "}, {"ensure", " begin rescue else "}, {"elseif", " if elseif "},
-      {"case", " case "},           {"catch", " try catch "},          {"finally", " try catch "},
-  };
   if (!(IsRubyLanguage | IsBasicLanguage)(language)) return false;
   const std::vector<std::string> code = TokensOf(line, language).code;
-  const std::string word = code.empty() ? "" : LowerCase(code[0]), opener = LowerCase(FirstWordOf(block, language));
-  return std::ranges::any_of(kGoesOn,
-                             [&](const auto& row) { return row.first == word && HasWord(row.second, opener); });
+  return !code.empty() && GoesOnWith(code[0], FirstWordOf(block, language), language);
 }
 
 bool HasBranches(const Node* block) {
-  constexpr KeywordSet kBranched{kwIf, kwElseIf, kwElse, kwUnless, kwTry, kwCatch, kwFinally};
-  return block && block->Parent() && kBranched(ClassifyKeyword(block->rec.name, GetNodeLanguage(block)));
+  const int language = block ? GetNodeLanguage(block) : int{kNone};
+  return block && block->Parent() && MayHaveBranches(FirstWordOf(block, language), language);
 }
 
 // "case 2:" at a place within "case 1:".

@@ -1,5 +1,6 @@
 #include "entry/line_place.h"
 
+#include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
@@ -58,7 +59,7 @@ bool IsDefinitionOfScript(std::string_view line, int language) {
 
 bool NeedsBlock(std::string_view line, int language) {
   const std::string_view word = line.substr(0, line.find_first_of(" (;"));
-  return IsDefinitionOfScript(line, language) || (kHasBraces(language) && HasWord(" catch finally try ", word));
+  return IsDefinitionOfScript(line, language) || (kHasBraces(language) && NeedsBraces(word, language));
 }
 
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {

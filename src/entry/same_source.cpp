@@ -77,7 +77,7 @@ void DropOptional(std::vector<std::string>& code, int language) {
 // The code without what can be written in two ways, so that two sources can be compared.
 std::vector<std::string> Plain(std::vector<std::string> code, int language) {
   if (IsBasicLanguage(language)) DropEmptyParameters(code);
-  if (AllowsSingleStatement(language)) code = WithBraces(code);  // as a single statement gets them
+  if (AllowsSingleStatement(language)) code = WithBraces(code, language);  // as a single statement gets them
   DropOptional(code, language);
   code.erase(std::ranges::find(code, kNextWord), code.end());
   return code;

@@ -1,6 +1,7 @@
 // The walk that turns a range of nodes into lines, whatever the language.
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
@@ -226,13 +227,13 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   const std::string end = DecodeLineBreaks(GetNodeHeadText(node));
   const bool opensBlock = !end.empty() || OpensBlock(code, run.language);
   if (!opensBlock && !node->HasChildren()) return statement;
-  const std::string_view ends =
-      IsRubyLanguage(run.language) ? " } ) ] end else elsif ensure rescue when " : " } ) ] end ";
   const Node* next = node->NextSibling();
   const std::vector<std::string> behind =
       HoldsSourceLines(next) ? TokensOf(SourceBody(next), run.language).code : std::vector<std::string>();
   const bool endsCase = !code.empty() && code.front() == "else" && NodeNamed{"when"}(node->PrevSibling());
-  const bool isEnded = endsCase || (!behind.empty() && HasWord(ends, behind.front()));
+  const bool isEnded =
+      endsCase || (!behind.empty() && (HasWord(" } ) ] end ", behind.front()) ||
+                                       (IsRubyLanguage(run.language) && IsBranchWord(behind.front(), run.language))));
   statement.block = BlockEnd{.text = !end.empty() ? end
                                      : isEnded    ? ""
                                                   : EndOfBlock(code, run.language),

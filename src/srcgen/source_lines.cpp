@@ -1,5 +1,6 @@
 #include "srcgen/source_lines.h"
 
+#include "base/block_words.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -57,9 +58,9 @@ namespace {
 bool EndsTypedBlock(const Node* node, const Node* before, int language) {
   if (!before->HasChildren()) return false;
   const std::string text = HoldsSourceLines(node) ? SourceBody(node) : node->rec.name;
-  const std::string_view ends = " end else elsif ensure rescue when ";
+  const std::string word = text.substr(0, text.find_first_of(" .,;"));
   return (!text.empty() && Contains(")]}", text.substr(0, 1))) ||
-         (IsRubyLanguage(language) && HasWord(ends, text.substr(0, text.find_first_of(" .,;"))));
+         (IsRubyLanguage(language) && (word == "end" || IsBranchWord(word, language)));
 }
 
 // "else", "#else", the test behind "do" and a call on what stands before it: alone they mean nothing.

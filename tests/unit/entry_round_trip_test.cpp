@@ -94,8 +94,8 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
     enter();
     const std::string source = Generate();
     SourceTokens wanted = TokensOf(original, language), found = TokensOf(source, language);
-    wanted.code = WithoutOwnSigns(WithBraces(wanted.code), language);
-    found.code = WithoutOwnSigns(WithBraces(found.code), language);
+    wanted.code = WithoutOwnSigns(WithBraces(wanted.code, language), language);
+    found.code = WithoutOwnSigns(WithBraces(found.code, language), language);
     EXPECT_EQ(wanted.code, found.code) << original << "\n--- became\n" << source << "\n" << Shape(tree_);
     EXPECT_EQ(wanted.comment, found.comment) << original << "\n--- became\n" << source;
     EXPECT_EQ(Contains(source, "CRLF"), Contains(original, "CRLF")) << original << "\n--- became\n" << source;

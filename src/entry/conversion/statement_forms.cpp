@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -60,9 +61,8 @@ Step EnterVariable(LineConverter& c) {
 }
 
 Step SplitAtColon(LineConverter& c) {
-  constexpr std::string_view kHeads = " elif else except finally for if try while with ";
   const size_t end = scan::FindStatementMark(":", c.line);
-  if (end == npos || !HasWord(kHeads, LowerCase(c.line.substr(0, c.line.find_first_of(" (:"))))) return Step::Next;
+  if (end == npos || !IsBlockWord(c.line.substr(0, c.line.find_first_of(" (:")), c.language)) return Step::Next;
   c.RecordStatements(std::string_view(c.line).substr(end + 1));
   c.opensBlock = true;
   c.line = scan::Head(c.line, end);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/conversion/line_converter.h"
@@ -166,9 +167,9 @@ bool FillsNewArray(const Brace& brace) {
 }
 bool FillsNewObject(const Brace& brace) { return Contains(brace.head, "new ") && brace.line.ends_with('}'); }
 bool IsHash(const Brace& brace) {
-  constexpr std::string_view kBlocks =
-      " BEGIN END continue do else elsif eval for foreach if package sub unless until while ";
-  return (brace.before != ' ' && brace.before != ')') || !HasWord(kBlocks, brace.word);
+  const bool isBlock =
+      IsBlockWord(brace.word, kPerl) || HasWord(" BEGIN END continue do eval package sub ", brace.word);
+  return (brace.before != ' ' && brace.before != ')') || !isBlock;
 }
 bool IsAnyBrace(const Brace&) { return true; }
 bool IsDeclaredValue(const Brace& brace) {
@@ -312,7 +313,7 @@ Step DropDo(LineConverter& c) {
 
 constexpr LanguageSet kTypedLanguages = IsCOrCppLanguage | IsJavaLanguage;
 constexpr LanguageSet kTakesFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-constexpr LanguageSet kHasBraces{~(IsPascalLanguage | IsBasicLanguage).bits};
+constexpr LanguageSet kSplitsAtBraces{~(IsPascalLanguage | IsBasicLanguage).bits};
 
 // What a line holds beside its first statement.
 constexpr LineRule kSplits[] = {
@@ -327,7 +328,7 @@ constexpr LineRule kSplits[] = {
     {IsPascalLanguage, SplitAtBegin},                           // begin x := 1; y := 2
     {IsPascalLanguage, SplitAtDo},                              // while a do b
     {IsPascalLanguage | IsBasicLanguage, SplitAtThen},          // if a then b else c
-    {kHasBraces, SplitAtBrace},                                 // if (a) { b; }
+    {kSplitsAtBraces, SplitAtBrace},                            // if (a) { b; }
     {IsBasicLanguage, SplitAtColons},                           // For i = 1 To 3: Print i: Next
     {IsJavaScriptLanguage, TakePattern},                        // const { a, b } = c
     {IsPascalLanguage, SplitAtLabel},                           // 1: x := 2

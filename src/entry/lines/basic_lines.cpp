@@ -1,6 +1,7 @@
 // Basic, whose blocks stand between words: "If x Then" and "End If".
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/modifiers.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
@@ -32,24 +33,19 @@ class BasicReader : TokenReader {
 
   // The head that the line ends: "if" for "End If".
   std::string EndedBy(size_t first, size_t last) const {
-    const std::string word = Word(first);
-    if (word == "next") return "for";
-    if (word == "loop" && Text(Next(first)) != "(") return "do";  // "loop(1)" is a call
-    if (word == "wend") return "while";
-    return word == "end" && Next(first) <= last ? Word(Next(first)) : "";
+    if (Text(Next(first)) == "(") return "";  // "loop(1)" is a call
+    return BlockEndedBy(Text(first), Next(first) <= last ? Text(Next(first)) : "", language_);
   }
 
   // The word of the block that the line opens: "if", "sub"; nothing for any other line.
   std::string OpenedBy(size_t first, size_t last) const {
-    constexpr std::string_view kHeads =
-        " class do enum for function if interface module namespace property select structure sub synclock try type "
-        "using while with ";
     while (IsModifier(Word(first), kBasic)) first = Next(first);
     const std::string word = Word(first), behind = Word(Next(first));
     const std::string around = open_.empty() ? "" : open_.back();
     if (around == "interface") return "";
     const bool isAccessor = around == "property" && HasWord(" get set ", word);
-    if ((!isAccessor && !HasWord(kHeads, word)) || HasWord(" = . ", behind)) return "";
+    const bool isHead = isAccessor || BeginsBlock(word, language_) || IsDeclaringWord(word, language_);
+    if (!isHead || HasWord(" = . ", behind)) return "";
     for (size_t at = first; at < last; ++at) {  // "For i = 1 To 3: Beep: Next"
       if (Text(at) == ":" && !EndedBy(at + 1, last).empty()) return "";
     }
@@ -63,13 +59,13 @@ class BasicReader : TokenReader {
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
     const std::string word = Word(first);
-    if (first == 0 && HasWord(" catch else elseif finally ", word)) {  // of a block around this text
+    if (first == 0 && IsBranchWord(word, language_) && word != "case") {  // of a block around this text
       line.opensBlock = true;
-      open_.emplace_back(HasWord(" else elseif ", word) ? "if" : "try");
+      open_.emplace_back(GoesOnWith(word, "if", language_) ? "if" : "try");
       return;
     }
     const std::string around = open_.empty() ? "" : open_.back();
-    const bool isBranch = HasWord(" catch else elseif finally ", word) && HasWord(" if try ", around);
+    const bool isBranch = word != "case" && GoesOnWith(word, around, language_);
     const bool isCase = word == "case" && (first == 0 || HasWord(" case select ", around));
     if (isBranch || isCase) {
       if (around == "case") open_.pop_back();

@@ -1,11 +1,12 @@
 // What the brackets of a source hold: the statements of a block, the elements of a list, a value. What stands around
 // them answers that, so that any bracket can be asked at any time.
+#include "base/block_words.h"
 #include "base/modifiers.h"
 #include "entry/lines/brace_reader.h"
 
 size_t BraceReader::WordOf(size_t first) const {
   while (Text(first) == "}") first = Next(first);
-  const bool isAwaited = Text(first) == "await" && HasWord(" foreach using ", Text(Next(first)));
+  const bool isAwaited = Text(first) == "await" && IsBlockWord(Text(Next(first)), language_);
   return isAwaited ? Next(first) : first;
 }
 
@@ -13,8 +14,9 @@ size_t BraceReader::EndOfHead(size_t first) const {
   if (!Is(AllowsSingleStatement) || (Text(first) == "}" && Text(Next(first)) == "while")) return npos;
   first = WordOf(first);
   if (Text(first) == "else" && Text(Next(first)) == "if") first = Next(first);
-  if (HasWord(" else do ", Text(first))) return Text(Next(first)) == ":" ? npos : first;  // "else:" has an "endif"
-  if (!HasWord(" elseif fixed for foreach if lock switch synchronized using while ", Text(first))) return npos;
+  const BlockWord* const word = FindBlockWord(Text(first), language_);
+  if (!word || !word->end.empty()) return npos;
+  if (word->head == BlockWord::Alone) return Text(Next(first)) == ":" ? npos : first;  // "else:" has an "endif"
   size_t open = Next(first);
   if (HasWord(" await constexpr ", Text(open))) open = Next(open);
   const bool isHead = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) != ":";
@@ -68,11 +70,10 @@ bool BraceReader::IsValue(size_t brace) const {
 }
 
 bool BraceReader::OpensBody(size_t first, size_t brace) const {
-  constexpr std::string_view kHeads =
-      " catch do else elseif finally for foreach if lock namespace switch synchronized try while ";
   if (HoldsValues(brace)) return false;
   first = WordOf(first);
-  return first == brace || HasWord(kHeads, Text(first)) || Text(Before(brace)) == "try" || DeclaresBody(first, brace);
+  return first == brace || IsBlockWord(Text(first), language_) || Text(Before(brace)) == "try" ||
+         DeclaresBody(first, brace);
 }
 
 // "int add(int a) {", "class A : B {", "static {", and not "list = map(a) {".
@@ -93,12 +94,10 @@ bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
 
 // "class A", "function f", "struct {", but not "record.add(a)".
 bool BraceReader::DeclaresName(size_t word) const {
-  return (IsType(word) || IsDeclaringWord(Text(word), language_)) && !HasWord(" . = ( ", Text(Next(word)));
+  return IsDeclaringWord(Text(word), DeclaringLanguage()) && !HasWord(" . = ( ", Text(Next(word)));
 }
 
-bool BraceReader::IsType(size_t word) const {
-  return IsTypeWord(Text(word), Is(IsCLanguage) ? int(kCPP) : language_);  // a header may be for both
-}
+bool BraceReader::IsType(size_t word) const { return IsTypeWord(Text(word), DeclaringLanguage()); }
 
 bool BraceReader::EndsRoutineHead(size_t brace) const {
   return Text(Before(brace)) == ")" || HasWord(words_.beforeBody, Text(Before(brace)));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/modifiers.h"
 #include "base/words.h"
 #include "entry/lines/readers.h"
@@ -37,7 +38,7 @@ std::vector<SourceLine> BraceReader::Run() {
 size_t BraceReader::BehindRemarkOnBranch(size_t first) const {
   constexpr size_t kLong = 200;
   const size_t next = Next(first);
-  const bool isRemark = IsComment(first) && next < Count() && HasWord(" catch else elseif elsif finally ", Text(next));
+  const bool isRemark = IsComment(first) && next < Count() && IsBranchWord(Text(next), language_);
   return isRemark && tokens_[next].begin - tokens_[first].begin < kLong ? next : first;
 }
 
@@ -163,14 +164,14 @@ bool BraceReader::EndsElement(const Line&, size_t comma) const {
 }
 
 bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
-  constexpr std::string_view kGoesOn = " . ( ) ] -> ?. ", kBranches = " else elsif elseif catch finally while ";
+  constexpr std::string_view kGoesOn = " . ( ) ] -> ?. ";
   const std::string_view behind = Text(next);
   const Block* const block = BlockOf(partner_[at]);
   if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
   if (HasWord(kGoesOn, behind)) return IsLastOfLine(at) && !IsValue(at);
   if (IsLastOfLine(at)) return true;
-  const bool isLoop = block && behind == "while";  // which begins a statement
-  return (isLoop || !HasWord(kBranches, behind)) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
+  const bool isTest = !block && behind == "while";  // of a "do" that stood before this source
+  return !isTest && !IsBranchWord(behind, language_) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
          !IsValue(at);
 }
 
@@ -190,8 +191,8 @@ bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const 
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
   if (text == "return") {  // whose value stands below it where that has a ";" and begins no statement itself
-    constexpr std::string_view kBegins = " case default do else for foreach if return switch try while ";
-    return HasWord(kBegins, behind) || IsClosing(behind) || !EndsWithSign(next);
+    return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || IsClosing(behind) ||
+           !EndsWithSign(next);
   }
   if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
   const bool isCreated = Text(Before(at)) == "new";  // "new Callback" above "(run);"
@@ -310,8 +311,8 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   if ((isLabel || Text(last) == "{") && FollowLabel(line, first, last)) return;
   const size_t word = WordOf(first);
   const size_t head = EndOfHead(first);
-  const bool isBranch = HasWord(" else elseif if ", Text(word)), isDo = Text(word) == "do";
-  const bool isIf = isBranch && head != npos && !(Text(word) == "else" && head == word);
+  const bool isDo = Text(word) == "do", isBranch = Text(word) == "if" || GoesOnWith(Text(word), "if", language_);
+  const bool isIf = isBranch && head != npos && head != word;  // "else" alone ends it
   if (IsOpening(Text(last)) && (partner_[last] == npos || partner_[last] > last)) {
     line.opensBlock = true;
     const size_t start = ended.first == npos ? first : ended.first;  // "}).sort((a, b) => {" goes on with it
@@ -389,7 +390,7 @@ void BraceReader::EndLinks(size_t last) {
 // A statement ends the heads without braces that it belongs to, up to the one that goes on.
 void BraceReader::EndStatement(size_t last, bool isIf) {
   const std::string_view next = Text(Next(last));
-  const bool hasElse = HasWord(" else elseif ", next);
+  const bool hasElse = GoesOnWith(next, "if", language_);
   while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement && !(hasElse && isIf)) {
     if (blocks_.back().isDo && next == "while") return;
     isIf = blocks_.back().isIf;

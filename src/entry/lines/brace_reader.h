@@ -88,6 +88,7 @@ class BraceReader : protected DirectiveReader {
   bool IsEnum(size_t brace) const;
   bool DeclaresName(size_t word) const;
   bool IsType(size_t word) const;          // "struct"
+  int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }  // a header may be for both
   bool IsLabelColon(size_t at) const;      // "case 1: {"
   bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
   bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets

@@ -2,6 +2,7 @@
 // over several lines. C# knows declarations with braces that the others don't have.
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"
 #include "base/words.h"
@@ -48,11 +49,10 @@ class CReader : public BraceReader {
   // "char *" and "struct point" stand above "f(int a)", too. "int x" declares something itself, and a name alone is
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
-    constexpr std::string_view kStatements = " do for foreach if lock return switch throw try using while ";
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
     if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next)) return true;
     if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
-        HasWord(kStatements, Text(next)) || !IsTypeAlone(first, at))
+        HasWord(" return throw ", Text(next)) || IsBlockWord(Text(next), language_) || !IsTypeAlone(first, at))
       return false;
     while (Text(next) == "*") next = Next(next);
     size_t open = Next(next);

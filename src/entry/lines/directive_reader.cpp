@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/modifiers.h"
 #include "base/words.h"
 
@@ -96,13 +97,13 @@ void DirectiveReader::EndBranches(std::vector<Branches>& groups, size_t end, std
 
 // "x = a +" above a directive, or an operator behind it. Without code before the directive nothing can be unfinished.
 bool DirectiveReader::IsUnfinished(size_t last, size_t next) const {
-  constexpr std::string_view kWords = " do else return struct typedef union ";
+  constexpr std::string_view kWords = " return struct typedef union ";
   constexpr std::string_view kSigns = " + - / % | || && ^ << >> == != < > <= >= = . -> ? ";
   const std::string_view text = Text(last);
   if (last == npos || HasWord(" ; { } : , ", text)) return false;
   const size_t open = text == ")" ? partner_[last] : npos;
-  if (open != npos && open > 0 && HasWord(" for if switch while ", Text(open - 1))) return true;
+  if (open != npos && open > 0 && IsBlockWord(Text(open - 1), language_)) return true;
   const bool isOperator = IsSign(text) && !Contains("\"')]", text.substr(0, 1)) && !HasWord(" ++ -- ", text);
-  return isOperator || HasWord(kWords, text) || IsModifier(text, language_) || IsBuiltinTypeName(text, language_) ||
-         HasWord(kSigns, Text(next));
+  return isOperator || HasWord(kWords, text) || IsBlockWord(text, language_) || IsModifier(text, language_) ||
+         IsBuiltinTypeName(text, language_) || HasWord(kSigns, Text(next));
 }

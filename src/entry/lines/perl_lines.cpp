@@ -1,6 +1,7 @@
 // What Perl adds to the lines of a source in braces: blocks that are values, words behind a statement, reports.
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 
@@ -53,10 +54,10 @@ class PerlReader : public BraceReader {
     return HasWord(kOfLists, Text(before)) && Text(Before(before)) != "sub";
   }
   bool OpensBody(size_t first, size_t brace) const override {
-    constexpr std::string_view kHeads = " BEGIN END else elsif for foreach if sub unless until while ";
     if (HoldsValues(brace)) return false;
     while (Text(first) == "}") first = Next(first);
-    return HasWord(kHeads, Text(first)) || IsAttemptInRows(first, brace);
+    const bool isHead = IsBlockWord(Text(first), language_) && !NeedsBraces(Text(first), language_);  // "try" is a call
+    return isHead || HasWord(" BEGIN END sub ", Text(first)) || IsAttemptInRows(first, brace);
   }
 
   // The last statement of a block has no ";" there; "map { $_ => 1 }" is no block.
@@ -102,16 +103,19 @@ class PerlReader : public BraceReader {
   }
   bool AwaitsValue(size_t first, size_t at) const {
     constexpr std::string_view kOpen =
-        " !~ -> .= // //= =~ ||= and cmp eq for foreach ge grep gt if join keys le lt map ne or push return sort "
-        "unless until while x xor ";
+        " !~ -> .= // //= =~ ||= and cmp eq ge grep gt join keys le lt map ne or push return sort x xor ";
     const bool isVariable = at > first && HasWord(" $ @ % & -> :: ", Text(at - 1));  // "$x", "%map"
-    return !isVariable && HasWord(kOpen, Text(at)) && !IsNameAlone(at);
+    return !isVariable && (HasWord(kOpen, Text(at)) || CanFollow(Text(at))) && !IsNameAlone(at);
+  }
+  // "if" behind a statement says when that runs.
+  bool CanFollow(std::string_view word) const {
+    const BlockWord* const row = FindBlockWord(word, language_);
+    return row && row->head == BlockWord::Condition && row->goesOnWith.empty();
   }
   // "if $a" goes on with the statement above it, while "if ($a) {" and "foreach my $x (@list) {" begin another.
   bool IsModifierOf(size_t next) const {
-    constexpr std::string_view kHeads = " for foreach if unless until while ";
     if (HasWord(" cmp eq ne x xor ", Text(next))) return !IsNameAlone(next);
-    if (!HasWord(kHeads, Text(next))) return false;
+    if (!CanFollow(Text(next))) return false;
     size_t open = Next(next);
     while (open < Count() && open < next + 5 && !HasWord(" ( ; ", Text(open))) open = Next(open);
     const size_t block = Text(open) == "(" && partner_[open] != npos ? Next(partner_[open]) : Count();

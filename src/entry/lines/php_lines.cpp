@@ -1,4 +1,5 @@
 // What PHP adds to the lines of a source in braces: notes above a declaration.
+#include "base/block_words.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 
@@ -20,9 +21,9 @@ class PhpReader : public BraceReader {
   }
   // "if ($a):" and "else:", up to the "endif".
   bool EndsOpenHead(size_t first, size_t colon) const {
-    constexpr std::string_view kHeads = " else elseif for foreach if switch while ";
     const size_t open = Next(first);
-    return Text(colon) == ":" && HasWord(kHeads, Text(first)) && (colon == open || partner_[Before(colon)] == open);
+    return Text(colon) == ":" && IsBlockWord(Text(first), language_) &&
+           (colon == open || partner_[Before(colon)] == open);
   }
 };
 

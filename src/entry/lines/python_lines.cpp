@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/block_words.h"
+#include "base/modifiers.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
@@ -41,10 +43,14 @@ class PythonReader : TokenReader {
   };
 
   bool IsHead(size_t first) const {
-    constexpr std::string_view kHeads = " async class def elif else except finally for if try while with ",
-                               kNames = " case match ";  // or variables
+    constexpr std::string_view kNames = " case match ";  // or variables
     const std::string_view behind = Text(Next(first));
-    return HasWord(kHeads, Text(first)) || (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
+    return IsBlockWord(Text(first), language_) || Declares(first) ||
+           (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
+  }
+
+  bool Declares(size_t first) const {  // "async def"
+    return IsModifier(Text(first), language_) || IsDeclaringWord(Text(first), language_);
   }
 
   // "@property" is a part of what is defined below it. A remark between them keeps its place, and them apart.
@@ -55,7 +61,7 @@ class PythonReader : TokenReader {
         if (IsComment(at)) return first;
       }
     }
-    return HasWord(" async class def ", Text(at)) ? at : first;
+    return Declares(at) ? at : first;
   }
 
   size_t EndOfLine(size_t first) const {
@@ -92,20 +98,12 @@ class PythonReader : TokenReader {
     return int(std::ranges::count_if(open, [&](const Head& head) { return head.column < column; }));
   }
 
-  static bool IsBranch(std::string_view word) { return HasWord(" elif else except finally ", word); }
-  static bool GoesOnWith(std::string_view head, std::string_view branch) {
-    return branch == "elif"      ? HasWord(" elif if ", head)
-           : branch == "except"  ? HasWord(" except try ", head)
-           : branch == "finally" ? HasWord(" else except try ", head)
-                                 : HasWord(" elif except for if while ", head);
-  }
-
   void Place(size_t first, size_t last) {
     const std::vector<Head> before = open_;
     const size_t column = EndBlocks(first);
     SourceLine& line = lines_.back();
     line.level = int(open_.size());
-    PlaceComments(before, column, IsBranch(Text(first)));
+    PlaceComments(before, column, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
     line.opensBlock = Text(last) == ":" && IsHead(first);
     words_.resize(open_.size());
@@ -122,9 +120,11 @@ class PythonReader : TokenReader {
            !(awaitsBlock_ && open_.back().column == column))
       open_.pop_back();
     if (awaitsBlock_ && !open_.empty()) column = std::max(column, open_.back().column + 1);
-    const auto isLastAt = [&](size_t level) { return level < words_.size() && GoesOnWith(words_[level], Text(first)); };
+    const auto isLastAt = [&](size_t level) {
+      return level < words_.size() && GoesOnWith(Text(first), words_[level], language_);
+    };
     size_t level = open_.size();
-    if (!IsBranch(Text(first)) || isLastAt(level)) return column;
+    if (!IsBranchWord(Text(first), language_) || isLastAt(level)) return column;
     while (level > 0 && !isLastAt(level - 1)) --level;
     if (level == 0) return column;
     column = open_[level - 1].column;

@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/block_words.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"
@@ -164,16 +166,14 @@ class RubyReader : TokenReader {
   bool IsBranch(std::string_view word) const {
     if (open_.empty()) return false;
     const std::string_view head = Text(open_.back().head);
-    if (head == "case") return HasWord(" else in when ", word);
-    if (HasWord(" elsif if unless ", head)) return HasWord(" else elsif ", word);
-    if (HasWord(" in when ", head)) return HasWord(" else in when ", word);
-    return HasWord(" begin class def do else module rescue ", head) && HasWord(" else ensure rescue ", word);
+    const bool holdsRescue = head == "do" || IsDeclaringWord(head, language_);
+    return GoesOnWith(word, head == "case" ? "when" : holdsRescue ? "rescue" : head, language_);
   }
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
     // What goes on with a block around this text opens one here.
-    const bool isOfOuter = isTyped_ && first == 0 && HasWord(" else elsif ensure in rescue when ", Text(first));
+    const bool isOfOuter = isTyped_ && first == 0 && IsBranchWord(Text(first), language_);
     if (isOfOuter) {
       line.opensBlock = true;
       open_.push_back({.head = first, .isOfOuter = true});

@@ -3,6 +3,7 @@
 #include <optional>
 #include <span>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
@@ -196,7 +197,7 @@ void AddByRules(const TypedStatement& statement) {
   add(kRules);
 }
 
-// The words that a control head begins with, and how the title of its row has them. Longer ones come first.
+// Heads that the title of a row has in other words, or that have two. All others are block_words.h's.
 struct HeadWord {
   std::string_view typed, title;
   LanguageSet languages = {~uint64_t{0}};
@@ -211,27 +212,22 @@ constexpr HeadWord kHeadWords[] = {
     {"do until", "dountil", IsBasicLanguage},
     {"select case", "switch", IsBasicLanguage},
     {"case else", "default", IsBasicLanguage},
-    {"case", "case", IsBasicLanguage},
     {"else", "else", IsBasicLanguage},
     {"do", "do", IsBasicLanguage},
-    {"elseif", "elseif"},
-    {"elsif", "elsif"},
-    {"elif", "elif"},
-    {"except", "except"},
-    {"if", "if"},
-    {"unless", "unless"},
-    {"while", "while"},
-    {"until", "until"},
-    {"foreach", "foreach"},
-    {"for", "for"},
-    {"switch", "switch"},
-    {"fixed", "fixed", IsCSharpLanguage},
-    {"lock", "lock"},
-    {"synchronized", "synchronized"},
-    {"try", "try"},
-    {"using", "using"},
-    {"with", "with"},
+    {"try", "try"},  // "try (open(a)) {" of Java
 };
+
+// The head that the statement begins with; without a word where it is none.
+HeadWord HeadWordOf(const StatementTerms& terms, int language) {
+  for (const HeadWord& head : kHeadWords) {
+    const auto [first, second, isPhrase] = SplitAt(head.typed, " ");
+    if (head.languages(language) && EqualsNoCase(terms[0], first) && (!isPhrase || EqualsNoCase(terms[1], second)))
+      return head;
+  }
+  const BlockWord* const word = FindBlockWord(terms[0], language);
+  const bool isHead = word && word->head == BlockWord::Condition && word->end != "}";
+  return isHead ? HeadWord{word->word, IsBasicLanguage(language) ? word->word : terms[0]} : HeadWord{};
+}
 
 }  // namespace
 
@@ -240,24 +236,19 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
   if (IsPythonLanguage(language) && HasWord(" async case match ", terms[0]) && statement.ends_with(':')) {
     return {std::string(statement), "", std::string(statement)};  // "match x:" is a title as it stands
   }
-  for (const HeadWord& head : kHeadWords) {
-    const auto [first, second, isPhrase] = SplitAt(head.typed, " ");
-    if (!EqualsNoCase(terms[0], first) || (isPhrase && !EqualsNoCase(terms[1], second)) || !head.languages(language))
-      continue;
-    const size_t words = isPhrase ? 2 : 1;
-    const std::string word(head.typed),
-        title(isPhrase || IsBasicLanguage(language) || !EqualsNoCase(head.title, terms[0]) ? head.title : terms[0]);
-    if (!kHasBareHeads(language)) {
-      const std::string_view group = terms[words];
-      if (!IsGroup(group)) return {};
-      return {title, Inside(group), word + std::string(group)};
-    }
-    size_t end = terms.Count();
-    if (end > words && HasWord(" : then do ", LowerCase(terms[end - 1]))) --end;
-    const std::string condition(terms.Between(words, end));
-    return {title, condition, word + " " + condition};
+  const HeadWord head = HeadWordOf(terms, language);
+  if (head.typed.empty()) return {};
+  const size_t words = Contains(head.typed, " ") ? 2 : 1;
+  const std::string word(head.typed), title(head.title);
+  if (!kHasBareHeads(language)) {
+    const std::string_view group = terms[words];
+    if (!IsGroup(group)) return {};
+    return {title, Inside(group), word + std::string(group)};
   }
-  return {};
+  size_t end = terms.Count();
+  if (end > words && HasWord(" : then do ", LowerCase(terms[end - 1]))) --end;
+  const std::string condition(terms.Between(words, end));
+  return {title, condition, word + " " + condition};
 }
 
 // "def f(a):", "class A", "sub f" say without a brace that a block follows.

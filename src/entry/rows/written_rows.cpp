@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
@@ -98,20 +99,20 @@ void DropEndIf(Code& code, const Code& typed) {
   if (hasEnd && typed.size() > 1 && typed.end()[-2] != "end") code.resize(code.size() - 2);
 }
 // The ";" of a statement that was typed without one, or the "{" of a head.
-void DropSign(Code& code, const Code& typed, std::string_view sign) {
-  constexpr std::string_view kHeads = " do else finally try : ";
-  const bool isHead = HasWord(kHeads, typed.back()) || typed[0] == "#" || AwaitsStatement(typed);
+void DropSign(Code& code, const Code& typed, std::string_view sign, int language) {
+  const BlockWord* const last = FindBlockWord(typed.back(), language);
+  const bool isHead = (last && last->head == BlockWord::Alone) || typed.back() == ":" || typed[0] == "#" ||
+                      AwaitsStatement(typed, language);
   const bool isAdded = !code.empty() && (code.back() == sign || code.back() == ",") && typed.back() != sign;
   if (isAdded && code != typed && (sign != ";" || !isHead)) code.pop_back();
 }
 
 // Whether both say the same. The only statement of a condition is written in braces, whether it was typed so or not; a
 // head whose block is still open has to be the same as it stands.
-bool IsSame(const Code& code, const Code& typed) {
-  constexpr std::string_view kControls = " if else for foreach while do ";
+bool IsSame(const Code& code, const Code& typed, int language) {
   if (code == typed) return true;
-  const bool isControl = std::ranges::any_of(typed, [](const auto& token) { return HasWord(kControls, token); });
-  return isControl && OpenBrackets(typed).empty() && WithBraces(code) == WithBraces(typed);
+  const bool isControl = std::ranges::any_of(typed, [&](const auto& token) { return IsBlockWord(token, language); });
+  return isControl && OpenBrackets(typed).empty() && WithBraces(code, language) == WithBraces(typed, language);
 }
 
 bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_view sign, int language) {
@@ -128,8 +129,8 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
     DropEndIf(tokens.code, typed.code);
     if (tokens.code != typed.code) DropEmptyParameters(tokens.code);
   }
-  DropSign(tokens.code, typed.code, sign);
-  return IsSame(tokens.code, typed.code);
+  DropSign(tokens.code, typed.code, sign, language);
+  return IsSame(tokens.code, typed.code, language);
 }
 
 }  // namespace
@@ -163,8 +164,8 @@ Code EndOf(Node* block, int language) {
 
 bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
   Code end = EndOf(block, language);
-  if (!typed.code.empty()) DropSign(end, typed.code, ";");
-  return IsSame(end, typed.code);
+  if (!typed.code.empty()) DropSign(end, typed.code, ";", language);
+  return IsSame(end, typed.code, language);
 }
 
 bool WritesNoBody(Node* block, int language) {
@@ -172,7 +173,7 @@ bool WritesNoBody(Node* block, int language) {
   const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
   if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
   if (IsBasicLanguage(language))
-    return std::ranges::none_of(code, [](const auto& token) { return HasWord(" end loop next wend ", token); });
+    return std::ranges::none_of(code, [](const auto& token) { return !BlockEndedBy(token, "end", kBasic).empty(); });
   const bool isWhole = !code.empty() && (code.back() == ";" || IsJavaScriptLanguage(language));  // "f()" in a list
   return isWhole && std::ranges::count(code, "{") == 0;
 }
