@@ -7,6 +7,7 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
 #include "entry/text_form.h"
 #include "entry/verbatim.h"
@@ -126,6 +127,7 @@ Node* EndAsTyped(Node* block, std::string_view line, int language) {
   }
   const bool isAsBefore = block->title == title && block->text == text && (isBare || isAmong(" ) ] } ; "));
   if (!isAsBefore && !EndsAsTyped(block, typed, language)) {
+    why::Note("EndAsTyped", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
     SetNodeTitle(block, title);
     SetNodeText(block, text);
     return nullptr;

@@ -15,6 +15,7 @@
 #include "entry/branches.h"
 #include "entry/rows/list_rows.h"
 #include "entry/rows/source_rows.h"
+#include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
 #include "entry/same_source.h"
 #include "entry/text_form.h"
@@ -264,6 +265,7 @@ void SourceReader::KeepHead(size_t line) {
     if (node != head) own.push_back(node);
   }
   EraseNodes(own);
+  if (why::IsAsked()) why::Note("kept", lines_[line].text, "with its end the row writes " + WrittenBy(head, head));
   BecomeVerbatim(head, lines_[line].text);
   rows_[line] = {head, head, head};
 }
@@ -421,6 +423,7 @@ std::string SourceReader::TextOfPiece(size_t begin, size_t end) const {
 
 void SourceReader::KeepPiece(size_t begin, size_t end) {
   Node *const first = rows_[begin].first, *const last = LastNodeOf(begin, end);
+  if (why::IsAsked()) why::Note("kept", SourceOf(begin, end), "its rows together write " + WrittenBy(first, last));
   Node* const kept = KeepVerbatim({Place::Before, first}, TextOfPiece(begin, end));
   EraseRows(first, last);
   for (size_t at = begin; at < end; ++at) rows_[at] = {};

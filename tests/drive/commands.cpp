@@ -9,6 +9,7 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
+#include "entry/rows/why.h"
 #include "line.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
@@ -319,6 +320,7 @@ const CommandRow kCommands[] = {
        }).detach();
        for (;;) ProcessEvents();
      }},
+    {"why", 1, kAny, true, [](const Arguments& a) { TheStage().output += TellWhy([&] { RunCommand(a); }); }},
     {"quit", 0, 0, true, [](const Arguments&) { static_cast<Window&>(Component("Viewer")).Close(); }},
     {"run", 1, 3, true, Run},
     {"choose", 2, 2, true, Choose},

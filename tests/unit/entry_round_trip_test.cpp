@@ -6,6 +6,7 @@
 #include "base/source_tokens.h"
 #include "document_fixture.h"
 #include "entry/import_source.h"
+#include "entry/rows/why.h"
 #include "entry/source_line_entry.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
@@ -59,7 +60,10 @@ TEST_F(RoundTrip, GivesBackStatements) {
     std::string source = Generate();
     const std::vector<std::string> lines = Lines(source);
     const bool isThere = std::ranges::any_of(lines, [&](const std::string& line) { return Trim(line) == typed; });
-    EXPECT_TRUE(isThere) << typed << "\n" << source << "\n" << Shape(tree_);
+    EXPECT_TRUE(isThere) << typed << "\n"
+                         << source << "\n"
+                         << Shape(tree_) << "\n"
+                         << TellWhy([&] { Enter(Place::LastChild, tree_.At(1), typed); });
   }
 }
 
@@ -70,7 +74,8 @@ TEST_F(RoundTrip, GivesBackDefinitions) {
     Enter(Place::LastChild, tree_.Root(), ReplaceAll(typed, "\n", " "));
     std::string source = Generate();
     source = std::string(Trim(source.substr(source.rfind("*/") == source.npos ? 0 : source.rfind("*/") + 2)));
-    EXPECT_EQ(source, typed) << Shape(tree_);
+    EXPECT_EQ(source, typed) << Shape(tree_) << "\n"
+                             << TellWhy([&] { Enter(Place::LastChild, tree_.Root(), ReplaceAll(typed, "\n", " ")); });
   }
 }
 
@@ -88,6 +93,7 @@ std::vector<std::string> WithoutOwnSigns(std::vector<std::string> code, int lang
 
 TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
   option::DoNotOutFileCommentToClipboard = true;
+  bool hasTold = false;
   const auto check = [&](int language, const std::string& original, const auto& enter) {
     Open("root ()\n");
     document_.language = language;
@@ -99,6 +105,13 @@ TEST_F(RoundTrip, GivesBackWhatIsTypedLineByLineOrImported) {
     EXPECT_EQ(wanted.code, found.code) << original << "\n--- became\n" << source << "\n" << Shape(tree_);
     EXPECT_EQ(wanted.comment, found.comment) << original << "\n--- became\n" << source;
     EXPECT_EQ(Contains(source, "CRLF"), Contains(original, "CRLF")) << original << "\n--- became\n" << source;
+    if (!HasFailure() || hasTold) return;
+    hasTold = true;  // of the first that failed
+    ADD_FAILURE() << TellWhy([&] {
+      Open("root ()\n");
+      document_.language = language;
+      enter();
+    });
   };
   for (const auto& [language, text] : CasesOf("lines")) {
     const std::string typed = ReplaceAll(text, "¶", "");
@@ -123,9 +136,12 @@ TEST_F(RoundTrip, LaysOutWhatIsTyped) {
     const TextPair parts = SplitAt(text, "\n-->\n");
     Open("root ()\n");
     document_.language = language;
-    LinePlace at{Place::LastChild, tree_.Root()};
-    for (const std::string& line : Lines(parts.before)) at = EnterSourceLine(at, line).Next();
-    EXPECT_EQ(Trim(Generate()), parts.after) << Shape(tree_);
+    const auto enter = [&] {
+      LinePlace at{Place::LastChild, tree_.Root()};
+      for (const std::string& line : Lines(parts.before)) at = EnterSourceLine(at, line).Next();
+    };
+    enter();
+    EXPECT_EQ(Trim(Generate()), parts.after) << Shape(tree_) << "\n" << TellWhy(enter);
   }
 }
 

@@ -7,7 +7,11 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "document_fixture.h"
+#include "entry/import_source.h"
 #include "entry/lines/source_lines.h"
+#include "entry/rows/why.h"
+#include "settings/settings_store.h"
 
 namespace {
 
@@ -64,10 +68,23 @@ std::vector<Case> ReadCases() {
 
 }  // namespace
 
-TEST(SourceLines, AreOneStatementEach) {
+class SourceLines : public DocumentTest {
+ protected:
+  // What becomes of the lines as a file.
+  std::string RowsOf(const Case& each) {
+    LoadSettings();
+    Open("root ()\n");
+    document_.language = each.language;
+    tree_.Select(tree_.Root());
+    return TellWhy([&] { ImportSource(document_, each.source, each.language); });
+  }
+};
+
+TEST_F(SourceLines, AreOneStatementEach) {
   const std::vector<Case> cases = ReadCases();
   EXPECT_FALSE(cases.empty());
   for (const Case& each : cases) {
-    EXPECT_EQ(Shown(SplitIntoLines(each.source, each.language, each.isTyped)), each.lines) << each.source;
+    EXPECT_EQ(Shown(SplitIntoLines(each.source, each.language, each.isTyped)), each.lines) << each.source << "\n"
+                                                                                           << RowsOf(each);
   }
 }

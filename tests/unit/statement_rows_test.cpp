@@ -5,6 +5,7 @@
 #include "base/source_tokens.h"
 #include "document_fixture.h"
 #include "entry/rows/statement_rows.h"
+#include "entry/rows/why.h"
 #include "settings/settings_store.h"
 
 class StatementRows : public DocumentTest {
@@ -37,9 +38,12 @@ TEST_F(StatementRows, ReadAsAPersonWouldWriteThem) {
     document_.language = language;
     const SourceTokens typed = TokensOf(parts.before, language);
     Node* const owner = language == kSQL || place == "top" ? tree_.Root() : tree_.At(1);
-    const Node* const row = CreateStatementRow({Place::LastChild, owner}, parts.before, typed, language,
-                                               {.isDeclared = isDeclared, .isInClass = isInClass});
-    EXPECT_EQ(row ? Shown(row) : "nothing", TrimLeft(parts.after)) << parts.before;
+    const auto create = [&] {
+      return CreateStatementRow({Place::LastChild, owner}, parts.before, typed, language,
+                                {.isDeclared = isDeclared, .isInClass = isInClass});
+    };
+    const Node* const row = create();
+    EXPECT_EQ(row ? Shown(row) : "nothing", TrimLeft(parts.after)) << parts.before << "\n" << TellWhy(create);
   }
   EXPECT_GT(cases, 0);
 }

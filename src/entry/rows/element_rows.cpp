@@ -7,6 +7,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
 #include "entry/same_source.h"
 #include "outline/create_node.h"
@@ -146,7 +147,9 @@ class ElementEntry {
     const std::string written = WrittenBy(row, row);
     const bool isChanged = !element_.text.empty() && HasLayout() && !Contains(written, ">" + element_.text + "</");
     const std::string end = line_.opensBlock && !element_.name.empty() ? "</" + element_.name + ">" : "";
-    if (!isChanged && SaysSame(written, line_.text + end, language_)) return row;
+    const bool isRight = !isChanged && SaysSame(written, line_.text + end, language_);
+    why::NoteWritten("CreateElementRow", row, isRight ? "taken, writes" : "writes");
+    if (isRight) return row;
     EraseNode(row);
     return nullptr;
   }

@@ -70,7 +70,9 @@ std::string WithoutListComma(const SourceLine& element, int language) {
 
 Node* CreateListRow(LinePlace at, const SourceLine& element, int language) {
   const std::string text = WithoutListComma(element, language);
-  return CreateFirstRow(at, RowsOf(text, element.opensBlock, language), text, TokensOf(text, language), language);
+  std::vector<StatementRow> rows = RowsOf(text, element.opensBlock, language);
+  SignNew(rows, "CreateListRow");
+  return CreateFirstRow(at, rows, text, TokensOf(text, language), language);
 }
 
 bool EndsMethodWithComma(Node* row, const SourceLine& head, int language) {

@@ -75,5 +75,6 @@ std::vector<StatementRow> QueryRows(std::string_view statement) {
     add(1, " (out)");
   }
   rows.push_back({query.From(0) + " ()", {}});
+  SignNew(rows, "QueryRows");
   return rows;
 }

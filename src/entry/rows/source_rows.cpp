@@ -18,6 +18,7 @@
 #include "entry/rows/list_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/statement_terms.h"
+#include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
@@ -136,6 +137,7 @@ Node* AsStartOfCalls(const TypedLine& typed) {
   std::vector<StatementRow> rows = StatementRows(text, typed.language);
   std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
   rows.push_back({text + std::string(NodeKindSuffixes[nkOut]), {}});
+  SignNew(rows, "AsStartOfCalls");
   return CreateFirstRow(typed.at, rows, text, TokensOf(text, typed.language), typed.language);
 }
 
@@ -235,9 +237,12 @@ bool IsTable(const TypedLine& typed) {
          std::ranges::none_of(ScanSource(typed.line.text, typed.language), &SourceToken::isHereText);
 }
 
-bool StandsAsTyped(const TypedLine& typed) {
-  if (typed.line.isKept || typed.line.text == "<?php" || IsOnlyText(typed)) return true;
-  return !IsMarkupLanguage(typed.language) && (HasOpenBracket(typed) || IsTable(typed));
+// Why no row is tried for the line; empty: some are.
+std::string_view ReasonToKeep(const TypedLine& typed) {
+  if (typed.line.isKept || typed.line.text == "<?php") return "no row has a form for it";
+  if (IsOnlyText(typed)) return "its remark would say something else as a note";
+  if (IsMarkupLanguage(typed.language)) return {};
+  return HasOpenBracket(typed) ? "its bracket is open" : IsTable(typed) ? "it is a long table" : "";
 }
 
 Node* CreateRow(const TypedLine& typed) {
@@ -245,7 +250,11 @@ Node* CreateRow(const TypedLine& typed) {
   constexpr Node* (*kForms[])(const TypedLine&) = {
       AsElement, AsRemark, AsDecorated, AsStartOfCalls, AsItem, AsProperty, AsHead, AsStatement,
   };
-  if (StandsAsTyped(typed)) return nullptr;
+  why::NoteLine(typed.line, typed.language);
+  if (const std::string_view reason = ReasonToKeep(typed); !reason.empty()) {
+    why::Note("stands as it was typed", "", reason);
+    return nullptr;
+  }
   for (const auto form : kForms) {
     if (Node* const row = form(typed)) return row;
   }
@@ -275,7 +284,7 @@ EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
 
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   const TypedLine typed = ReadLine(at, line);
-  if (!StandsAsTyped(typed) && WantsParts(typed)) {
+  if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
     const ConvertedLine parts = ConvertAt(at, line.text, {.isCall = true});
     if (const EnteredLine entered = EnterParts(at, parts, typed.tokens); entered.node) return entered;
   }

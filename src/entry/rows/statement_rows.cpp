@@ -11,6 +11,7 @@
 #include "entry/rows/query_rows.h"
 #include "entry/rows/row_rules.h"
 #include "entry/rows/statement_terms.h"
+#include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
@@ -143,46 +144,51 @@ void AddAsTyped(const TypedStatement& s, const std::string& head) {
 }
 
 struct Rule {
+  std::string_view name;
   void (*add)(const TypedStatement&);
-  LanguageSet languages = {~uint64_t{0}};
+  LanguageSet languages;
 };
+template <auto add>
+constexpr Rule By(LanguageSet languages = {~uint64_t{0}}) {
+  return {why::NameOf<add>(), add, languages};
+}
 constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
 constexpr LanguageSet kDeclaresWithSigns =
     IsCOrCppLanguage | IsJavaLanguage | IsScriptLanguage | LanguageSet::Of(kLSL, kNone);
 
 // Of what stands in no function.
 constexpr Rule kDeclared[] = {
-    {AddState, LanguageSet::Of(kLSL)},       // state waiting {
-    {AddEnumerator, kHasTypes},              // RED = 5,
-    {AddEnumeration, kHasTypes},             // enum color { RED, GREEN }
-    {AddAnnouncement, IsCOrCppLanguage},     // struct node;
-    {AddType, kHasTypes},                    // class Shape : public Base {
-    {AddAccessors, IsCSharpLanguage},        // public int Size { get; }
-    {AddFunctionPointer, IsCOrCppLanguage},  // int (*show)(int)
-    {AddRoutine, kHasTypes},                 // static int add(int a)
-    {AddPhrase, kHasTypes},                  // typedef long size
-    {AddDeclaration, kDeclaresWithSigns},    // private static int count = 0
+    By<AddState>(LanguageSet::Of(kLSL)),       // state waiting {
+    By<AddEnumerator>(kHasTypes),              // RED = 5,
+    By<AddEnumeration>(kHasTypes),             // enum color { RED, GREEN }
+    By<AddAnnouncement>(IsCOrCppLanguage),     // struct node;
+    By<AddType>(kHasTypes),                    // class Shape : public Base {
+    By<AddAccessors>(IsCSharpLanguage),        // public int Size { get; }
+    By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)
+    By<AddRoutine>(kHasTypes),                 // static int add(int a)
+    By<AddPhrase>(kHasTypes),                  // typedef long size
+    By<AddDeclaration>(kDeclaresWithSigns),    // private static int count = 0
 };
 constexpr Rule kRules[] = {
-    {AddProperty, IsStyleSheetLanguage},
-    {AddScriptClass, IsScriptLanguage},
-    {AddScriptRoutine, IsScriptLanguage},
-    {AddBasicType, IsBasicLanguage},
-    {AddBasicRoutine, IsBasicLanguage},
-    {AddBasicData, IsBasicLanguage},
-    {AddPhrase, kDeclaresWithSigns},
-    {AddFunctionPointer, IsCOrCppLanguage},
-    {AddHint, IsPythonLanguage},
-    {AddLongText, IsPythonLanguage},
-    {AddArrowMember, IsCSharpLanguage},
-    {AddType, kHasTypes},
-    {AddDeclaration, kDeclaresWithSigns},
-    {AddRoutine, kHasTypes},
-    {AddField, IsJavaScriptLanguage},
-    {AddAssignment, kDeclaresWithSigns},
-    {AddStep, kDeclaresWithSigns},
-    {AddCall},
-    {AddCommand},
+    By<AddProperty>(IsStyleSheetLanguage),
+    By<AddScriptClass>(IsScriptLanguage),
+    By<AddScriptRoutine>(IsScriptLanguage),
+    By<AddBasicType>(IsBasicLanguage),
+    By<AddBasicRoutine>(IsBasicLanguage),
+    By<AddBasicData>(IsBasicLanguage),
+    By<AddPhrase>(kDeclaresWithSigns),
+    By<AddFunctionPointer>(IsCOrCppLanguage),
+    By<AddHint>(IsPythonLanguage),
+    By<AddLongText>(IsPythonLanguage),
+    By<AddArrowMember>(IsCSharpLanguage),
+    By<AddType>(kHasTypes),
+    By<AddDeclaration>(kDeclaresWithSigns),
+    By<AddRoutine>(kHasTypes),
+    By<AddField>(IsJavaScriptLanguage),
+    By<AddAssignment>(kDeclaresWithSigns),
+    By<AddStep>(kDeclaresWithSigns),
+    By<AddCall>(),
+    By<AddCommand>(),
 };
 void AddByRules(const TypedStatement& statement) {
   if (statement.terms[0] == "#" && statement.Is(IsCOrCppLanguage)) {  // "#include <stdio.h>"
@@ -190,7 +196,9 @@ void AddByRules(const TypedStatement& statement) {
   }
   const auto add = [&](std::span<const Rule> rules) {
     for (const Rule& rule : rules) {
-      if (rule.languages(statement.language)) rule.add(statement);
+      if (!rule.languages(statement.language)) continue;
+      rule.add(statement);
+      SignNew(statement.rows, rule.name);
     }
   };
   if (statement.place.isDeclared) add(kDeclared);
@@ -251,6 +259,10 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
   return {title, condition, word + " " + condition};
 }
 
+void SignNew(std::vector<StatementRow>& rows, std::string_view rule) {
+  for (size_t at = rows.size(); at > 0 && rows[at - 1].rule.empty(); --at) rows[at - 1].rule = rule;
+}
+
 // "def f(a):", "class A", "sub f" say without a brace that a block follows.
 static bool EndsWithHead(const StatementTerms& terms, int language) {
   return IsPythonLanguage(language) && terms.EndsWith(" : ");
@@ -283,7 +295,9 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
     if (hasBrace) statement.Add("case", nkFunc, terms.From(1) + " {");
     terms.DropLast();
   }
+  SignNew(rows, "StatementRows");
   AddControl(statement);
+  SignNew(rows, "AddControl");
   if (IsPythonLanguage(language) && terms.Count() > 1 && terms.EndsWith(" : ")) terms.DropLast();  // "else:"
   const StatementTerms whole(head, language);
   // "const o = {", "auto f = [](int x) {": what stands below it is the value.
@@ -292,6 +306,7 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   AddByRules(statement);
   if (hasBrace && !opensValue) AddByRules({whole, language, place, true, rows});
   AddAsTyped(statement, head);
+  SignNew(rows, "AddAsTyped");
   return rows;
 }
 
@@ -319,13 +334,21 @@ Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::stri
   const KeptElsewhere kept;  // nothing is lost that was there before
   for (const StatementRow& row : rows) {
     const ParsedTitle parsed = ParseTitle(row.title);
-    if (parsed.nameCut || parsed.title != row.title) continue;  // too long, or with a separator in it
+    if (parsed.nameCut || parsed.title != row.title) {  // too long, or with a separator in it
+      why::Note(row.rule, row.title, "can't be a title");
+      continue;
+    }
     const std::optional<std::string> note = NoteOf(row, statement, typed.comment, language);
-    if (!note) continue;
+    if (!note) {
+      why::Note(row.rule, row.title, "has no place for the remark");
+      continue;
+    }
     Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title,
                                   EncodeLineBreaks(row.text) + *note);
     for (const StatementRow& each : row.below) CreateNode(Place::LastChild, node, each.title, each.text);
-    if (Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language)) return node;
+    const bool isRight = Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language);
+    why::NoteWritten(row.rule, node, isRight ? "taken, writes" : "writes");
+    if (isRight) return node;
     EraseNode(node);
   }
   return nullptr;
