@@ -9,6 +9,12 @@
 #include "outline/completion_list.h"
 #include "outline/document.h"
 
+// A class or a function that the user named, and which is to hold rows that are there already.
+struct NewTrunk {
+  std::function<Node*(Place place, Node* anchor)> enter = {};  // makes its row; empty: the user cancelled it
+  bool isSource = false;                                       // it was typed as a line of source
+};
+
 struct FileOpeners {
   // A plug-in of the user for this kind of file: makes an outline from it, or another file from an outline.
   std::function<bool(Document& document, const std::string& file)> convertFrom;  // false: there is none
@@ -35,6 +41,9 @@ struct FileOpeners {
 
   // The topmost rows of a copied text that is source of the language at that place; none for any other text.
   std::function<std::vector<Node*>(Place place, Node* anchor, const std::string& text)> enterSource;
+
+  // Asks for a class, or else a function, that is to hold what is selected.
+  std::function<NewTrunk(bool isClass)> askForTrunk;
 
   // Called when the main document has been saved.
   std::function<void()> whenSaved;

@@ -2,6 +2,7 @@
 #include <bit>
 
 #include "base/text.h"
+#include "document/openers.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
@@ -11,8 +12,6 @@
 #include "editing/program/operand.h"
 #include "editing/program/refactoring.h"
 #include "editing/program/related_class.h"
-#include "entry/add_item.h"
-#include "entry/source_line_entry.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -27,27 +26,6 @@
 #include "srcgen/source_lines.h"
 
 namespace {
-
-// Asks for a class or a function that is to hold what is selected. Nothing: the user cancelled it, or another node is
-// selected by now.
-std::optional<EntryAnswer> AskForTrunk(TrunkKind kind) {
-  const Tree& tree = FocusedDocument().tree;
-  const NodeRef selected = tree.Selected();
-  if (!selected->Parent()) return {};
-  EntryRequest request = RequestFor(selected, EntryMode::AddParent, false);
-  request.state.MakeTrunk(kind);
-  if (kind == TrunkKind::Class) request.state.isCall = false;
-  const std::optional<EntryAnswer> answer = AskForItem(request);
-  if (!answer || answer->form == EntryForm::EndOfBlock || answer->item.text.empty() || selected != tree.Selected())
-    return {};
-  return answer;
-}
-
-Node* Enter(Place place, Node* anchor, const EntryAnswer& answer) {
-  const EnteredItem& item = answer.item;
-  return answer.form == EntryForm::Title ? EnterItem(place, anchor, item)
-                                         : EnterHeadOfBlock({place, anchor}, item.text, item.choice.signs);
-}
 
 std::vector<Node*> ChosenNodes(const Document& document) {
   Node* selected = document.tree.Selected();
@@ -128,8 +106,8 @@ void ExtractClass(Command& command) {
   // Elsewhere the base of the class becomes that of the new one.
   const bool leavesBase = !command.variant.empty() || IsCppLanguage(document.language);
   if (IsClassNode(owner) && leavesBase && !MayLose(LinesUsingBase(withNeeded(ChosenNodes(document))))) return;
-  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
-  if (!item) return;
+  const NewTrunk trunk = Openers().askForTrunk(true);
+  if (!trunk.enter) return;
   const TreeEdit edit(document, Reason::Moving);
   SignAccess(MemberOwner(document.tree.Selected()));
   owner = document.tree.Selected()->Parent();  // no longer "public:"
@@ -141,12 +119,12 @@ void ExtractClass(Command& command) {
   });
   if (IsClassNode(owner) && IsClassLanguage(document.language)) LetOthersSet(members);
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
-    Node* base = Enter(Place::Before, owner, *item);
+    Node* base = trunk.enter(Place::Before, owner);
     if (!IsNew(base)) return;
     MoveToBase(members, owner, base);
     return document.tree.Select(base);
   }
-  Node* extracted = Enter(Place::Before, owner->FirstChild(), *item);
+  Node* extracted = trunk.enter(Place::Before, owner->FirstChild());
   if (!IsNew(extracted)) return;
   MoveNodes(members, Place::LastChild, extracted);
   if (command.variant == "part") MakeRelation(document, extracted, "", true);
@@ -166,20 +144,20 @@ void ExtractSubclass(Command&) {
   };
   if (!CanLeave(document, ChosenNodes(document))) return;
   if (IsClassNode(owner) && !MayLose(LinesNeeding(withUsers(ChosenNodes(document))))) return;
-  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
-  if (!item) return;
+  const NewTrunk trunk = Openers().askForTrunk(true);
+  if (!trunk.enter) return;
   const TreeEdit edit(document, Reason::Moving);
   SignAccess(MemberOwner(document.tree.Selected()));
   owner = document.tree.Selected()->Parent();  // no longer "public:"
   const std::vector<Node*> members = withUsers(TakeOperand(document).nodes);
   if (IsClassNode(owner) && IsClassLanguage(document.language)) LetOthersSet(members);
   if (IsClassNode(owner) && NamesBaseInText(document.language)) {
-    Node* derived = Enter(Place::After, owner, *item);
+    Node* derived = trunk.enter(Place::After, owner);
     if (!IsNew(derived)) return;
     MoveToDerived(members, owner, derived);
     return document.tree.Select(derived);
   }
-  Node* derived = Enter(Place::Before, owner, *item);
+  Node* derived = trunk.enter(Place::Before, owner);
   MoveNodes({owner}, Place::LastChild, derived);
   MoveNodes(members, Place::LastChild, derived);
   document.tree.Select(derived);
@@ -200,14 +178,14 @@ void ExtractMethod(Command&) {
   if (isProgram && !PlanExtraction(WholeStatements(ChosenNodes(document))).isPossible) {
     return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
   }
-  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Func);
-  if (!item) return;
+  const NewTrunk trunk = Openers().askForTrunk(false);
+  if (!trunk.enter) return;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const std::vector<Node*> statements = isProgram ? WholeStatements(nodes) : nodes;
   const ExtractedMethod plan = PlanExtraction(statements);
   const TreeEdit edit(document, Reason::Moving);
   if (!isProgram) {  // the nodes of a text get a heading of their own
-    Node* heading = Enter(Place::Before, statements.front(), *item);
+    Node* heading = trunk.enter(Place::Before, statements.front());
     MoveNodes(statements, Place::LastChild, heading);
     while (heading->Level() > 1 && !IsClassNode(heading->Parent()))
       document.tree.Move(heading, Place::After, heading->Parent());
@@ -216,16 +194,16 @@ void ExtractMethod(Command&) {
   // A line of source says there what it says among functions.
   Node* function = FunctionAround(statements.front());
   Node* method = nullptr;
-  if (const LinePlace place{Place::Before, function}; item->form == EntryForm::Source && function) {
+  if (trunk.isSource && function) {
     const NodeRef before = function->PrevSibling();
-    method = EnterHeadOfBlock(place, item->item.text, item->item.choice.signs);
+    method = trunk.enter(Place::Before, function);
     if (HoldsSourceLines(method) || !IsFuncOrVirtualNode(method) || Contains(method->rec.name, "(")) {
       while (function->PrevSibling() != before) EraseNode(function->PrevSibling());
       document.tree.Select(selected);
       return ShowMessageLang("この行はﾒｿｯﾄﾞの始まりではありません", "No call can name what this line begins");
     }
   } else {
-    method = Enter(Place::Before, statements.front(), *item);
+    method = trunk.enter(Place::Before, statements.front());
   }
   MoveIntoMethod(plan, statements, method);
   document.tree.Select(method);
@@ -239,18 +217,18 @@ void Decorate(Command&) {
   if (IsProgrammingLanguage(document.language) && decorated->Parent() && !IsTypeDefinition(decorated)) {
     return ShowMessageLang("ｸﾗｽではありません", "This is no class");
   }
-  const std::optional<EntryAnswer> item = AskForTrunk(TrunkKind::Class);
-  if (!item) return;
+  const NewTrunk trunk = Openers().askForTrunk(true);
+  if (!trunk.enter) return;
   Node* selected = document.tree.Selected();
   const TreeEdit edit(document, Reason::Moving);
   if (IsClassNode(selected) && NamesBaseInText(document.language)) {
-    Node* decorator = Enter(Place::After, selected, *item);
+    Node* decorator = trunk.enter(Place::After, selected);
     if (!IsNew(decorator)) return;
     SignAccess(selected);
     DecorateClass(selected, decorator);
     return document.tree.Select(decorator);
   }
-  Node* decorator = Enter(Place::Before, selected, *item);
+  Node* decorator = trunk.enter(Place::Before, selected);
   MoveNodes({selected}, Place::LastChild, decorator);
   MakeRelation(document, selected, " =", false);
   document.tree.Select(decorator);
