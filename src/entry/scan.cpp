@@ -3,78 +3,23 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "outline/text_scan.h"
 
 namespace scan {
 
-bool Quotes::Pass(size_t at) {
-  const char c = text_[at];
-  const bool isEscaped = at == escaped_;
-  if (c == '\\' && IsOpen() && !isEscaped) escaped_ = at + 1;
-  if ((c != '"' && c != '\'') || (IsOpen() && c != open_)) return false;
-  // "C:\" ends a text where backslashes are letters.
-  if (isEscaped && text_.find(c, at + 1) != npos) return false;
-  open_ = IsOpen() ? '\0' : c;
-  return true;
-}
-
-namespace {
-
-// How deep a place lies in quotes and brackets.
-class Depth {
- public:
-  Depth(std::string_view text, bool brackets, bool angles)
-      : text_(text), quotes_(text), brackets_(brackets), angles_(angles) {}
-
-  bool IsTop() const { return !quotes_.IsOpen() && !round_ && !square_ && !curly_ && !angle_; }
-
-  void Pass(size_t at) {
-    const char c = text_[at], before = at > 0 ? text_[at - 1] : '\0', after = at + 1 < text_.size() ? text_[at + 1] : 0;
-    quotes_.Pass(at);
-    if (!brackets_) return;
-    if (c == '(') ++round_;
-    if (c == ')') --round_;
-    if (c == '[') ++square_;
-    if (c == ']') --square_;
-    if (c == '{') ++curly_;
-    if (c == '}') --curly_;
-    if (!angles_) return;
-    if (c == '<' && before != '<' && after != '<') ++angle_;
-    if (c == '>' && before != '-') --angle_;
-  }
-
- private:
-  std::string_view text_;
-  Quotes quotes_;
-  bool brackets_, angles_;
-  int round_ = 0, square_ = 0, curly_ = 0, angle_ = 0;
-};
-
-size_t EndOfQuote(std::string_view text, size_t open) {
-  for (size_t at = open + 1; at < text.size(); ++at) {
-    if (text[at] == '\\') {
-      ++at;
-    } else if (text[at] == text[open]) {
-      return at;
-    }
-  }
-  return text.size();
-}
-
-size_t Find(std::string_view token, std::string_view text, Depth depth) {
-  if (token.empty() || !Contains(text, token)) return npos;
-  for (size_t at = 0; at < text.size(); ++at) {
-    if (text[at] == token[0] && depth.IsTop() && text.substr(at).starts_with(token)) return at;
-    depth.Pass(at);
+static size_t Find(std::string_view token, std::string_view text, TopLevelScan::Nesting nesting) {
+  if (!Contains(text, token)) return npos;
+  for (TopLevelScan scan(text, kNone, nesting); scan.Next();) {
+    if (text.substr(scan.At()).starts_with(token)) return scan.At();
   }
   return npos;
 }
 
-}  // namespace
-
-size_t FindTopLevel(std::string_view token, std::string_view text) { return Find(token, text, {text, true, true}); }
-size_t FindUnquoted(std::string_view token, std::string_view text) { return Find(token, text, {text, false, false}); }
+size_t FindTopLevel(std::string_view token, std::string_view text) {
+  return Find(token, text, TopLevelScan::kBrackets);
+}
 size_t FindStatementMark(std::string_view token, std::string_view text) {
-  return Find(token, text, {text, true, false});
+  return Find(token, text, TopLevelScan::kStatements);
 }
 
 size_t FindClosing(std::string_view text, size_t open) {
@@ -85,11 +30,9 @@ size_t FindClosing(std::string_view text, size_t open) {
   // An open quote would hide the bracket that closes: then quotes count as any other character.
   for (const bool quotes : {true, false}) {
     int depth = 0;
+    Quotes quoted(text);
     for (size_t at = open; at < text.size(); ++at) {
-      if (quotes && (text[at] == '"' || text[at] == '\'')) {
-        at = EndOfQuote(text, at);
-        continue;
-      }
+      if (quotes && (quoted.Pass(at) || quoted.IsOpen())) continue;
       if (text[at] == opener) ++depth;
       if (text[at] == closer && --depth == 0) return at;
     }

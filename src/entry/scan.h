@@ -10,24 +10,10 @@ namespace scan {
 
 inline constexpr size_t npos = std::string_view::npos;
 
-// Whether a place lies in quotes. Those of one kind hold the other as a letter: '"', "it's".
-class Quotes {
- public:
-  explicit Quotes(std::string_view text) : text_(text) {}
-  bool IsOpen() const { return open_ != '\0'; }
-  bool Pass(size_t at);  // from place to place; true for a quote that opens or closes
-
- private:
-  std::string_view text_;
-  size_t escaped_ = npos;
-  char open_ = '\0';
-};
-
-// The first place of the token outside quotes and brackets, "<" and ">" included: behind a lone ">" nothing is found.
+// The first place of the token outside quotes and brackets, "<" and ">" included.
 size_t FindTopLevel(std::string_view token, std::string_view text);
 // The same without "<" and ">", which compare two numbers as well: where statements and blocks end.
 size_t FindStatementMark(std::string_view token, std::string_view text);
-size_t FindUnquoted(std::string_view token, std::string_view text);
 
 // What closes the bracket at this place.
 size_t FindClosing(std::string_view text, size_t open);

@@ -17,6 +17,7 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 
 static bool IsOfAddress(std::string_view text, size_t slashes) {
@@ -259,7 +260,7 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
     return false;
   // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
   const size_t mark = std::min(text.find(" // "), text.find('='));
-  if (text.find('<') < mark || scan::FindUnquoted("</", text) != scan::npos) return true;
+  if (text.find('<') < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
   if (mark != std::string_view::npos) {
     const std::string_view name = TrimRight(text.substr(0, mark));
     const std::vector<std::string> words = Split(name, " ");

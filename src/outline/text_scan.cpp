@@ -23,21 +23,22 @@ std::string ReplaceFirst(std::string_view text, size_t at, char replacement) {
 
 }  // namespace
 
+bool Quotes::Pass(size_t at) {
+  const char c = text_[at];
+  const bool isEscaped = at == escaped_;
+  if (c == '\\' && !isEscaped) escaped_ = at + 1;
+  if ((c != '"' && (c != '\'' || !apostrophes_)) || (IsOpen() && c != open_)) return false;
+  // "C:\" ends a text where backslashes are letters.
+  if (isEscaped && (!IsOpen() || text_.find(c, at + 1) != npos)) return false;
+  open_ = IsOpen() ? '\0' : c;
+  return true;
+}
+
 bool TopLevelScan::Next() {
   for (; next_ < text_.size(); ++next_) {
     const size_t at = next_;
-    const char c = text_[at];
-    const bool outside = quote_ == 0 && open_ == 0;
-    const bool toggles = (c == '\'' && apostrophes_) || (c == '"' && (at == 0 || text_[at - 1] != '\\'));
-    if (quote_) {
-      if (toggles && c == quote_) quote_ = 0;
-      continue;
-    }
-    if (toggles) {
-      quote_ = c;
-    } else if (nesting_ == kBrackets) {
-      Nest(at);
-    }
+    const bool outside = !quotes_.IsOpen() && open_ == 0;
+    if (!quotes_.Pass(at) && !quotes_.IsOpen() && nesting_ != kQuotes) Nest(at);
     if (outside) {
       at_ = at;
       ++next_;
@@ -53,7 +54,7 @@ void TopLevelScan::Nest(size_t at) {
   size_t kind = kOpen.find(c);
   const bool opens = kind != npos;
   if (!opens) kind = kClose.find(c);
-  if (kind == npos || (kind == 2 && !countsSquareBrackets)) return;
+  if (kind == npos || (kind == 2 && !countsSquareBrackets) || (kind == 3 && nesting_ == kStatements)) return;
   const bool escaped = escapesBrackets && at > 0 && text_[at - 1] == '\\';
   if (escaped && c != '>') return;
   if (opens) {

@@ -10,13 +10,27 @@
 
 #include "base/languages.h"
 
+// Whether a place lies in quotes. Those of one kind hold the other as a letter: '"', "it's".
+class Quotes {
+ public:
+  explicit Quotes(std::string_view text, int language = kNone) : text_(text), apostrophes_(language != kLisp) {}
+  bool IsOpen() const { return open_ != '\0'; }
+  bool Pass(size_t at);  // from place to place; true for a quote that opens or closes
+
+ private:
+  std::string_view text_;
+  bool apostrophes_;
+  size_t escaped_ = std::string_view::npos;
+  char open_ = '\0';
+};
+
 // Stops at each character that stands outside quotes and, if wanted, outside brackets. A quote or bracket that opens
 // at the top level counts itself.
 class TopLevelScan {
  public:
-  enum Nesting { kQuotes, kBrackets };
+  enum Nesting { kQuotes, kStatements, kBrackets };  // in statements "<" and ">" compare
   TopLevelScan(std::string_view text, int language, Nesting nesting = kBrackets)
-      : text_(text), apostrophes_(language != kLisp), nesting_(nesting) {}
+      : text_(text), quotes_(text, language), nesting_(nesting) {}
 
   bool Next();  // false behind the last one
   size_t At() const { return at_; }
@@ -31,9 +45,8 @@ class TopLevelScan {
 
   std::string_view text_;
   size_t at_ = 0, next_ = 0;
-  bool apostrophes_;
+  Quotes quotes_;
   Nesting nesting_;
-  char quote_ = 0;
   std::array<int, 4> depth_ = {};  // ( { [ <
   int open_ = 0;                   // their sum
 };

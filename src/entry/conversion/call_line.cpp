@@ -7,6 +7,7 @@
 #include "entry/conversion/line_converter.h"
 #include "entry/scan.h"
 #include "outline/source_scan.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -151,7 +152,7 @@ bool TakeNew(LineConverter& c, std::string& text) {
 
 void TakeCall(LineConverter& c, std::string& text) {
   if (TakeNew(c, text)) return;
-  const size_t open = scan::FindUnquoted("(", text);
+  const size_t open = PosOutsideQuotes("(", text);
   if (open == npos || open == 0 || scan::FindClosing(text, open) + 1 != text.size()) return;
   std::string name = scan::Head(text, open);
   if (c.Is(IsRubyLanguage) && name.ends_with(".new")) {

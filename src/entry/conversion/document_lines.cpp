@@ -73,7 +73,7 @@ void LineConverter::ConvertAttribute() {
 // What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".
 void LineConverter::RecordContent() {
   const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
-  size_t end = isSection ? npos : scan::FindUnquoted(">", line);
+  size_t end = isSection ? npos : PosOutsideQuotes(">", line);
   if (end == npos && !isSection) end = line.find('>');
   if (end == npos) end = line.find('[', isSection ? 2 : 0);
   if (end == npos) return;

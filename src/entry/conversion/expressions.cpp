@@ -7,6 +7,7 @@
 #include "base/vocabulary.h"
 #include "base/words.h"
 #include "entry/scan.h"
+#include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 
 namespace {
@@ -55,7 +56,7 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
   const auto isInterpolated = [&](size_t at) {  // $"a {b}"
     return IsCSharpLanguage(language) && text[at] == '$' && text.substr(at + 1).starts_with('"');
   };
-  scan::Quotes quotes(text);
+  Quotes quotes(text);
   int square = 0, curly = 0;
   bool isHex = false, isOpen = false;
   const auto isVariable = [&](size_t end) {
@@ -117,7 +118,7 @@ CallHead ParseCallHead(std::string_view text, int language) {
     return true;
   };
 
-  scan::Quotes quotes(text);
+  Quotes quotes(text);
   int depth = 0;
   bool onlyMarks = true;
   const bool countsAngles = IsCppFamilyLanguage(language) && Contains(text, ">");

@@ -6,6 +6,7 @@
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/scan.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -45,11 +46,11 @@ struct Group {
 };
 
 size_t FindGroup(const LineConverter& c) {
-  if (c.createsArray) return scan::FindUnquoted("[", c.line);
+  if (c.createsArray) return PosOutsideQuotes("[", c.line);
   constexpr std::string_view kCallOperator = "operator()";
   if (c.language == kCS && c.has.aClass && Contains(c.line, " where ")) return npos;  // "where T : new()"
   const size_t call = c.Is(IsCppFamilyLanguage) ? c.line.find(kCallOperator) : npos;
-  return call == npos ? scan::FindUnquoted("(", c.line) : c.line.find('(', call + kCallOperator.size());
+  return call == npos ? PosOutsideQuotes("(", c.line) : c.line.find('(', call + kCallOperator.size());
 }
 
 // A comma comes later: the list declares parameters.
@@ -340,7 +341,7 @@ Step TakeFriend(LineConverter& c) {
 }
 
 Step EnterNewArray(LineConverter& c) {
-  c.createsArray = c.has.aNew && scan::FindUnquoted("[", c.line) < FindGroup(c);
+  c.createsArray = c.has.aNew && PosOutsideQuotes("[", c.line) < FindGroup(c);
   return Step::Next;
 }
 

@@ -7,6 +7,7 @@
 #include "entry/conversion/expressions.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/scan.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -74,7 +75,7 @@ Step TakeWith(LineConverter& c) {
 }
 
 Step TakeCallWithBlock(LineConverter& c) {
-  const size_t block = std::min(scan::FindUnquoted(" do |", c.line), scan::FindUnquoted(" { |", c.line));
+  const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
   if (block == npos) return Step::Next;
   c.opensBlock = c.line[block + 1] != '{' || scan::FindClosing(c.line, block + 1) == npos;
   return c.Statement(scan::Head(c.line, block) + " // " + scan::Tail(c.line, block));
@@ -207,7 +208,7 @@ Step TakeExit(LineConverter& c) {
 }
 
 Step TakeForEachIn(LineConverter& c) {
-  const size_t in = scan::FindUnquoted(" in ", LowerCase(c.line));
+  const size_t in = PosOutsideQuotes(" in ", LowerCase(c.line));
   if (in == npos) return Step::Next;
   const std::string item = Between(c.line, 9, in), group = scan::Tail(c.line, in + 4);
   if (!c.IsCall(item)) return c.Statement("foreach  // " + item + " in " + group);

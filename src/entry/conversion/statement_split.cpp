@@ -7,6 +7,7 @@
 #include "entry/scan.h"
 #include "entry/text_form.h"
 #include "outline/function_values.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ bool HoldsRoutine(const LineConverter& c) {
   const std::string_view word = text.substr(0, text.find_first_of(" ;("));
   const bool isStatement = c.IsKeyword(word) && !HasWord(" enum struct union ", word);
   if (isStatement && word != text && !c.Is(IsPascalLanguage)) return true;
-  const size_t open = scan::FindUnquoted("(", text), close = scan::FindClosing(text, open);
+  const size_t open = PosOutsideQuotes("(", text), close = scan::FindClosing(text, open);
   if (open == 0 || close == npos || equals < open) return false;
   if (c.Is(IsBasicLanguage | IsPascalLanguage) || text[open + 1] == '*') return false;
   const std::string_view behind = TrimLeft(text.substr(close + 1));
@@ -120,11 +121,11 @@ Step SplitAtWord(LineConverter& c, std::string_view word) {
     c.line = c.TakeFirstStatement(scan::Tail(c.line, word.size()));
     return c.line.empty() ? Step::Done : Step::Next;
   }
-  const size_t at = scan::FindUnquoted(" " + std::string(word) + " ", lowered);
+  const size_t at = PosOutsideQuotes(" " + std::string(word) + " ", lowered);
   if (at == npos || c.state.leaf || word == "begin") return Step::Next;
   // "if a then b else c": two branches.
   const std::string behind = c.line.substr(at + word.size() + 2);
-  const size_t other = word == "then" ? scan::FindUnquoted(" else ", LowerCase(behind)) : npos;
+  const size_t other = word == "then" ? PosOutsideQuotes(" else ", LowerCase(behind)) : npos;
   c.RecordStatements(other == npos ? behind : behind.substr(0, other) + ";" + behind.substr(other));
   c.opensBlock = true;
   c.line = scan::Head(c.line, at);
