@@ -311,7 +311,8 @@ std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
   return blocks;
 }
 
-int CountOpenRubyBlocks(const std::vector<std::string>& code) {
+// That the line leaves open.
+static int CountOpenRubyBlocks(const std::vector<std::string>& code) {
   const std::vector<int> blocks = RubyBlocksOf(code);
   return std::accumulate(blocks.begin(), blocks.end(), 0);
 }

@@ -38,7 +38,6 @@ std::string EndOfBlock(const std::vector<std::string>& code, int language);
 
 // Which tokens of a line of Ruby open a block (1) or end one (-1): "do", "if" in "x = if a", "{", "end".
 std::vector<int> RubyBlocksOf(const std::vector<std::string>& code);
-int CountOpenRubyBlocks(const std::vector<std::string>& code);  // that the line leaves open
 
 // The brackets that are still open behind the code, the outermost first: "({".
 std::string OpenBrackets(const std::vector<std::string>& code, std::string open = {});  // behind those

@@ -106,7 +106,7 @@ bool EndsBlock(std::string_view line, int language) {
          (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
 }
 
-Node* EndAsTyped(Node* block, std::string_view line, int language) {
+Node* GiveEnd(Node* block, std::string_view line, int language) {
   if ((line == "?>" && IsPhpBlockNode(block)) || line.starts_with("</"))
     return EndWithTag(block, line) ? block : nullptr;
   // What stands in "do" without braces gets them.
@@ -126,8 +126,8 @@ Node* EndAsTyped(Node* block, std::string_view line, int language) {
     KeepWords(block, code, language);
   }
   const bool isAsBefore = block->title == title && block->text == text && (isBare || isAmong(" ) ] } ; "));
-  if (!isAsBefore && !EndsAsTyped(block, typed, language)) {
-    why::Note("EndAsTyped", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
+  if (!isAsBefore && !WritesEnd(block, typed, language)) {
+    why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
     SetNodeTitle(block, title);
     SetNodeText(block, text);
     return nullptr;

@@ -9,4 +9,4 @@
 bool EndsBlock(std::string_view line, int language);
 // Makes the block say what its last line does. Returns the last node that this made, or the block; null, with nothing
 // changed, where no form of the block writes that line.
-Node* EndAsTyped(Node* block, std::string_view line, int language);
+Node* GiveEnd(Node* block, std::string_view line, int language);

@@ -73,7 +73,7 @@ EnteredLine EndBlock(Node* block, const SourceLine& line) {
     Typing() = SourceReader({Place::After, block});
     return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
   }
-  if (Node* const last = EndAsTyped(block, line.text, GetNodeLanguage(block, true)))
+  if (Node* const last = GiveEnd(block, line.text, GetNodeLanguage(block, true)))
     return Ended(block, {Place::After, last});
   // A row that says more than its source shows would lose that as a line.
   const bool saysAll = Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));

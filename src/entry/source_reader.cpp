@@ -240,7 +240,7 @@ void SourceReader::EndBlock(size_t head, size_t line) {
   if (!block) return;
   if (lines_[line].endsList && EndsMethodWithComma(block, lines_[head], language)) return;
   if (!HoldsSourceLines(block)) {
-    if (Node* const last = EndAsTyped(block, text, language)) {
+    if (Node* const last = GiveEnd(block, text, language)) {
       if (last != block) rows_[line] = {last, last, last};
       return;
     }

@@ -162,7 +162,7 @@ Code EndOf(Node* block, int language) {
   return TokensOf(frame ? frame->tail : "", language).code;
 }
 
-bool EndsAsTyped(Node* block, const SourceTokens& typed, int language) {
+bool WritesEnd(Node* block, const SourceTokens& typed, int language) {
   Code end = EndOf(block, language);
   if (!typed.code.empty()) DropSign(end, typed.code, ";", language);
   return IsSame(end, typed.code, language);
