@@ -169,8 +169,10 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
     return lines;
   }
   // The text of a page can always go on, but not with the end of an element that stands around it.
-  const bool isInText = isWithin_ && IsMarkupLanguage(language_) && line.starts_with("</") && !IsWithinBrackets();
-  const bool isInside = nextLevel_ > 0 || isInText;  // below a label, which has no end of its own
+  const bool isEndTag = IsMarkupLanguage(language_) && line.starts_with("</");
+  const bool isInText = isWithin_ && isEndTag && !IsWithinBrackets();
+  // Below a label, which has no end of its own, or behind a "<p>" that another element ended.
+  const bool isInside = nextLevel_ > 0 || isInText || (isEndTag && !isWithin_);
   if ((isWithin_ && !isInText) || (isInside && !EndsBlock(line, language_))) return {};
   const size_t start = isInside ? source_.size() : 0;
   std::vector<SourceLine> lines =
@@ -602,6 +604,19 @@ EnteredLine SourceReader::Type(std::string_view line) {
   return entered;
 }
 
+// "<p>", which a "<pre>" behind it ended: the "</p>" that is typed behind that makes both one paragraph. Behind all
+// lines where there is none.
+size_t SourceReader::OpenParagraph() const {
+  const auto beginsParagraph = [](const SourceLine& line) {
+    return StartsWithNoCase(line.text, "<p>") || StartsWithNoCase(line.text, "<p ");
+  };
+  size_t at = IsMarkupLanguage(language_) ? lines_.size() : 0;
+  while (at > 0 && !(lines_[at - 1].level == 0 && beginsParagraph(lines_[at - 1]))) --at;
+  if (at == 0) return lines_.size();
+  const bool hasEnd = FindNoCase(source_, "</p>", lines_[at - 1].begin) < source_.size();
+  return hasEnd ? lines_.size() : at - 1;
+}
+
 // Forgets the statements before the last one: they are whole, and no line that is typed from now on changes them.
 void SourceReader::DropDone() {
   if (isWithin_ || nextLevel_ > 0 || lines_.empty()) return;
@@ -611,6 +626,7 @@ void SourceReader::DropDone() {
     return code.empty() || (code[0] == "@" && !lines_[line].opensBlock);
   };
   while (last > 0 && (lines_[last].level > 0 || GoesOnPiece(last) || !rows_[last].first || belongsToNext(last))) --last;
+  last = std::min(last, OpenParagraph());
   if (last == 0) return;
   before_ = rows_[last].first->PrevSibling();
   if (!lines_[last].isElement) list_.clear();  // members follow the constants of Java
