@@ -92,7 +92,9 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const std::string name = (reference ? "&" : "") + node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
-  const std::string_view access = language != kCS || SaysNoAccess(node)            ? ""
+  const bool saysInternal = language == kCS && HasWord(" " + keyword + " ", "internal");
+  const std::string_view access = saysInternal                                     ? "internal "
+                                  : language != kCS || SaysNoAccess(node)          ? ""
                                   : HasPublicSign(node) || IsPublicByDefault(node) ? "public "
                                   : !StandsInClass(node)                           ? ""
                                   : IsPrivateNode(node)                            ? "private "
@@ -128,7 +130,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const bool isMap = IsMapNode(node);
   const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
   if (language == kCS && IsInterfaceNode(node)) {
-    return modifiers + partial + "interface " + name + TypeParameters(run, node) + BasesOf(head);
+    return (saysInternal ? std::string(access) : modifiers) + partial + "interface " + name + TypeParameters(run, node) + BasesOf(head);
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
