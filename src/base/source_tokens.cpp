@@ -156,17 +156,18 @@ class BraceWriter {
   void Body() {
     if (Is("{")) return Group();
     if (Is(":")) return;                         // "foreach ($a as $b): f($b); endforeach;"
-    if (at_ == code_.size() || Is("#")) return;  // "else" above "#endif": what follows belongs to more than one head
+    if (at_ == code_.size() || IsDirective()) return;  // "else" above "#endif": what follows belongs to more than one head
     written_.push_back("{");
     Statement();
     if (!isOpen_) written_.push_back("}");
   }
+  bool IsDirective() const { return Is("#") && IsCOrCppLanguage(language_); }  // "#size = 1;" of JavaScript is none
   void Directive() {
     while (at_ < code_.size() && !Is("\n")) Take();
     Take();
   }
   void Statement() {
-    if (Is("#")) return Directive();
+    if (IsDirective()) return Directive();
     const bool isAwaited = Is("await") && at_ + 2 < code_.size() && code_[at_ + 2] == "(";  // "await foreach (a in b)"
     if (isAwaited && IsBlockWord(code_[at_ + 1], language_)) Take();
     const BlockWord* const word = at_ < code_.size() ? FindBlockWord(code_[at_], language_) : nullptr;

@@ -223,6 +223,10 @@ TEST_F(RoundTrip, GivesWhatAStatementHoldsRowsBelowIt) {
        "a (out){const  b()} ..map(c => { (in) ..return (){  1} ..sort(d => { (in) ..return (){  2}"},
       {kJava, "enum A {\n  B(1),\n  C(2);\n  int d;\n}", "A () +{enum} .B (out){(1)} .C (out){(2)} .d (out){int}"},
       {kC, "void f() {\n  if (a) b();\n  // c\n  else d();\n}", "f (){void} .if (){a} ..b () .else (){ %% c} ..d ()"},
+      {kJavaScript2, "class A {\n  #b = 1;\n  c() {\n    if (d) e();\n  }\n}",
+       "A () + .#b (out){  1} .c () ..if (){d} ...e ()"},
+      {kJava, "class A {\n  record B(int c) { }\n}", "A () + .B () + &{record  (int c)} .._ ()"},
+      {kCS, "internal interface A {\n  void B();\n}", "A () + |{internal} .B (){void}"},
   };
   for (const auto& [language, source, rows] : kCases) {
     Open("root ()\n");

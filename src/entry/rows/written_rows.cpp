@@ -171,9 +171,10 @@ bool WritesEnd(Node* block, const SourceTokens& typed, int language) {
 bool WritesNoBody(Node* block, int language) {
   if (language == kSQL) return false;  // whose body stands in round brackets
   const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
-  if (IsRubyLanguage(language)) return code.empty() || code.back() != "end";
+  if (code.empty()) return true;  // an inner class that holds nothing
+  if (IsRubyLanguage(language)) return code.back() != "end";
   if (IsBasicLanguage(language))
     return std::ranges::none_of(code, [](const auto& token) { return !BlockEndedBy(token, "end", kBasic).empty(); });
-  const bool isWhole = !code.empty() && (code.back() == ";" || IsJavaScriptLanguage(language));  // "f()" in a list
+  const bool isWhole = code.back() == ";" || IsJavaScriptLanguage(language);  // "f()" in a list
   return isWhole && std::ranges::count(code, "{") == 0;
 }
