@@ -125,24 +125,38 @@ std::string OpenBrackets(const std::vector<std::string>& code, std::string open)
   return open;
 }
 
+// The place behind the bracket that ends what "(" begins at this place; npos: it isn't there.
+static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
+  int depth = 0;
+  for (size_t at = open; at < code.size(); ++at) {
+    depth += (code[at] == "(") - (code[at] == ")");
+    if (depth == 0) return at + 1;
+  }
+  return std::string::npos;
+}
+
 namespace {
 
 class BraceWriter {
  public:
   BraceWriter(const std::vector<std::string>& code, int language) : code_(code), language_(language) {}
   std::vector<std::string> Run() {
-    while (at_ < code_.size()) {
-      if (Is("}")) Take();
-      Statement();
-    }
+    Statements(code_.size());
     return std::move(written_);
   }
 
  private:
-  bool Is(std::string_view token) const { return at_ < code_.size() && code_[at_] == token; }
+  std::string_view Text(size_t at) const { return at < code_.size() ? std::string_view(code_[at]) : ""; }
+  bool Is(std::string_view token) const { return Text(at_) == token; }
   bool IsOneOf(std::string_view words) const { return at_ < code_.size() && HasWord(words, code_[at_]); }
   void Take() {
     if (at_ < code_.size()) written_.push_back(code_[at_++]);
+  }
+  void Statements(size_t end) {
+    while (at_ < end) {
+      if (Is("}")) Take();  // one too many
+      Statement();
+    }
   }
   // What stands between brackets; blocks in it hold statements.
   void Group() {
@@ -155,11 +169,49 @@ class BraceWriter {
   void Piece() { IsOneOf(" ( [ { ") ? Group() : Take(); }
   void Body() {
     if (Is("{")) return Group();
-    if (Is(":")) return;                         // "foreach ($a as $b): f($b); endforeach;"
-    if (at_ == code_.size() || IsDirective()) return;  // "else" above "#endif": what follows belongs to more than one head
+    if (Is(":")) return WordBlock();
+    // "else" above "#endif": what follows belongs to more than one head.
+    if (at_ == code_.size() || IsDirective()) return;
     written_.push_back("{");
     Statement();
     if (!isOpen_) written_.push_back("}");
+  }
+  // "if ($a): f(); else: g(); endif;" of PHP
+  void WordBlock() {
+    const size_t end = EndOfWordBlock();
+    if (end == code_.size()) return;
+    ++at_;
+    written_.push_back("{");
+    Statements(end);
+    written_.push_back("}");
+    if (!code_[at_].starts_with("end")) return;  // a branch
+    ++at_;
+    if (Is(";")) ++at_;
+  }
+  size_t EndOfWordBlock() const {
+    int depth = 0, braces = 0;
+    for (size_t at = at_ + 1; at < code_.size() && braces >= 0; ++at) {
+      const std::string_view word = code_[at];
+      braces += (word == "{") - (word == "}");
+      if (braces > 0) continue;
+      if (word == "else" && depth == 0 && EndsWithColon(at + 1)) return at;
+      if (word.starts_with("end") && BeginsBlock(word.substr(3), language_) && depth-- == 0) return at;
+      depth += word == ":" && BeginsWordBlock(at);
+    }
+    return code_.size();
+  }
+  bool EndsWithColon(size_t behindElse) const {  // "else:", "else if (a):"
+    const size_t end = Text(behindElse) == "if" ? BehindGroup(code_, behindElse + 1) : behindElse;
+    return Text(end) == ":";
+  }
+  // "if (a)" before the colon
+  bool BeginsWordBlock(size_t colon) const {
+    size_t at = colon - 1;
+    for (int open = 0; code_[at] == ")" || open > 0; --at) {
+      open += (code_[at] == ")") - (code_[at] == "(");
+      if (at == 0) return false;
+    }
+    return BeginsBlock(code_[at], language_);
   }
   bool IsDirective() const { return Is("#") && IsCOrCppLanguage(language_); }  // "#size = 1;" of JavaScript is none
   void Directive() {
@@ -168,6 +220,7 @@ class BraceWriter {
   }
   void Statement() {
     if (IsDirective()) return Directive();
+    if (Is("<") && Text(at_ + 1) == "?" && Text(at_ + 2) == "php") return Take(), Take(), Take();
     const bool isAwaited = Is("await") && at_ + 2 < code_.size() && code_[at_ + 2] == "(";  // "await foreach (a in b)"
     if (isAwaited && IsBlockWord(code_[at_ + 1], language_)) Take();
     const BlockWord* const word = at_ < code_.size() ? FindBlockWord(code_[at_], language_) : nullptr;
@@ -221,16 +274,6 @@ class BraceWriter {
 
 std::vector<std::string> WithBraces(const std::vector<std::string>& code, int language) {
   return BraceWriter(code, language).Run();
-}
-
-// The place behind the bracket that ends what "(" begins at this place; npos: it isn't there.
-static size_t BehindGroup(const std::vector<std::string>& code, size_t open) {
-  int depth = 0;
-  for (size_t at = open; at < code.size(); ++at) {
-    depth += (code[at] == "(") - (code[at] == ")");
-    if (depth == 0) return at + 1;
-  }
-  return std::string::npos;
 }
 
 // The place behind "if (a)" or "else" at this place; the place itself where no such head stands.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
@@ -604,17 +605,23 @@ EnteredLine SourceReader::Type(std::string_view line) {
   return entered;
 }
 
-// "<p>", which a "<pre>" behind it ended: the "</p>" that is typed behind that makes both one paragraph. Behind all
-// lines where there is none.
-size_t SourceReader::OpenParagraph() const {
-  const auto beginsParagraph = [](const SourceLine& line) {
-    return StartsWithNoCase(line.text, "<p>") || StartsWithNoCase(line.text, "<p ");
+// Where something begins whose end would make one piece of it and of all behind it: "<p>", which a "<pre>" has ended
+// without a word, and "if ($a):" of PHP. Behind all lines where there is none.
+size_t SourceReader::FirstOpen() const {
+  const auto beginsParagraph = [&](const SourceLine& line) {
+    const auto isBehind = [&](std::string_view tag) { return FindNoCase(source_, tag, line.begin + 1) != npos; };
+    const bool isOne = StartsWithNoCase(line.text, "<p>") || StartsWithNoCase(line.text, "<p ");
+    return isOne && !isBehind("</p>") && !isBehind("<p>") && !isBehind("<p ");
   };
-  size_t at = IsMarkupLanguage(language_) ? lines_.size() : 0;
-  while (at > 0 && !(lines_[at - 1].level == 0 && beginsParagraph(lines_[at - 1]))) --at;
-  if (at == 0) return lines_.size();
-  const bool hasEnd = FindNoCase(source_, "</p>", lines_[at - 1].begin) < source_.size();
-  return hasEnd ? lines_.size() : at - 1;
+  const auto beginsWordBlock = [&](const SourceLine& line) {
+    const std::vector<std::string> code = TokensOf(line.text, language_).code;
+    return !line.opensBlock && code.size() > 1 && code.back() == ":" && BeginsBlock(code[0], language_);
+  };
+  const auto isOpen = [&](const SourceLine& line) {
+    return line.level == 0 && (IsMarkupLanguage(language_) ? beginsParagraph(line) : beginsWordBlock(line));
+  };
+  if (!(IsMarkupLanguage | IsPhpLanguage)(language_)) return lines_.size();
+  return size_t(std::ranges::find_if(lines_, isOpen) - lines_.begin());
 }
 
 // Forgets the statements before the last one: they are whole, and no line that is typed from now on changes them.
@@ -626,7 +633,7 @@ void SourceReader::DropDone() {
     return code.empty() || (code[0] == "@" && !lines_[line].opensBlock);
   };
   while (last > 0 && (lines_[last].level > 0 || GoesOnPiece(last) || !rows_[last].first || belongsToNext(last))) --last;
-  last = std::min(last, OpenParagraph());
+  last = std::min(last, FirstOpen());
   if (last == 0) return;
   before_ = rows_[last].first->PrevSibling();
   if (!lines_[last].isElement) list_.clear();  // members follow the constants of Java

@@ -69,7 +69,7 @@ class SourceReader {
   void Split(std::string_view source, size_t lastStatement);
   void KeepUnfinished(SourceLine& line) const;
   std::string IndentationBehind(std::string_view source, size_t statement) const;
-  size_t OpenParagraph() const;
+  size_t FirstOpen() const;
   void DropDone();
   void Compare(size_t from);
 

@@ -226,6 +226,8 @@ TEST_F(RoundTrip, GivesWhatAStatementHoldsRowsBelowIt) {
       {kJavaScript2, "class A {\n  #b = 1;\n  c() {\n    if (d) e();\n  }\n}",
        "A () + .#b (out){  1} .c () ..if (){d} ...e ()"},
       {kJava, "class A {\n  record B(int c) { }\n}", "A () + .B () + &{record  (int c)} .._ ()"},
+      {kPHP2, "if ($a):\n  b();\nelse:\n  while ($c): d(); endwhile;\nendif;",
+       "if (){$a} .b () else () .while (){$c} ..d ()"},
       {kCS, "internal interface A {\n  void B();\n}", "A () + |{internal} .B (){void}"},
   };
   for (const auto& [language, source, rows] : kCases) {

@@ -1,5 +1,8 @@
-// What PHP adds to the lines of a source in braces: notes above a declaration.
+// What PHP adds to the lines of a source in braces: notes above a declaration, and blocks between words.
+#include <algorithm>
+
 #include "base/block_words.h"
+#include "base/source_tokens.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 
@@ -17,18 +20,79 @@ class PhpReader : public BraceReader {
   }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     if (Text(line.first) == "#") return Text(at) == "]";  // "#[Test]"
-    return EndsOpenHead(line.first, at) || BraceReader::EndsWithLine(line, at, next);
+    return BraceReader::EndsWithLine(line, at, next);
   }
   // "if ($a):" and "else:", up to the "endif".
-  bool EndsOpenHead(size_t first, size_t colon) const {
-    const size_t open = Next(first);
-    return Text(colon) == ":" && IsBlockWord(Text(first), language_) &&
-           (colon == open || partner_[Before(colon)] == open);
+  std::optional<LineEnd> EndByOwnRule(size_t first) const override {
+    const size_t open = Next(first), close = Text(open) == "(" ? partner_[open] : first;
+    const bool isHead = IsBlockWord(Text(first), language_) && close != npos && Text(Next(close)) == ":";
+    return isHead ? std::optional(LineEnd{.last = Next(close)}) : std::nullopt;
   }
+};
+
+// "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these.
+class WordBlocks {
+ public:
+  explicit WordBlocks(std::vector<SourceLine>& lines) : lines_(lines) {}
+
+  void Run() {
+    for (size_t at = 0; at < lines_.size(); ++at) {
+      // One without its end belongs to a page, where text stands in it.
+      const std::vector<size_t> parts = IsHead(lines_[at]) ? PartsOf(at) : std::vector<size_t>();
+      if (parts.empty()) continue;
+      for (size_t line = at + 1; line < parts.back(); ++line) lines_[line].level += !std::ranges::count(parts, line);
+      for (const size_t part : parts) PutInBraces(lines_[part], part > at, part < parts.back());
+    }
+  }
+
+ private:
+  using Code = std::vector<std::string>;
+  static Code CodeOf(const SourceLine& line) { return TokensOf(line.text, kPHP2).code; }
+  static bool IsHead(const SourceLine& line) {
+    if (!Contains(line.text, ":")) return false;
+    const Code code = CodeOf(line);
+    return !code.empty() && code.back() == ":" && IsBlockWord(code[0], kPHP2) && !line.opensBlock;
+  }
+  static bool IsEnd(const SourceLine& line) {
+    return line.text.starts_with("end") && BeginsBlock(CodeOf(line)[0].substr(3), kPHP2);
+  }
+
+  // The head, its branches and its end; none where the end is missing.
+  std::vector<size_t> PartsOf(size_t head) const {
+    std::vector<size_t> parts{head};
+    int depth = 1;
+    for (size_t at = head + 1; at < lines_.size() && lines_[at].level >= lines_[head].level; ++at) {
+      if (lines_[at].level > lines_[head].level) continue;
+      const bool isHead = IsHead(lines_[at]), isBranch = isHead && IsBranchWord(CodeOf(lines_[at])[0], kPHP2);
+      if (isBranch && depth == 1) parts.push_back(at);
+      depth += isHead && !isBranch;
+      depth -= IsEnd(lines_[at]);
+      if (depth > 0) continue;
+      parts.push_back(at);
+      return parts;
+    }
+    return {};
+  }
+
+  static void PutInBraces(SourceLine& line, bool endsBlock, bool opensBlock) {
+    const std::vector<SourceToken> tokens = ScanSource(line.text, kPHP2);
+    const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return !each.isComment; });
+    std::string text = endsBlock ? "}" : "";
+    if (opensBlock) text.append(endsBlock ? " " : "").append(TrimRight(line.text.substr(0, last->begin))).append(" {");
+    line.text = text + line.text.substr(last->end);
+    line.endsBlock = endsBlock;
+    line.opensBlock = opensBlock;
+    line.lacksEndSign = false;
+  }
+
+  std::vector<SourceLine>& lines_;
 };
 
 }  // namespace
 
 std::vector<SourceLine> SplitPhp(std::string_view source, int language, bool isTyped) {
-  return PhpReader(source, language, isTyped).Run();
+  std::vector<SourceLine> lines = PhpReader(source, language, isTyped).Run();
+  if (std::ranges::any_of(lines, [](const SourceLine& line) { return line.text.starts_with("end"); }))
+    WordBlocks(lines).Run();
+  return lines;
 }

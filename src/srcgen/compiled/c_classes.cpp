@@ -130,7 +130,8 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
   const bool isMap = IsMapNode(node);
   const std::string modifiers = isMap && language != kCS ? "" : run.generator->GetMemberModifiers(run, node);
   if (language == kCS && IsInterfaceNode(node)) {
-    return (saysInternal ? std::string(access) : modifiers) + partial + "interface " + name + TypeParameters(run, node) + BasesOf(head);
+    return (saysInternal ? std::string(access) : modifiers) + partial + "interface " + name +
+           TypeParameters(run, node) + BasesOf(head);
   }
   if (!IsCppFamilyLanguage(language)) return {};
   const std::string parameters = language == kCS ? typed + TypeParameters(run, node) : "";
