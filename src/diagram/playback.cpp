@@ -10,10 +10,10 @@
 #include "outline/media_nodes.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/player.h"
-#include "platform/process.h"
 #include "platform/toolkit.h"
 #include "settings/option.h"
 #include "settings/panels.h"
@@ -113,7 +113,7 @@ bool ShowMedia(Document& document, Node* node) {
     const std::string file = FileOf(document, node);
     ShowPicture(IsBmpOrJpegPartNode(node) ? "ChartPanel" : "WebPanel", file);
   } else if (IsRealMediaPartNode(node)) {
-    OpenWithDesktop(FileOf(document, node));
+    OpenFor(document, FileOf(document, node));
   } else if (IsMediaPartNode(node)) {
     PlayNode(document, node);
   } else {

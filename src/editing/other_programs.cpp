@@ -74,7 +74,7 @@ void OpenNamedFile(Command&) {
   const Document& document = FocusedDocument();
   const std::string name = GetNodeBodyText(document.tree.Selected());
   const std::string file = name.empty() ? name : ResolveBeside(document, name);
-  if (!file.empty() && FileExists(file) && MayOpen(document, file)) OpenWithDesktop(file);
+  if (!file.empty() && FileExists(file)) OpenFor(document, file);
 }
 
 void OpenTerminal(Command&) {

@@ -278,8 +278,8 @@ std::optional<std::string> ReadFor(const Document& document, const std::string& 
 bool MayRun(const Document& document, std::string_view command) {
   return May(document, Deed::Run, std::string(Trim(command)));
 }
-bool MayOpen(const Document& document, const std::string& file) {
-  return !IsProgram(file) || MayRun(document, FileNameOf(file));
+bool OpenFor(const Document& document, const std::string& file) {
+  return (!IsProgram(file) || MayRun(document, FileNameOf(file))) && OpenWithDesktop(file);
 }
 bool MayWrite(const Document& document, const std::string& file, bool* wasAsked) {
   return May(document, Deed::Write, RealPath(file), wasAsked);

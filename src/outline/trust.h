@@ -35,7 +35,8 @@ bool MayRead(const Document& document, const std::string& file);
 std::optional<std::string> ReadFor(const Document& document, const std::string& file);
 bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
 bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
-bool MayOpen(const Document& document, const std::string& file);  // by the desktop, which runs some files
+// By the desktop, which runs some files. False: it wasn't opened.
+bool OpenFor(const Document& document, const std::string& file);
 // Before a program starts that writes under names of its own, beside a source or all over a folder: links that lie
 // there could lead it out.
 bool MayFill(const Document& document, const std::string& folder, std::string_view source = {});

@@ -16,6 +16,7 @@
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
@@ -388,7 +389,7 @@ void CompileCommand(Command& command) {
   if (IsRulesDocument()) return FilterWithRules();
   if (IsTextLanguage(main.language) && ActivePage() == "TextPanel") item = {"help", Act::Help};
 
-  if (item.act == Act::Help && command.ctrl) return void(OpenWithDesktop(GetHtmlHelpProjectFileName(main)));
+  if (item.act == Act::Help && command.ctrl) return void(OpenFor(main, GetHtmlHelpProjectFileName(main)));
   const std::string page = ActivePage();
   if (item.act == Act::Compile && item.ofPanel && (page == "EditPanel" || page == "MemoPanel")) return;
   const Source source = SourceOf(item);
@@ -410,6 +411,12 @@ const CommandEntry generateAndCompile{"GenerateAndCompile", GenerateAndCompile};
 
 // --- Commands that the user typed
 
+// What an outline says there, or a file that came with one, is not the user's word.
+bool MayRunLineOf(const TabPage& slot, const std::string& line) {
+  const auto may = [&](const Document& document) { return PaneOf(document).text != &slot || MayRun(document, line); };
+  return std::ranges::all_of(Documents, may) && (slot.fileName.empty() || MayRunText(slot.fileName));
+}
+
 // The selected text, else the line of the caret. Its output is added to the text.
 void RunSelectedCommandLine(Command&) {
   TabPage* slot = ActiveTextPage();
@@ -417,7 +424,7 @@ void RunSelectedCommandLine(Command&) {
   const Memo& memo = *slot->memo;
   std::string line = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Line(memo.LineOf(memo.SelectionStart()));
   if (line.starts_with("> ")) line.erase(0, 2);
-  if (Trim(line).empty()) return;
+  if (Trim(line).empty() || !MayRunLineOf(*slot, line)) return;
   const std::string before = memo.Text();
   const BusyCursor busy;
   const RunResult result =

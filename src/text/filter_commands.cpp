@@ -44,7 +44,7 @@ void FilterPanel(const Filter& filter, const FilterEntry& entry) {
   PanelText panel = TextOf(*slot);
   const std::string before = panel.text;
   if (panel.length == 0 && entry.sign != '|') panel.start = 0, panel.length = panel.text.size();
-  const auto output = RunFilter(filter, entry.argument, std::string(panel.Selected()));
+  const auto output = RunFilter(MainDocument(), filter, entry.argument, std::string(panel.Selected()));
   if (!output) return;
   BackUpText(*slot);
   const size_t top = slot->memo->FirstVisibleLine();
@@ -62,16 +62,17 @@ void FilterPanelToResult(const Filter& filter, const FilterEntry& entry) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string selected = slot->memo->SelectedText();
-  const auto output = RunFilter(filter, entry.argument, selected.empty() ? slot->memo->Text() : selected, true);
+  const auto output =
+      RunFilter(MainDocument(), filter, entry.argument, selected.empty() ? slot->memo->Text() : selected, true);
   if (output && filter.program.empty()) ShowInResultPanel(*output);
 }
 
 void FilterClipboard(const Filter& filter, const FilterEntry& entry) {
-  if (const auto output = RunFilter(filter, entry.argument, ClipboardText())) SetClipboardText(*output);
+  if (const auto output = RunFilter(MainDocument(), filter, entry.argument, ClipboardText())) SetClipboardText(*output);
 }
 
 void FilterClipboardToResult(const Filter& filter, const FilterEntry& entry) {
-  const auto output = RunFilter(filter, entry.argument, ClipboardText(), true);
+  const auto output = RunFilter(MainDocument(), filter, entry.argument, ClipboardText(), true);
   if (output && filter.program.empty()) ShowInResultPanel(*output);
 }
 
@@ -79,7 +80,7 @@ void FilterBox(ComboBox& box, const Filter& filter, const FilterEntry& entry) {
   std::string text = box.Text();
   const size_t start = box.SelectionLength() > 0 ? box.SelectionStart() : 0;
   const size_t length = box.SelectionLength() > 0 ? box.SelectionLength() : text.size();
-  const auto output = RunFilter(filter, entry.argument, text.substr(start, length));
+  const auto output = RunFilter(MainDocument(), filter, entry.argument, text.substr(start, length));
   if (!output) return;
   box.SetText(text.replace(start, length, *output));
   box.Select(start, output->size());
@@ -94,7 +95,7 @@ void FilterPrompt(const Filter& filter, const FilterEntry& entry) {
 }
 
 void FilterMails(const Filter& filter, const FilterEntry& entry) {
-  MailImport()([&](const std::string& body) { return RunFilter(filter, entry.argument, body); });
+  MailImport()([&](const std::string& body) { return RunFilter(MainDocument(), filter, entry.argument, body); });
 }
 
 // --- What is remembered

@@ -17,7 +17,7 @@ void ReplaceOutline(Document& document, const Filter& filter, const std::string&
   Node* root = document.tree.Root();
   std::vector<Node*> children;
   for (Node* child = root->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
-  const auto output = RunFilter(filter, arguments, TextOfNodes(children));
+  const auto output = RunFilter(document, filter, arguments, TextOfNodes(children));
   if (!output || Trim(*output).empty()) return;  // a program that failed takes nothing away
   const TreeEdit edit(document, Reason::Replacing);
   EraseNodes({root});
@@ -40,9 +40,9 @@ void FilterPanelToNodes(const Filter& filter, const FilterEntry& entry) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string selected = slot->memo->SelectedText();
-  const auto output = RunFilter(filter, entry.argument, selected.empty() ? slot->memo->Text() : selected);
-  if (!output || Trim(*output).empty()) return;
   Document& document = FocusedDocument();
+  const auto output = RunFilter(document, filter, entry.argument, selected.empty() ? slot->memo->Text() : selected);
+  if (!output || Trim(*output).empty()) return;
   const TreeEdit edit(document, Reason::Inserting);
   Node* anchor = document.tree.Selected();
   InsertTabbedText(anchor->Parent() ? Place::After : Place::LastChild, anchor, *output);

@@ -10,8 +10,10 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/styles.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/tool_paths.h"
 #include "text/run_program.h"
@@ -124,11 +126,16 @@ std::string FileOfRules() {
   return SaveTreeToFile(main, temporary) ? temporary : std::string();
 }
 
-std::optional<std::string> RunFilter(const Filter& filter, const std::string& arguments, const std::string& text,
-                                     bool showsOutput) {
+bool MayRunFilter(const Document& document, const Filter& filter) {
+  return filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.program)) ||
+         MayRun(document, FileNameOf(filter.program));
+}
+
+std::optional<std::string> RunFilter(const Document& document, const Filter& filter, const std::string& arguments,
+                                     const std::string& text, bool showsOutput) {
   if (filter.program.empty()) return ApplyFilterFile(filter.outline, text);
   const std::string command = InterpreterCommand(filter.program, filter.language);
-  if (command.empty()) return std::nullopt;
+  if (command.empty() || !MayRunFilter(document, filter)) return std::nullopt;
   const RunResult result = RunProgram({.command = JoinCommand(command, arguments),
                                        .folder = std::string(FolderOf(filter.program)),
                                        .input = text,

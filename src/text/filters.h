@@ -11,6 +11,8 @@
 #include "base/regex.h"
 #include "settings/settings.h"
 
+struct Document;
+
 // An entry of such a list, "Sort_Perl -r () | // -n %% order", or what is remembered of one, "| Sort_Perl -r -n".
 struct FilterEntry {
   std::string name;
@@ -48,9 +50,11 @@ std::string ApplyFilterFile(const std::string& file, std::string text);
 bool IsRulesDocument();
 std::string FileOfRules();
 
-// Nothing when a program failed, or there is none. The result panel then says why.
-std::optional<std::string> RunFilter(const Filter& filter, const std::string& arguments, const std::string& text,
-                                     bool showsOutput = false);
+// The user's own scripts are among the templates. One that came with an outline could do anything to him.
+bool MayRunFilter(const Document& document, const Filter& filter);
+// For this document. Nothing when a program failed, or there is none that may run. The result panel then says why.
+std::optional<std::string> RunFilter(const Document& document, const Filter& filter, const std::string& arguments,
+                                     const std::string& text, bool showsOutput = false);
 
 // Takes the mails in that are kept for this program, with their bodies through the filter. The mail commands set it.
 using TextFilter = std::function<std::optional<std::string>(const std::string&)>;

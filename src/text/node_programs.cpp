@@ -71,17 +71,12 @@ bool IsThere(const Filter& filter) {
 }
 
 // A text that nothing here can filter stays as it is.
-std::string Output(const Filter& filter, const std::string& arguments, const std::string& input) {
+std::string Output(const Document& document, const Filter& filter, const std::string& arguments,
+                   const std::string& input) {
   if (!filter.program.empty() && InterpreterCommand(filter.program, filter.language).empty()) {
     return std::string(TrimRight(input));
   }
-  return std::string(TrimRight(RunFilter(filter, arguments, input).value_or("")));
-}
-
-// The user's own scripts are among the templates. One that came with an outline could do anything to him.
-bool MayRunFor(const Document& document, const Filter& filter) {
-  return filter.program.empty() || IsWithin(RealPath(TemplatesFolder()), RealPath(filter.File())) ||
-         MayRun(document, FileNameOf(filter.program));
+  return std::string(TrimRight(RunFilter(document, filter, arguments, input).value_or("")));
 }
 
 // What the panels show of files is read again after scripts have changed those: a save would meet a file that it
@@ -161,10 +156,10 @@ std::string RunNodeProgram(const Node* node) {
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
   if (filter && !IsThere(*filter)) return {};
-  if (!filter || filter->program.empty() || !MayRunFor(document, *filter)) return {};
+  if (!filter || filter->program.empty()) return {};
   const std::string label = JoinCommand(call->name, call->arguments);
   ShowTitleMessage(label + " 実行中...", "executing " + label);
-  const std::string output = RunFilter(*filter, call->arguments, "").value_or("");
+  const std::string output = RunFilter(document, *filter, call->arguments, "").value_or("");
   UpdateWindowTitle();
   return output;
 }
@@ -186,7 +181,8 @@ std::string FilterTextThroughNodeProgram(const Node* node, const std::string& wh
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, TemplatesFolder()) : std::nullopt;
   if (!filter || !IsThere(*filter)) return {};
-  return parts.found ? put(Output(*filter, call->arguments, "")) : Output(*filter, call->arguments, text + "\n");
+  return parts.found ? put(Output(document, *filter, call->arguments, ""))
+                     : Output(document, *filter, call->arguments, text + "\n");
 }
 
 bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
@@ -206,7 +202,7 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
     const auto program = FindProgramOf(name, folder);
     if (!program || !FileExists(program->File())) {
       LeaveOut(name + " が存在しません", name + " not exist");
-    } else if (!MayRunFor(DocumentOf(tree), *program)) {
+    } else if (!MayRunFilter(DocumentOf(tree), *program)) {
       ++refused;
     } else {
       RunNodeProgram(node);

@@ -16,7 +16,6 @@
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "platform/process.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/settings.h"
@@ -84,8 +83,8 @@ void ShowParentSource(Command&) {
   if (!FileExists(file)) return;
   if (HasTool("Editor")) {
     StartTool("Editor", file);
-  } else if (MayOpen(main, file)) {
-    OpenWithDesktop(file);
+  } else {
+    OpenFor(main, file);
   }
 }
 

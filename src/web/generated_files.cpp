@@ -21,7 +21,6 @@
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
-#include "platform/process.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -40,7 +39,7 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   if (!Settings.inTreeViewMode && !option::DrawOnRequest) tree.Select(tree.Root());  // the diagram shows all of it
   const std::string extension = LowerCase(ExtensionOf(file));
   if (extension == ".smil" || extension == ".wsf") {
-    if (MayOpen(FocusedDocument(), file)) OpenWithDesktop(file);  // they are played and run, not read
+    OpenFor(FocusedDocument(), file);  // they are played and run, not read
   } else if (IsBrowsableFileName(file) && option::UseInnerBrowser) {
     ShowUrl(WebPanel(), file);
   } else if (HasTool(tool)) {
@@ -48,8 +47,8 @@ void OpenInTool(std::string_view tool, const std::string& file, bool complains) 
   } else if (complains) {
     ShowMessageLang("ビュアーの設定を行ってください (設定 > ｺﾏﾝﾄﾞﾊﾟｽ > ｴﾃﾞｨﾀ)",
                     "Please Set Viewer (Set > Command paths > Editor)");
-  } else if (MayOpen(FocusedDocument(), file)) {
-    OpenWithDesktop(file);
+  } else {
+    OpenFor(FocusedDocument(), file);
   }
 }
 
@@ -141,7 +140,7 @@ std::string HelpBook() { return Existing(ChangeExtension(GetHtmlHelpProjectFileN
 
 void ShowDocumentation() {
   const Document& main = MainDocument();
-  if (const std::string book = HelpBook(); !book.empty()) return void(OpenWithDesktop(book));
+  if (const std::string book = HelpBook(); !book.empty()) return void(OpenFor(main, book));
   if (const std::string page = CombinePath(JavaDocFolder(main.fileName), "index.html"); FileExists(page)) {
     return void(OpenInTool(kViewer, page, false));
   }

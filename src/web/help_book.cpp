@@ -16,9 +16,9 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "platform/process.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
@@ -177,7 +177,7 @@ constexpr Stage kStages[] = {
      [](const BookRequest& request) {
        if (request.presets) MainDocument().SetModified(false);
        const std::string book = ChangeExtension(MainDocument().fileName, ".chm");
-       return FileExists(book) && OpenWithDesktop(book);
+       return FileExists(book) && OpenFor(MainDocument(), book);
      }},
 };
 

@@ -19,11 +19,11 @@
 #include "outline/panes.h"
 #include "outline/surroundings.h"
 #include "outline/tool_messages.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/picture.h"
-#include "platform/process.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
@@ -98,10 +98,10 @@ bool ShowPictureOrPage(const std::string& file) {
   return true;
 }
 
-bool OpenSecond(const std::string& file) {
+bool OpenSecond(const Document& document, const std::string& file) {
   if (file.empty()) return false;
   if (ShowPictureOrPage(file)) return true;
-  if (HasExtension(file, ".zip")) return OpenWithDesktop(file);
+  if (HasExtension(file, ".zip")) return OpenFor(document, file);
   TabPage& slot = Src2Panel();
   if (!FileExists(file) || !OpenFileInMemo(file, slot)) return false;
   ActivatePage(slot.name);
@@ -212,7 +212,7 @@ bool OpenLinkTarget(const Node* node) {
   if (!node->Parent()) return false;
   // Mails that were dragged out of a mail program lie there.
   if (const std::string& name = node->rec.name; ExtensionOf(name) == ".msg") {
-    return OpenWithDesktop(CombinePath(DesktopFolder(), name));
+    return OpenFor(DocumentOf(node), CombinePath(DesktopFolder(), name));
   }
   const Targets targets = TargetsOf(node);
   if (const std::string address = AddressIn(targets.first); !address.empty()) {
@@ -221,11 +221,11 @@ bool OpenLinkTarget(const Node* node) {
   }
   const std::string first = FileFor(node, targets.first, targets.isElement);
   if (!first.empty() && ShowPictureOrPage(first)) return true;
-  if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenWithDesktop(first);
+  if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenFor(DocumentOf(node), first);
   if (first.empty() && IsColorValue(targets.second)) return RunItem("MenuEditColor");
   if (const std::string address = AddressIn(targets.second); !address.empty()) {
     ShowUrl(ChosenPane(), address);
     return true;
   }
-  return OpenSecond(FileFor(node, targets.second, false));
+  return OpenSecond(DocumentOf(node), FileFor(node, targets.second, false));
 }

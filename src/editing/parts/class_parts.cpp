@@ -26,6 +26,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -225,7 +226,7 @@ void DecoratePartFile(const Document& document, const std::string& object, const
     if (!delegation.call.empty()) WriteDelegation(outline, 2, delegation);
     delegation = {};
   };
-  for (const std::string& line : Lines(TextFromFile(ReadFile(file).value_or("")))) {
+  for (const std::string& line : Lines(TextFromFile(ReadFor(document, file).value_or("")))) {
     const size_t level = std::min(line.find_first_not_of('\t'), line.size());
     const std::string_view node = std::string_view(line).substr(level);
     const std::string_view name = SplitAt(node, " (").before;
