@@ -15,6 +15,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "text/find_commands.h"
 #include "text/run_program.h"
 #include "web/home_pages.h"
 
@@ -142,7 +143,8 @@ void TextPopupRules(const MenuContext& c) {
   const bool isOfTool = ofResult && c.memoText.starts_with("> ");
   const std::string generated = isOfTool ? GeneratedFileIn(c.memoText) : std::string();
   const bool hasLink = HoldsAddress(selects ? c.selection : c.memoText) || !generated.empty();
-  const bool searchedBefore = option::UseStandardSearchDlg && !Lists.strToSearchsForEdit.Current().empty();
+  const bool searchedBefore =
+      option::UseStandardSearchDlg && c.textPage && !PatternsOf(*c.textPage).find.Current().empty();
   ApplyRules({
       {Show, c.textPage == &TextPanel(), "ToBComment ExtractToNode"},
       {Hide, !c.isPlainText, "ToBComment"},

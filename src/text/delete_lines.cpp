@@ -3,6 +3,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "editing/search/search_words.h"
 #include "editing/search/typed_pattern.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -48,10 +49,10 @@ bool Ask(const PatternRow& row) {
 
 bool DeleteByPattern(PanelText& panel, const PatternRow& row) {
   if (!Ask(row)) return false;
-  if ((row.keeps && row.keeps->Current().empty()) || (row.deletes && row.deletes->Current().empty())) return false;
-  const auto patternOf = [&](StoredList* typed) {
-    return Regex(typed ? TypedPattern(*typed, {.text = panel.text}) : std::string());
-  };
+  const SearchedPlace place{.text = panel.text};
+  const auto isBroken = [&](const StoredList* typed) { return typed && IsBroken(typed->Current(), place); };
+  if (isBroken(row.keeps) || isBroken(row.deletes)) return ReportSearch(false), false;
+  const auto patternOf = [&](StoredList* typed) { return Regex(typed ? TypedPattern(*typed, place) : std::string()); };
   const Regex keeps = patternOf(row.keeps), deletes = patternOf(row.deletes);
   const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
   std::vector<std::string> lines = LinesOf(panel, range);

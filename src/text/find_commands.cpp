@@ -1,5 +1,5 @@
-// Finding and replacing in the text of a panel. The two edit panels share their patterns, all others share theirs with
-// the trees.
+#include "text/find_commands.h"
+
 #include <algorithm>
 #include <functional>
 
@@ -21,16 +21,6 @@
 #include "text/panel_edit.h"
 
 namespace {
-
-struct Patterns {
-  StoredList& find;
-  StoredList& replace;
-};
-Patterns PatternsOf(const TabPage& slot) {
-  if (slot.memo == Edit2Panel().memo || slot.memo == EditPanel().memo)
-    return {Lists.strToSearchsForEdit, Lists.strToReplacesForEdit};
-  return {Lists.strToSearchs, Lists.strToReplaces};
-}
 
 // A search in the text of a node goes on in the tree.
 std::string PatternFor(const TabPage& slot) {
@@ -170,3 +160,9 @@ const CommandEntry commands[] = {
 };
 
 }  // namespace
+
+Patterns PatternsOf(const TabPage& slot) {
+  if (slot.memo == Edit2Panel().memo || slot.memo == EditPanel().memo)
+    return {Lists.strToSearchsForEdit, Lists.strToReplacesForEdit};
+  return {Lists.strToSearchs, Lists.strToReplaces};
+}

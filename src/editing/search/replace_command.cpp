@@ -224,11 +224,12 @@ void ReplaceNodesByMatch(Command& command) {
     if (command.variant == "delete-commented-out") {
       skip.commentedOut = false;
     } else if (AskForPattern(item.action)) {
-      pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
+      const SearchedPlace place{.tree = &document.tree};
+      if (IsBroken(Lists.strToSearchs.Current(), place)) return ReportSearch(false);
+      pattern = TypedPattern(Lists.strToSearchs, place);
     } else {
       return;
     }
-    if (pattern.empty()) return;
     return TakeMatches(document, NodesIn(SpanOf(document, item.range), item.range, skip), pattern, item.action);
   }
 

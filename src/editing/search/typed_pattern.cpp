@@ -40,4 +40,8 @@ std::string TypedPattern(std::string_view typed, const SearchedPlace& place, boo
   return Join(words, " ");
 }
 
+bool IsBroken(std::string_view typed, const SearchedPlace& place) {
+  return typed.empty() || (!Regex(typed).IsValid() && !Holds(place, Regex::Escape(typed)));
+}
+
 std::string TextToType(std::string_view text) { return IsAnchor(text) ? Regex::Escape(text) : std::string(text); }

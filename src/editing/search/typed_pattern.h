@@ -19,4 +19,8 @@ struct SearchedPlace {
 std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eachWord = false);
 std::string TypedPattern(std::string_view typed, const SearchedPlace& place, bool eachWord = false);
 
+// It finds nothing whatever stands there, being neither a text of the place nor an expression. Who acts on all that
+// doesn't match asks this first.
+bool IsBroken(std::string_view typed, const SearchedPlace& place);
+
 std::string TextToType(std::string_view text);  // that finds this one
