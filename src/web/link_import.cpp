@@ -75,13 +75,6 @@ void AddLinks(Node* page, std::string_view address, std::string_view source, con
   }
 }
 
-// What the walks add is no change that a user would have to save. Stands before the edit, to have the last word.
-struct KeepModified {
-  Document& document;
-  bool modified = document.Modified();
-  ~KeepModified() { document.SetModified(modified); }
-};
-
 std::string PageName(std::string_view source, const std::string& url) {
   constexpr size_t kLongestPageTitle = 43;
   const std::string title = GetElementText(source, "title");
@@ -101,10 +94,11 @@ Node* AddPageNode(Document& document, std::string_view source, const std::string
 
 void AddPage(Document& document, const std::string& address, const std::string& url, const std::string& source,
              const LinkFilter& filter, bool withPageNode, Node** page) {
-  const KeepModified keep{document};
-  const TreeEdit edit(document, Reason::Inserting);
+  TreeEdit edit(document, Reason::Inserting);
+  const uint64_t before = document.tree.Changes();
   Node* node = withPageNode ? AddPageNode(document, source, url) : document.tree.Selected();
   AddLinks(node, address, source, filter);
+  edit.changed = document.tree.Changes() != before;
   document.tree.MakeVisible(node->HasChildren() ? node->FirstChild() : node);
   document.tree.Select(node);
   if (page) *page = node;
@@ -149,7 +143,6 @@ void TakeTitle(Node* node, std::string_view source) {
 bool AddPageWithLinks(Document& document, const std::string& url, const LinkFilter& filter, Node** page) {
   Node* added = nullptr;
   if (!AddFromWeb(document, url, filter, true, &added)) return false;
-  const KeepModified keep{document};
   const TreeEdit edit(document, Reason::Sorting);
   SortChildNodes(added, {.recursive = true});
   if (page) *page = added;
@@ -182,13 +175,14 @@ bool ExtendLinks(Document& document, const std::vector<Node*>& tops, const LinkF
       if (run.Go()) pages.push_back(std::move(page));
     }
   });
-  const KeepModified keep{document};
-  const TreeEdit edit(document, Reason::Inserting);
+  TreeEdit edit(document, Reason::Inserting);
+  const uint64_t before = document.tree.Changes();
   for (size_t i = 0; i < pages.size(); ++i) {
     if (!pages[i].found || !leaves[i]) continue;
     TakeTitle(leaves[i], pages[i].source.text);
     AddLinks(leaves[i], pages[i].address, pages[i].source.text, filter);
   }
+  edit.changed = document.tree.Changes() != before;
   UpdateWindowTitle();
   return whole;
 }

@@ -184,26 +184,25 @@ void KeepOwnPages(std::vector<Copy>& copies) {
 std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>& nodes,
                                   const std::vector<Copy>& copies) {
   std::vector<std::string> lines;
-  const bool modified = document.Modified();
-  {
-    const TreeEdit edit(document, Reason::Replacing);
-    for (size_t i = copies.size(); i-- > 0;) {
-      Node* node = nodes[i];
-      const Copy& copy = copies[i];
-      const bool failed = copy.outcome == Outcome::NotFound || copy.outcome == Outcome::NotCreated;
-      if (copy.outcome == Outcome::Kept) NoteWritten(document, copy.file);
-      if (copy.outcome == Outcome::NotFound) lines.push_back(NotFoundLine(copy.url));
-      if (copy.outcome == Outcome::NotCreated) lines.push_back(">>>>> " + copy.url + " is not created <<<<<");
-      if (!node) continue;
-      if (failed && !node->HasChildren()) {
-        EraseNode(node);
-      } else if (!failed && option::UpdateOutlineToReflectGenClone2 && !copy.file.empty()) {
-        if (copy.isDerived && !copy.url.empty()) SetNodeHead(node, copy.url);
-        SetNodeBodyWithPreview(node, copy.file);
-      }
+  TreeEdit edit(document, Reason::Replacing);
+  const uint64_t before = document.tree.Changes();
+  for (size_t i = copies.size(); i-- > 0;) {
+    Node* node = nodes[i];
+    const Copy& copy = copies[i];
+    const bool failed = copy.outcome == Outcome::NotFound || copy.outcome == Outcome::NotCreated;
+    if (copy.outcome == Outcome::Kept) NoteWritten(document, copy.file);
+    if (copy.outcome == Outcome::NotFound) lines.push_back(NotFoundLine(copy.url));
+    if (copy.outcome == Outcome::NotCreated) lines.push_back(">>>>> " + copy.url + " is not created <<<<<");
+    if (!node) continue;
+    if (failed && !node->HasChildren()) {
+      EraseNode(node);
+    } else if (!failed && option::UpdateOutlineToReflectGenClone2 && !copy.file.empty() &&
+               GetNodeBodyText(node) != copy.file) {
+      if (copy.isDerived && !copy.url.empty()) SetNodeHead(node, copy.url);
+      SetNodeBodyWithPreview(node, copy.file);
     }
   }
-  document.SetModified(modified);
+  edit.changed = document.tree.Changes() != before;
   return lines;
 }
 
