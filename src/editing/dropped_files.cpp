@@ -103,7 +103,11 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   if (isFirst && IsUnnamed(document)) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
   }
-  const std::string copy = CombinePath(FolderOf(document.fileName), NameWithoutCounter(file));
+  const std::string folder(FolderOf(document.fileName)), name = NameWithoutCounter(file);
+  std::string copy = CombinePath(folder, name);
+  if (copy != file && FileExists(copy)) {
+    copy = CombinePath(folder, NameAmongOthers(folder, name, ReadFile(file).value_or("")));
+  }
   if (copy != file && !FileExists(copy)) {
     if (!MayWrite(document, copy)) return false;
     if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;

@@ -175,6 +175,14 @@ bool FileHolds(const std::string& path, std::string_view bytes) {
   return true;
 }
 
+std::string NameAmongOthers(const std::string& folder, const std::string& name, std::string_view bytes) {
+  std::string free = name;
+  for (int number = 2; FileExists(folder + "/" + free) && !FileHolds(folder + "/" + free, bytes); ++number) {
+    free = std::string(WithoutExtension(name)) + std::to_string(number) + std::string(ExtensionOf(name));
+  }
+  return free;
+}
+
 std::string ReadPiece(const std::string& path, uint64_t from, size_t length) {
   const File file(path, O_RDONLY | O_NONBLOCK);
   struct stat status;

@@ -137,15 +137,9 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
   const auto known = [&](const std::string& file) {
     return folder == FolderOf(document.fileName) ? file : CombinePath(folder, file);
   };
-  std::string free = name;
-  for (int number = 2;; ++number) {
-    const auto existing = ReadFile(CombinePath(folder, free));
-    if (!existing && IsWithin(RealPath(folder), RealPath(CombinePath(folder, free)))) break;  // no link out of it
-    if (!existing) return {};
-    if (*existing == attachment.bytes) return known(free);
-    free = std::string(WithoutExtension(name)) + std::to_string(number) + std::string(ExtensionOf(name));
-  }
-  const std::string file = CombinePath(folder, free);
+  const std::string free = NameAmongOthers(folder, name, attachment.bytes), file = CombinePath(folder, free);
+  if (FileExists(file)) return known(free);
+  if (!IsWithin(RealPath(folder), RealPath(file))) return {};  // a link out of it
   MakeFolders(std::string(FolderOf(file)));
   return WriteFile(file, attachment.bytes).empty() ? known(free) : std::string();
 }
