@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/encoding.h"
 #include "base/text.h"
 #include "platform/mail.h"
 #include "web/mail/message.h"
@@ -84,6 +85,26 @@ TEST(MailTexts, OfHtmlHaveItsLines) {
       "<ul><li>x<li>y</ul>end<br>last<pre>a\n  b</pre></body></html>\n");
   ASSERT_EQ(mails.size(), 1u);
   EXPECT_EQ(mails[0].body, "Hello\nFirst café bold “q”\na b\nx\ny\nend\nlast\na\n  b\n");
+}
+
+TEST(MailTexts, OfHtmlSayWhereLinksLead) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"<a href='https://x.org/a?b=1&amp;c'>Our <b>page</b></a>.", "Our page <https://x.org/a?b=1&c>.\n"},
+      {"<a href='https://x.org/'>x.org</a> <a href='mailto:a@x.org?subject=b'>a@x.org</a>", "x.org a@x.org\n"},
+      {"<a href='HTTP://x.org'><img src=a.png></a> <a href='#top'>top</a>", "<HTTP://x.org> top\n"},
+  };
+  for (const auto& [html, text] : cases) EXPECT_EQ(ReadMails("Content-Type: text/html\n\n" + html).at(0).body, text);
+}
+
+TEST(MailTexts, OfForwardedMailsAreRead) {
+  const std::vector<MailMessage> mails = ReadMails(
+      "Subject: Fwd\nContent-Type: multipart/mixed; boundary=b\n\n--b\nContent-Type: message/rfc822\n\n"
+      "Subject: =?utf-8?Q?Gr=C3=BC=C3=9Fe?=\nFrom: a@x.org\nContent-Type: multipart/mixed; boundary=c\n\n"
+      "--c\nContent-Type: text/html; charset=utf-8\nContent-Transfer-Encoding: base64\n\nPGI+w7ZrPC9iPg==\n"
+      "--c\nContent-Type: image/gif; name=a.gif\n\ngif\n--c--\n--b--\n");
+  ASSERT_EQ(mails.at(0).attachments.size(), 2u);
+  EXPECT_EQ(TextFromFile(mails[0].attachments[0].bytes), "Subject: Grüße\nFrom: a@x.org\n\nök");
+  EXPECT_EQ(mails[0].attachments[1].name, "a.gif");
 }
 
 // Who answers a stranger's mail must not send him a file along.

@@ -5,8 +5,11 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/encoding.h"
 #include "base/html_source.h"
+#include "base/html_text.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -97,12 +100,41 @@ std::string Decoded(GMimePart* part) {
   return ReplaceAll(DecodePage(bytes, charset).text, "\r\n", "\n");
 }
 
+// A link is written as in plain mails, "our page <https://example.org>", unless its text says where it leads.
 std::string TextOfHtml(std::string_view html) {
-  const std::vector<HtmlElement> elements = ReadElements(html);
+  static const Regex kLeadsOut("^(https?|ftp|mailto|tel):(//)?", Case::Ignore);
+  std::vector<TextEdit> addresses;
+  for (const HtmlElement& element : ReadElements(html)) {
+    const std::string address(Trim(element.name == "a" ? element.Value("href") : std::string()));
+    const RegexMatch scheme = kLeadsOut.Find(address);
+    if (!scheme) continue;
+    std::string_view place = SplitAt(std::string_view(address).substr(scheme.End()), "?").before;
+    if (place.ends_with('/')) place.remove_suffix(1);
+    if (Contains(element.text, place)) continue;
+    const size_t end = element.close.IsEmpty() ? element.open.end : element.close.start;
+    addresses.push_back({{end, end}, " &lt;" + EscapeMarkup(address) + "&gt;"});
+  }
+  const std::vector<HtmlElement> elements = ReadElements(ApplyEdits(html, std::move(addresses)));
   return elements.empty() ? std::string() : elements.front().text;
 }
 
+std::string AsText(const MailMessage& mail) {
+  const std::pair<std::string_view, std::string> headers[] = {
+      {"Subject: ", mail.subject},
+      {"Date: ", mail.received.year ? FormatDate(mail.received, "yyyy/mm/dd hh:nn") : ""},
+      {"From: ", mail.from},
+      {"To: ", ReplaceAll(mail.to, kLineMark, ", ")},
+      {"Cc: ", ReplaceAll(mail.cc, kLineMark, ", ")},
+  };
+  std::string text;
+  for (const auto& [name, value] : headers) {
+    if (!value.empty()) text.append(name).append(value).append("\n");
+  }
+  return text.append("\n").append(Trim(mail.body));
+}
+
 std::string ReadParts(GMimeObject* object, MailMessage& mail);
+MailMessage Read(GMimeMessage* message);
 
 // One of the alternatives, the plainest comes first; else each part begins on a new line.
 std::string ReadMultipart(GMimeObject* object, MailMessage& mail) {
@@ -125,9 +157,9 @@ std::string ReadParts(GMimeObject* object, MailMessage& mail) {
   if (GMIME_IS_MESSAGE_PART(object)) {  // a mail that was sent on
     GMimeMessage* message = g_mime_message_part_get_message(GMIME_MESSAGE_PART(object));
     if (!message) return {};
-    char* text = g_mime_object_to_string(GMIME_OBJECT(message), nullptr);
-    mail.attachments.push_back({"mail.msg", TextOf(text)});
-    g_free(text);
+    MailMessage inner = Read(message);
+    mail.attachments.push_back({"mail.msg", TextToFile(AsText(inner))});
+    std::ranges::move(inner.attachments, std::back_inserter(mail.attachments));
     return {};
   }
   if (!GMIME_IS_PART(object)) return {};
