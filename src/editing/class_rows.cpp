@@ -20,6 +20,7 @@ std::vector<NodeRef> emptied;
 bool MayLead(const Node* node) { return IsClassNode(node) || IsPatternOrCommentNode(node); }
 
 bool NamesBase(const Node* node) {
+  if (!IsObjectLanguage(GetNodeLanguage(node))) return false;  // elsewhere it is a row as any other
   if (!IsClassNode(node) || !IsClassNode(node->Parent()) || node->HasChildren()) return false;
   if (IsInnerTypeNode(node) || DeclaresEmptyClass(node)) return false;
   while (node && MayLead(node)) node = node->PrevSibling();
