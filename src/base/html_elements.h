@@ -15,7 +15,8 @@ enum : unsigned {
   Alone = 64,     // in a text its tag says something without attributes and without its other half
   Word = 128,     // an ordinary word, too: whoever names a row so means no element
   Heading = 256,  // the same in a text alone
-  Shape = 512,    // stands in a drawing
+  Name = 512,     // the same in a program alone
+  Shape = 1024,   // stands in a drawing
 };
 }
 

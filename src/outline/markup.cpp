@@ -198,7 +198,11 @@ bool IsElementNamed(const Node* node, std::string_view name) {
 bool IsHtmlTagNode(const Node* node) {
   if (IsNativeNode(node)) return true;
   const std::string& name = node->rec.name;
-  return IsHtmlTagName(name) && !(IsTextLanguage(GetTreeLanguage(node)) && IsHtmlElement(name, HtmlTrait::Heading));
+  if (!IsHtmlTagName(name)) return false;
+  const int language = GetNodeLanguage(node);
+  const bool isInProgram = IsProgrammingLanguage(language) && !IsMarkupLanguage(language);
+  return !(isInProgram && IsHtmlElement(name, HtmlTrait::Name)) &&
+         !(IsTextLanguage(language) && IsHtmlElement(name, HtmlTrait::Heading));
 }
 
 bool IsWrittenAsTag(const Node* node) {

@@ -212,7 +212,9 @@ Entry TextWriter::MakeEntry(Node* node) {
   }
   const bool isDirective = IsDirectiveNode(node) && name != "_";
   if (IsLinkCommentNode(node) || isDirective || IsPathNode(node)) return {.isDone = true};
-  if (WriteLanguageNotes(run_, node)) return {.skipsSubtree = true, .isDone = true};
+  const bool isCategory = IsCategoryNode(node) && !IsExcludedNode(node);
+  const bool isTitleAlone = isCategory && !SourceHead(node).empty() && !ComposeNodeComment(node);
+  if (!isTitleAlone && WriteLanguageNotes(run_, node)) return {.skipsSubtree = !isCategory, .isDone = true};
 
   const auto marked = [&](std::string_view mark) {
     std::string head = SourceHead(node);
