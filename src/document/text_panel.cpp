@@ -81,7 +81,10 @@ void ShowNodeText(Document& document, const Node* node) {
     if (PaneOf(document).showNodeName && text.size() == caret) text = node->rec.name;
     if (isMain) caret += node->rec.memoCaret;
   }
-  if (isOther || text != page->memo->Text()) ShowText(*page, text);
+  const std::string before = page->memo->Text();
+  // No note ends in blank lines, but the user left them there to go on.
+  if (!isOther && !text.empty()) text.append(before.size() - (before.find_last_not_of('\n') + 1), '\n');
+  if (isOther || text != before) ShowText(*page, text);
   page->memo->Select(std::min(caret, text.size()));
   if (!isMain) page->memo->SetReadOnly(ShowsNodes(*page));  // the side trees take nothing that is typed
 }

@@ -1,6 +1,5 @@
 #include "outline/node_setters.h"
 
-#include "base/line_marks.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -9,8 +8,6 @@
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
-#include "settings/busy.h"
-#include "settings/panel_text.h"
 
 namespace {
 
@@ -89,14 +86,9 @@ void RemoveNodeSign(Node* node, int sign) {
 }
 
 void SetNodeBodyWithPreview(Node* node, std::string_view body) {
-  const std::string stored = EncodeLineBreaks(body);
-  SetNodeText(node, JoinText(HeadOfText(node->text), stored));
+  SetNodeText(node, JoinText(HeadOfText(node->text), EncodeLineBreaks(body)));
   UpdateNodeImage(node);
-  if (&node->Owner() != &MainDocument().tree) return;
-  MarkModified(node);
-  if (node != node->Owner().Selected()) return;
-  const Busy busy(Reason::ShowingText);
-  ShowText(TextPanel(), RestoreLineMarkWords(DecodeLineBreaks(stored)));
+  if (&node->Owner() == &MainDocument().tree) MarkModified(node);
 }
 
 void DeleteNodePart(Node* node, NodePart part) {
