@@ -58,14 +58,21 @@ const CommandEntry sizeWindow{"SizeWindow", SizeWindow};
 
 // Either the tools stand above the trees, or the diagram. Each has a window size of its own.
 void ToggleViewMode(Command&) {
-  static Rect otherBounds;
+  struct Size {
+    Rect bounds;
+    bool isMaximised = false;
+  };
+  static Size other;
   PanelChoices& panels = Panels();
   panels.treeViewMode = !panels.treeViewMode;
   Settings.inTreeViewMode = panels.treeViewMode;
   SwitchOption(option::ShowStatus, panels.treeViewMode);
-  const Rect before = TheWindow().NormalBounds();
-  if (otherBounds.width > 0) TheWindow().SetBounds(otherBounds);
-  otherBounds = before;
+  const Size before{TheWindow().NormalBounds(), TheWindow().Maximised()};
+  if (other.bounds.width > 0 && !(before.isMaximised && other.isMaximised)) {
+    TheWindow().SetBounds(other.bounds);
+    if (other.isMaximised) TheWindow().Maximise();
+  }
+  other = before;
   if (!panels.treeViewMode) {
     panels.diagramHeight = TheWindow().ClientHeight() / 2;
     ApplyExpandState(MainDocument().tree.Root(), false);
