@@ -23,6 +23,7 @@
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"
+#include "outline/title.h"
 #include "platform/messages.h"
 #include "settings/key_assignment.h"
 #include "settings/option.h"
@@ -34,21 +35,27 @@ constexpr int kWidth = 536, kHeight = 162, kTallHeight = 230;
 
 ItemDialog* current = nullptr;
 
-struct ScopeCaption {
+struct ScopeRow {
   EntryScope scope;
   std::string_view japanese, english;
 };
-constexpr ScopeCaption kScopes[] = {
-    {EntryScope::All, "全ての場所で変更", "Changes in all"},
-    {EntryScope::Class, "ｸﾗｽ内で変更", "Changes in class"},
-    {EntryScope::TheClass, "そのｸﾗｽ内だけで変更", "Changes in the class"},
-    {EntryScope::Function, "関数内で変更", "Changes in func"},
-    {EntryScope::Following, "以降で変更", "Changes in following"},
-    {EntryScope::Previous, "以前で変更", "Changes in previous"},
+constexpr ScopeRow kScopes[] = {
+    {EntryScope::All, "全ての場所", "in the outline"},
+    {EntryScope::Class, "ｸﾗｽ内", "in the class"},
+    {EntryScope::TheClass, "そのｸﾗｽ内だけ", "in the class itself"},
+    {EntryScope::Function, "関数内", "in the function"},
+    {EntryScope::Following, "以降", "in the following nodes"},
+    {EntryScope::Previous, "以前", "in the nodes before"},
 };
-std::string CaptionOfScope(EntryScope scope) {
-  const auto* row = std::ranges::find(kScopes, scope, &ScopeCaption::scope);
-  return row == std::end(kScopes) ? std::string() : Say(row->japanese, row->english);
+// What else the name that is typed will change; empty when it is this node alone.
+std::string CaptionOfScope(EntryScope scope, const Node* node) {
+  const auto* row = std::ranges::find(kScopes, scope, &ScopeRow::scope);
+  if (row == std::end(kScopes) || !node) return {};
+  const std::string whole = WholeName(node);
+  const std::string_view start = CutToWidth(whole, 30);
+  const std::string name = std::string(start) + (start.size() < whole.size() ? "..." : "");
+  return Say(std::string(row->japanese) + "の \"" + name + "\" が この名前になります",
+             "Every \"" + name + "\" " + std::string(row->english) + " gets this name");
 }
 
 struct CaptionRow {
@@ -136,6 +143,8 @@ struct ItemDialogLayout {
   }
   void Run() {
     dialog.edit_.SetBounds({kLeft, 8, kWidth - 2 * kLeft, 26});
+    dialog.scope_.SetBounds({kLeft, y - 4, kWidth - 2 * kLeft, kRow});
+    if (dialog.scope_.Visible()) NextRow();
     Control* const kinds[] = {&dialog.leafOrTrunk_, &dialog.direction_, &dialog.trunkKind_, &dialog.call_};
     for (Control* control : kinds) Place(*control);
     NextRow();
@@ -145,10 +154,7 @@ struct ItemDialogLayout {
     const int bottom = std::max(Settings.showVKey ? kTallHeight : kHeight, y + kRow + kButtonHeight + 12);
     dialog.cancel_.SetBounds({kWidth - kLeft - kButton, bottom - kButtonHeight - 8, kButton, kButtonHeight});
     dialog.ok_.SetBounds({kWidth - kLeft - 2 * kButton - 8, bottom - kButtonHeight - 8, kButton, kButtonHeight});
-    const int separator = dialog.separator_.NaturalWidth() + 4;
-    dialog.separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, separator, kRow});
-    const int scope = kLeft + separator + kGap;
-    dialog.scope_.SetBounds({scope, bottom - kButtonHeight - 6, kWidth - 3 * kLeft - 2 * kButton - scope, kRow});
+    dialog.separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, dialog.separator_.NaturalWidth() + 4, kRow});
     dialog.dialog_.SetSize(kWidth, bottom);
   }
 };
@@ -393,7 +399,8 @@ void ItemDialog::Show() {
   showing_ = true;
   dialog_.SetCaption(Caption());
   const EntryScope scope = request.mode == EntryMode::Edit ? Entries().scope : EntryScope::None;
-  scope_.SetText(CaptionOfScope(scope));
+  scope_.SetText(CaptionOfScope(scope, edited_));
+  scope_.SetVisible(scope != EntryScope::None);
   const bool canChoose = !state.kindLocked && scope == EntryScope::None;
   const bool isFlow = IsDataFlowDocument();
   if (isFlow && request.mode != EntryMode::Edit) state.trunk = TrunkKind::Func;
