@@ -116,13 +116,6 @@ Node* GetFolderRootNode(Node* node) {
   return folder ? folder : node->Owner().Root();
 }
 
-Node* GetEnclosingFolderOrPart(Node* node, bool fromParent) {
-  Node* folder = FindFolderNode(fromParent ? node->Parent() : node);
-  Node* part = FindSourcePart(node, fromParent).part;
-  if (!folder || !part) return folder ? folder : part;
-  return part->Level() >= folder->Level() ? part : folder;
-}
-
 namespace {
 
 // A member of a class can be declared in one place and defined in another one: what stands between isn't its own.

@@ -24,7 +24,6 @@ Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
 
 std::string GetMainClassName(const Tree& tree);  // the first public class at the top, else the first
 Node* GetFolderRootNode(Node* node);             // the folder around the node, or the root
-Node* GetEnclosingFolderOrPart(Node* node, bool fromParent = false);
 int FirstLineOfDefinition(const Node* node);         // behind its declaration, if that stands elsewhere
 Node* FindNodeForSourceLine(int line, Node* start);  // the node that a line of the generated source came from
 

@@ -143,7 +143,6 @@ class TabPages : public Control {
   ~TabPages() override;
   void AddPage(std::string_view page, std::string_view caption);  // the page is a Panel of that name
   void SetCaption(std::string_view page, std::string_view caption);
-  void SetPageVisible(std::string_view page, bool visible);
   std::string ActivePage() const;
   void Activate(std::string_view page);
   void Turn(int step);  // as the user does, from the last page on to the first

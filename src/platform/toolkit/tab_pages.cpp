@@ -20,7 +20,6 @@ struct Tab {
   Panel* page;
   QString caption;
   int needed;  // pixels
-  bool visible = true;
   QRect place = {};
 };
 
@@ -52,23 +51,22 @@ class Tabs : public QWidget, public DrawnItems {
 
   // Every caption gets what it needs; the rest is shared out. One row when that is enough.
   void Arrange() {
-    const std::vector<Tab*> shown = Shown();
     int need = 0;
-    for (const Tab* tab : shown) need += tab->needed;
+    for (const Tab& tab : tabs) need += tab.needed;
     const size_t rows = size_t(need / std::max(1, width())) + 1;
-    const size_t perRow = (shown.size() + rows - 1) / rows;
+    const size_t perRow = (tabs.size() + rows - 1) / rows;
     const int rowHeight = fontMetrics().height() + 9;
     int top = height() - int(rows) * rowHeight;
     stack.setGeometry(0, 0, width(), std::max(0, top));
-    for (size_t begin = 0; begin < shown.size(); begin += perRow, top += rowHeight) {
-      const std::span row(shown.begin() + long(begin), std::min(perRow, shown.size() - begin));
+    for (size_t begin = 0; begin < tabs.size(); begin += perRow, top += rowHeight) {
+      const std::span row(tabs.begin() + long(begin), std::min(perRow, tabs.size() - begin));
       int spare = width();
-      for (const Tab* tab : row) spare -= tab->needed;
+      for (const Tab& tab : row) spare -= tab.needed;
       spare = std::clamp(spare / int(row.size()), 0, 24);
       int left = 0;
-      for (Tab* tab : row) {
-        tab->place = QRect(left, top, tab->needed + spare, rowHeight);
-        left += tab->place.width();
+      for (Tab& tab : row) {
+        tab.place = QRect(left, top, tab.needed + spare, rowHeight);
+        left += tab.place.width();
       }
     }
     update();
@@ -82,19 +80,11 @@ class Tabs : public QWidget, public DrawnItems {
   }
 
   // An item is the page of its tab.
-  std::vector<Tab*> Shown() {
-    std::vector<Tab*> shown;
-    for (Tab& tab : tabs) {
-      if (tab.visible) shown.push_back(&tab);
-    }
-    return shown;
-  }
-  int ItemCount() override { return int(Shown().size()); }
-  void* ItemAt(int index) override { return Shown()[size_t(index)]->page; }
+  int ItemCount() override { return int(tabs.size()); }
+  void* ItemAt(int index) override { return tabs[size_t(index)].page; }
   int IndexOfItem(void* item) override {
-    const std::vector<Tab*> shown = Shown();
-    const auto tab = std::ranges::find(shown, item, &Tab::page);
-    return tab == shown.end() ? -1 : int(tab - shown.begin());
+    const auto tab = std::ranges::find(tabs, item, &Tab::page);
+    return tab == tabs.end() ? -1 : int(tab - tabs.begin());
   }
   void* ItemUnder(QPoint point) override {
     const Tab* tab = At(mapFromGlobal(point));
@@ -102,10 +92,10 @@ class Tabs : public QWidget, public DrawnItems {
   }
   void* CurrentItem() override { return Active() ? Active()->page : nullptr; }
   DrawnItem Describe(void* item) override {
-    const Tab& tab = *Shown()[size_t(IndexOfItem(item))];
+    const Tab& tab = tabs[size_t(IndexOfItem(item))];
     return {.name = tab.caption, .onScreen = tab.place.translated(mapToGlobal(QPoint()))};
   }
-  void UseItem(void* item, bool) override { Switch(*Shown()[size_t(IndexOfItem(item))]); }
+  void UseItem(void* item, bool) override { Switch(tabs[size_t(IndexOfItem(item))]); }
 
   TabPages& owner;
   std::vector<Tab> tabs;
@@ -126,7 +116,6 @@ class Tabs : public QWidget, public DrawnItems {
     const int top = stack.height();
     painter.fillRect(0, top, width(), height() - top, palette().color(QPalette::Window));
     for (const Tab& tab : tabs) {
-      if (!tab.visible) continue;
       const bool active = &tab == Active();
       if (active) {
         painter.fillRect(tab.place, palette().color(QPalette::Base));
@@ -174,7 +163,7 @@ class Tabs : public QWidget, public DrawnItems {
  private:
   Tab* At(QPoint place) {
     for (Tab& tab : tabs) {
-      if (tab.visible && tab.place.contains(place)) return &tab;
+      if (tab.place.contains(place)) return &tab;
     }
     return nullptr;
   }
@@ -217,21 +206,6 @@ void TabPages::SetCaption(std::string_view page, std::string_view caption) {
   if (!tab || tab->caption == words) return;
   tab->caption = words;
   tab->needed = tabs.WidthOf(words);
-  tabs.Arrange();
-}
-
-void TabPages::SetPageVisible(std::string_view page, bool visible) {
-  Tabs& tabs = Widget(*this);
-  Tab* tab = tabs.Find(page);
-  if (!tab || tab->visible == visible) return;
-  tab->visible = visible;
-  if (!visible && tab == tabs.Active()) {
-    for (Tab& other : tabs.tabs) {
-      if (!other.visible) continue;
-      Activate(other.page->Name());
-      break;
-    }
-  }
   tabs.Arrange();
 }
 
