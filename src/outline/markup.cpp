@@ -199,10 +199,10 @@ bool IsHtmlTagNode(const Node* node) {
   if (IsNativeNode(node)) return true;
   const std::string& name = node->rec.name;
   if (!IsHtmlTagName(name)) return false;
+  if (!IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Name)) return true;
   const int language = GetNodeLanguage(node);
-  const bool isInProgram = IsProgrammingLanguage(language) && !IsMarkupLanguage(language);
-  return !(isInProgram && IsHtmlElement(name, HtmlTrait::Name)) &&
-         !(IsTextLanguage(language) && IsHtmlElement(name, HtmlTrait::Heading));
+  if (IsTextLanguage(language)) return !IsHtmlElement(name, HtmlTrait::Heading);
+  return !IsProgrammingLanguage(language) || IsMarkupLanguage(language);
 }
 
 bool IsWrittenAsTag(const Node* node) {

@@ -21,6 +21,7 @@
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -157,9 +158,10 @@ bool ExtendLinks(Document& document, const std::vector<Node*>& tops, const LinkF
     const Node* end = top->NextOutside();
     for (Node* node = top; node != end; node = node->Next()) {
       if (!LeadsToPage(node) || !visited.insert(GetNodeBodyText(node)).second) continue;
-      const std::string body = GetNodeBodyText(node);
+      const std::string body = GetNodeBodyText(node), address = IsUrl(body) ? body : ResolveBeside(document, body);
+      if (!IsUrl(body) && !MayRead(document, address)) continue;
       leaves.push_back(node);
-      addresses.push_back(IsUrl(body) ? body : ResolveBeside(document, body));
+      addresses.push_back(address);
     }
   }
   std::vector<SourceOfPage> pages;

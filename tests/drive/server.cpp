@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int kPort = 8000, kPatience = 60;  // seconds
+constexpr int kPort = 8000, kPatience = 180;  // seconds: other checkouts are tested at the same time
 
 struct ContentType {
   const char* ending;
