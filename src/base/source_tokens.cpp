@@ -347,7 +347,8 @@ std::vector<int> RubyBlocksOf(const std::vector<std::string>& code) {
     if ((HasWord(" . &. : :: def ", before) && !isBracket) || isLabel) continue;  // a name
     blocks[at] = (word == "{") - (word == "}") - (word == "end");
     if (word == "do" && std::exchange(takesDo, true)) blocks[at] = 1;
-    const bool isHead = at == 0 || word == "def" || HasWord(kBeforeValue, before);  // also "private def x"
+    // also "private def x" and "return case x"
+    const bool isHead = at == 0 || HasWord(" begin case def ", word) || HasWord(kBeforeValue, before);
     if (!isHead || !(BeginsBlock(word, kRuby) || IsDeclaringWord(word, kRuby))) continue;
     if (HasWord(" for until while ", word)) takesDo = false;
     if (word != "def" || !IsShortDefinition(code, at)) blocks[at] = 1;

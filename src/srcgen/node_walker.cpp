@@ -43,7 +43,8 @@ class Continuation {
   bool Continues(const GenerationRun& run, Node* node) {
     if (run.blocks.empty() || run.blocks.back().level != node->Level() || !IsNext(run, node)) return false;
     constexpr KeywordSet kOfTry{kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
-    return !kOfTry(run.KeywordOf(statement_)) || !IsConditionalBlock(run, run.blocks.back().node);
+    const TKeywordCode code = run.KeywordOf(statement_);
+    return !kOfTry(code) || TakesClause(run, run.blocks.back().node, code);
   }
   bool IsNext(const GenerationRun& run, Node* node) {
     if (!statement_ || start_->Parent() != node->Parent() || node->Owner().IsBefore(statement_, node)) {

@@ -228,10 +228,35 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   return parts;
 }
 
-bool IsConditionalBlock(const GenerationRun& run, const Node* block) {
+TKeywordCode OpeningWord(const GenerationRun& run, const Node* node) {
+  const TKeywordCode code = run.KeywordOf(node);
+  if (code != kNoKeyword && code != kwReturn) return code;
+  const std::string head = SourceHead(node);
+  return ClassifyKeyword(TrimLeft(head.empty() ? SplitAt(node->rec.name, " = ").after : head), run.language);
+}
+
+static constexpr KeywordSet kLastClauses{kwEnsure, kwFinally}, kClauses{kwElse, kwEnsure, kwFinally, kwRescue};
+
+bool TakesClause(const GenerationRun& run, const Node* block, TKeywordCode clause) {
   constexpr KeywordSet kHeads{kwCase, kwElseIf, kwFor, kwForEach, kwIf, kwSwitch, kwUnless, kwUntil, kwWhen, kwWhile};
+  const TKeywordCode code = run.KeywordOf(block);
+  if (kLastClauses(code) || (code == kwElse && !kLastClauses(clause))) return false;
+  if (FindChild(block, [&](const Node* child) { return IsClauseOfOwner(run, child); })) return false;
   while (block && run.KeywordOf(block) == kwElse) block = GetPrevCodeSibling(block);
-  return block && kHeads(run.KeywordOf(block));
+  return !block || !(kHeads(OpeningWord(run, block)) || NodeNamed{"in"}(block));
+}
+
+bool IsClauseOfOwner(const GenerationRun& run, const Node* node) {
+  const TKeywordCode clause = run.KeywordOf(node);
+  if (!IsRubyLanguage(run.language) || !kClauses(clause) || !MemberOwner(node)->Parent()) return false;
+  const Node* before = GetPrevCodeSibling(node);
+  const bool isClosed = before && HasCodeBlock(before);
+  const bool goesOn = before && !isClosed && TakesClause(run, before, clause);
+  if (goesOn && kClauses(run.KeywordOf(before))) return IsClauseOfOwner(run, before);
+  if (clause == kwElse || (goesOn && before->HasChildren())) return false;
+  if (before && !isClosed && !goesOn) return true;
+  while (before && (run.KeywordOf(before) != kwBegin || before->HasChildren())) before = GetPrevCodeSibling(before);
+  return !before;
 }
 
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language) {

@@ -45,8 +45,13 @@ struct CallParts {
 // A call takes the operand before it as its receiver where its name says so, else as an argument.
 CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form);
 
-// "if", a loop or a branch, also its "else": no "rescue" or "catch" goes on with it.
-bool IsConditionalBlock(const GenerationRun& run, const Node* block);
+// That of the statement, or of its value: "x = case y", "return case y".
+TKeywordCode OpeningWord(const GenerationRun& run, const Node* node);
+// Whether "rescue", "catch" or "finally" can go on with the block: not with "if", a loop or a branch, nor when its last
+// clause was there.
+bool TakesClause(const GenerationRun& run, const Node* block, TKeywordCode clause);
+// In Ruby "rescue" without a "begin" before it is that of the method or block around it, and ends with that.
+bool IsClauseOfOwner(const GenerationRun& run, const Node* node);
 
 // Puts a condition's operator between its arguments. A double blank in these parts a left and a right side.
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language);

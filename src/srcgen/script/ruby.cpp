@@ -61,23 +61,24 @@ constexpr LineForm kLines[] = {
 };
 constexpr BlockForm kBranch = {{}, "", "when %c", ""};
 
-// A "case" that holds its branches; they have no "end" of their own.
-bool IsInSwitch(const GenerationRun& run, const Node* node) {
-  const Node* parent = MemberOwner(node);
-  if (IsLeafNode(parent)) return TrimLeft(SourceHead(parent)).starts_with("case ");  // "x = case y"
-  return KeywordSet{kwSwitch, kwCase}(run.KeywordOf(parent));
+// "switch", "case" and "x = case y", whose branches have no "end" of their own. Such a branch can be called "case" too.
+bool HoldsBranches(const GenerationRun& run, const Node* node) {
+  if (!node->Parent()) return false;
+  const TKeywordCode code = OpeningWord(run, node);
+  return code == kwSwitch || (code == kwCase && !HoldsBranches(run, MemberOwner(node)));
 }
-// "rescue" without a "begin" before it is that of the method or block around it, and ends with that.
-bool IsRescueOfOwner(const GenerationRun& run, const Node* node) {
-  constexpr KeywordSet kGoesOn{kwElse, kwEnsure, kwFinally, kwRescue};
-  const Node *const start = node, *first = nullptr;
-  for (; node && kGoesOn(run.KeywordOf(node)); node = GetPrevCodeSibling(node)) first = node;
-  if (!first || !MemberOwner(first)->Parent()) return false;
-  const bool isElse = run.KeywordOf(first) == kwElse;
-  if (node && IsConditionalBlock(run, node)) return !isElse || first != start;
-  if (isElse || (node && node->HasChildren())) return false;
-  while (node && (run.KeywordOf(node) != kwBegin || node->HasChildren())) node = GetPrevCodeSibling(node);
-  return !node;
+bool IsBranch(const GenerationRun& run, const Node* node) {
+  return node && (run.KeywordOf(node) == kwWhen || NodeNamed{"in"}(node));
+}
+// "case" with nothing below it: its branches stand beside it, as in many sources.
+bool HasBranchesBeside(const GenerationRun& run, const Node* node) {
+  return run.KeywordOf(node) == kwCase && !node->HasChildren() && IsBranch(run, GetNextCodeSibling(node));
+}
+bool StandsBesideCase(const GenerationRun& run, const Node* node) {
+  if (!IsBranch(run, node) && run.KeywordOf(node) != kwElse) return false;
+  do node = GetPrevCodeSibling(node);
+  while (IsBranch(run, node));
+  return node && HasBranchesBeside(run, node);
 }
 // ".size" is called on whatever stands before it.
 bool IsCalledOnObject(const Node* node) {
@@ -114,6 +115,9 @@ CallWithBlock SplitAtBlock(const std::string& head) {
 }
 
 std::string ClosingOf(std::string_view opening) { return opening.starts_with('{') ? "}" : "end"; }
+
+// Of the block that a line opens; nothing when it opens none.
+std::string EndOfLine(const std::string& line) { return EndOfBlock(TokensOf(line, kRuby).code, kRuby); }
 
 // "list.each do |x|" with its steps below it: a call on what it gives begins the line behind "end".
 bool HasStepsOfBlock(const Node* node) {
@@ -156,8 +160,7 @@ class RubyGenerator : public ScriptGenerator {
     if (text.ends_with("= lambda") || text.ends_with("= proc") || text.ends_with("Proc.new")) text += " do";
     if (text.ends_with(" do") && !list.empty()) text += " |" + list + "|";
     const TextPair word = SplitAt(SplitAt(text, "= ").after, " ");  // "x = if a", "t = Thread.new do"
-    const bool opens = HasWord(" begin case if unless until while ", word.before) ||
-                       OpensBlock(TokensOf(text, run.language).code, run.language);
+    const bool opens = HasWord(" begin case if unless until while ", word.before) || !EndOfLine(text).empty();
     return {.text = std::move(text), .block = opens ? std::optional(BlockEnd{"end"}) : std::nullopt};
   }
   Statement MakeDefinition(GenerationRun& run, Node* node) const override;
@@ -190,9 +193,15 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.skipsSubtree = true};  // that call holds it
   }
   const TKeywordCode code = run.KeywordOf(node);
-  const bool endsCase = IsInSwitch(run, node) || NodeNamed{"when"}(GetPrevCodeSibling(node));  // also of "x = case y"
-  if (code == kwElse && endsCase) return Statement{.text = "else", .block = BlockEnd{""}};
-  if (IsRescueOfOwner(run, node)) {
+  const bool isBranch = HoldsBranches(run, MemberOwner(node)), standsBeside = StandsBesideCase(run, node);
+  if (HasBranchesBeside(run, node)) return Statement{ExpandForm(run, node, "case %c")};
+  if (standsBeside || (code == kwElse && (isBranch || IsBranch(run, GetPrevCodeSibling(node))))) {
+    const Node* next = GetNextCodeSibling(node);
+    const bool isLast = standsBeside && !(next && StandsBesideCase(run, next));
+    return Statement{.text = ExpandForm(run, node, FindBlockForm(run, node)->head),
+                     .block = BlockEnd{isLast ? "end" : ""}};
+  }
+  if (IsClauseOfOwner(run, node)) {
     Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
     statement.block->text.clear();
     return statement;
@@ -207,9 +216,14 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
   if (HasCodeBlock(node)) return std::nullopt;
+  // "return case x" and "puts(case x"
+  const std::string whole = node->rec.name + SpacedSourceHead(node), end = EndOfLine(whole);
+  const bool isWord = code == kNoKeyword && end == "end" && EndOfLine(node->rec.name).empty() &&
+                      SplitAtBlock(SourceHead(node)).opening.empty();
+  if (isWord) return Statement{node->rec.name + "(" + SourceHead(node), BlockEnd{"end)"}};
+  if (code == kwReturn && !end.empty()) return Statement{whole, BlockEnd{end}};
   const bool isWhole = HasWord(" class def module ", SplitAt(node->rec.name, " ").before) ||
-                       (code == kNoKeyword && !IsCalledOnObject(node) &&
-                        OpensBlock(TokensOf(node->rec.name, run.language).code, run.language));
+                       (code == kNoKeyword && !IsCalledOnObject(node) && !EndOfLine(node->rec.name).empty());
   if (isTitled && isWhole) {  // "x = if a", "File.open(name) {"
     const bool hasBrace = OpenBrackets(TokensOf(node->rec.name, run.language).code) == "{";
     return Statement{.text = node->rec.name, .block = BlockEnd{hasBrace ? "}" : "end"}};
@@ -218,7 +232,7 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     const std::string object = IsCalledOnObject(node) ? MakeReceiver(run, node) : "";
     return Statement{.text = object + node->rec.name + SpacedSourceHead(node), .block = BlockEnd{"end"}};
   }
-  if (code == kwCase && IsInSwitch(run, node)) return MakeBlock(run, node, kBranch);
+  if (code == kwCase && isBranch) return MakeBlock(run, node, kBranch);
   if (code == kwForEach) {
     const Node *item = node->FirstChild(), *list = item->NextSibling();
     if (!IsInNode(item) || !IsInNode(list)) return Statement();
