@@ -105,9 +105,15 @@ DefinitionHead SplitDefinitionHead(const Node* node) {
   return found;
 }
 
-// A name alone is an expression that does nothing, unless the outline says that it can be called.
+// "setup" and "box.show", but no word of the language.
+bool CanBeCalled(const std::string& name) {
+  static const Regex kName("^([^0-9#.].*[.])?[A-Za-z_][A-Za-z_0-9]*$");
+  return kName.Find(name) && PosTopLevelSpace(name, kPython) == name.npos && !HasWord(" False None True ", name) &&
+         !IsReservedWord(name, kPython);
+}
+
+// Whether the outline says that it can be called.
 bool IsCallable(GenerationRun& run, const std::string& name) {
-  if (name.find_first_of(" \"'()[]") != name.npos) return false;  // no name, which spares the search for functions
   auto& callables = run.features.callables;
   if (!callables) {
     callables.emplace();
@@ -182,11 +188,12 @@ class PythonGenerator : public ScriptGenerator {
 
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override {
     std::string text = CallPrint(ScriptGenerator::MakeSimpleStatement(run, node, form));
-    // As a statement of its own a member does something only when it is called.
-    static const Regex kMember("^[^0-9#.].*[.][A-Za-z_][A-Za-z_0-9]*$");
-    const bool isMember = form.ownStatement && kMember.Find(text) && PosTopLevelSpace(text, run.language) == text.npos;
     const bool isOnOperand = node->rec.name.starts_with('.') && text.ends_with(node->rec.name);  // "b" above ".show"
-    if ((isOnOperand && isMember) || (text == node->rec.name && (isMember || IsCallable(run, text)))) text += "()";
+    if (!(text == node->rec.name || isOnOperand) || !CanBeCalled(text)) return text;
+    // A list can hold functions, a class defines its own, and a value can be that of a member.
+    const Node* owner = MemberOwner(node);
+    const bool isMember = Contains(text, "."), isNamed = HoldsElements(owner) || IsClassNode(owner);
+    if ((form.ownStatement ? isMember || !isNamed : !isMember) || IsCallable(run, text)) text += "()";
     return text;
   }
 
