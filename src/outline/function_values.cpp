@@ -59,6 +59,7 @@ std::string WithFilledBrackets(std::string text) {
 // An expression below the arrow needs no braces.
 bool HasBodyBelow(const Node* node, std::string_view text, int language) {
   if (!node->HasChildren() || !LacksBraces(text)) return false;
+  if (text.ends_with("sub")) return node->rec.name == "return" && IsPerlLanguage(language);
   if (!text.ends_with("=>")) return IsFuncOrVirtualNode(node) && (IsJavaScriptLanguage | IsPhpLanguage)(language);
   return IsJavaScriptLanguage(language) && !AllChildren(node, IsInNode);
 }
@@ -76,7 +77,7 @@ std::string_view TextUpToBody(std::string_view text) {
 
 bool LacksBraces(std::string_view text) {
   static const Regex kFunction("(^|[(, ])function ?[*]? ?[a-zA-Z_0-9$]*\\([^()]*\\)( use \\([^()]*\\))?$");
-  return text.ends_with("=>") || (text.ends_with(')') && kFunction.Find(text));
+  return text.ends_with("=>") || text == "sub" || text == "return sub" || (text.ends_with(')') && kFunction.Find(text));
 }
 
 std::string ClosingBrackets(std::string_view text) {

@@ -7,6 +7,7 @@
 #include "outline/node_walk.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/script/list_members.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
@@ -99,7 +100,7 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
   for (const Node* part = node->Parent(); !next && part != owner && part; part = part->Parent()) {
     next = part->NextSibling();
   }
-  const bool isElement = HoldsElements(owner);
+  const bool isElement = HoldsMembersOrItems(owner);
   const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
   if (isElement && !goesOn) end += next && !end.ends_with(',') ? "," : "";
   if (!isElement && !goesOn && !IsRubyLanguage(GetTreeLanguage(node))) end += ';';

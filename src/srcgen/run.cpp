@@ -28,6 +28,10 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const std::string& name = node->rec.name;
   const TKeywordCode code = ::KeywordOf(node);
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
+  if (code == kwElse && node->Parent()) {  // behind the cases of a "switch"
+    const Node* before = GetPrevCodeSibling(node);
+    if (before && KeywordOf(before) == kwCase && KeywordOf(MemberOwner(node)) == kwSwitch) return kwDefault;
+  }
   if (IsBasicLanguage(language) && Contains(name, " ")) {
     constexpr std::pair<std::string_view, Keyword> kPhrases[] = {{"do while ", kwDoWhile},
                                                                  {"do until ", kwDoUntil},
