@@ -102,14 +102,24 @@ static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& 
   return std::nullopt;
 }
 
-// A page has one body, whatever pages it takes in.
+// A page has one body and one head, whatever pages it takes in.
 static std::string PieceOfPage(const GenerationRun& run, const std::string& file, const std::string& text,
                                const Node* part) {
+  if (!IsMarkupLanguage(run.language) && !IsHtmlFileName(file)) return text;
   const auto isBody = [](const Node* each) { return IsElementNamed(each, "body"); };
-  if (AncestorWhere(part->Parent(), isBody)) return ContentOfPart(part, file, text, run.fileName);
+  if (IsHtmlFileName(file) && AncestorWhere(part->Parent(), isBody)) {
+    return ContentOfPart(part, file, text, run.fileName);
+  }
+  const auto begins = [&](std::string_view tag, std::string_view start) {  // what only the first line of all may say
+    return StartsWithNoCase(tag, start) && tag.ends_with('>') &&
+           (part->Level() > 1 || FindNoCase(run.out.Text(), start) < run.out.Text().size());
+  };
   std::string result;
   for (const std::string& line : Lines(text)) {
-    if (!EqualsNoCase(Trim(line), "<html>") && !EqualsNoCase(Trim(line), "</html>")) result += line + "\n";
+    const std::string_view tag = Trim(line);
+    const bool isHead = EqualsNoCase(tag, "<html>") || EqualsNoCase(tag, "</html>") || begins(tag, "<?xml ") ||
+                        begins(tag, "<!doctype ");
+    if (!isHead) result += line + "\n";
   }
   return result;
 }
@@ -117,8 +127,7 @@ static std::string PieceOfPage(const GenerationRun& run, const std::string& file
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
   const auto bytes = TakeIn(run, file);
   if (!bytes) return;
-  const std::string text = TextFromOutside(*bytes);
-  IncludeLines(run, IsHtmlFileName(file) ? PieceOfPage(run, file, text, node) : text, node);
+  IncludeLines(run, PieceOfPage(run, file, TextFromOutside(*bytes), node), node);
 }
 
 // They stand below their class, as the generators expect them.
@@ -136,8 +145,12 @@ static void GatherMembers(Document& part, const std::string& className) {
   for (Node* member : members) part.tree.Move(member, Place::LastChild, type);
 }
 
+// "lib" is the outline "lib.pat".
+static std::string FileNamedBy(const Document& document, const std::string& head) {
+  return head.empty() ? head : ResolveBeside(document, head + (ExtensionOf(head).empty() ? ".pat" : ""));
+}
+
 void TellMissingParts(const Document& document) {
-  if (!Busy::With(Reason::Batch)) return;
   for (const Node* node = document.tree.Root()->Next(); node;) {
     if (IsExcludedNode(node) || IsNoteNode(node)) {
       node = node->NextOutside();
@@ -146,8 +159,10 @@ void TellMissingParts(const Document& document) {
     if (IsPartNode(node) && !node->HasChildren() && !HasLinkedFile(node)) {
       const std::string name = GetNodeHeadText(node);
       std::string file = GetNodeFilePath(node);
-      if (file.empty()) file = ResolveBeside(document, name + (ExtensionOf(name).empty() ? ".pat" : ""));
-      if (!name.empty() && !IsUrl(name) && !FileExists(file)) LeaveOutFile(file);
+      if (file.empty()) file = FileNamedBy(document, name);
+      if (!name.empty() && !IsUrl(name) && !FileExists(file)) {
+        Busy::With(Reason::Batch) ? LeaveOutFile(file) : SayRefused(Deed::Read, file);
+      }
     }
     node = node->Next();
   }
@@ -166,8 +181,8 @@ SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& o
 }
 
 bool IncludePartOutline(GenerationRun& run, Node* part) {
-  const std::string file = ResolveBeside(run.document, SourceHead(part));
-  const bool isOutline = IsPartNode(part) && IsProgrammingLanguage(run.language) && HasExtension(file, ".pat");
+  const std::string file = FileNamedBy(run.document, SourceHead(part));
+  const bool isOutline = IsPartNode(part) && !IsTextLanguage(run.language) && HasExtension(file, ".pat");
   std::vector<std::string>& open = run.inclusions->open;
   if (!isOutline || !FileExists(file) || std::ranges::find(open, file) != open.end()) return false;
   const auto bytes = TakeIn(run, file);
@@ -180,7 +195,9 @@ bool IncludePartOutline(GenerationRun& run, Node* part) {
   const ClosedOutline outline{text, file, run.language, className};
   const std::string source = GenerateClosedOutline(run.document, outline, request).text;
   open.pop_back();
-  IncludeLines(run, source, part);
+  const bool isPage = IsMarkupLanguage(run.language) && !IsXmlLanguage(run.language);
+  const std::string_view extension = isPage ? ".html" : Languages[run.language].extension;
+  IncludeLines(run, PieceOfPage(run, ChangeExtension(file, extension), source, part), part);
   return true;
 }
 

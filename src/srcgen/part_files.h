@@ -25,7 +25,7 @@ SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& o
 // That of a part which has no source of its own yet, at its place in the output. False: it names no outline.
 bool IncludePartOutline(GenerationRun& run, Node* part);
 
-// In a run without a window: the files that parts name and nobody has written.
+// Says which files parts name that aren't there.
 void TellMissingParts(const Document& document);
 
 // What a part node holds, at its place in the output.

@@ -11,6 +11,7 @@
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/part_files.h"
 #include "srcgen/source_text.h"
 
 namespace {
@@ -96,7 +97,10 @@ std::string MakeRuleHead(const Node* node) {
 Statement MakeDeclaration(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
 Statement MakeText(GenerationRun& run, Node* node) {
   const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
-  if (!hasText && IsPartNode(node)) return {};  // its name would become a selector of what follows
+  if (!hasText && IsPartNode(node)) {  // whose name would become a selector of what follows
+    IncludePartOutline(run, node);
+    return {};
+  }
   return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }
 Statement MakeRule(GenerationRun& run, Node* node) {

@@ -177,6 +177,7 @@ void GenerateSourceCommand(Command& command) {
   document.pageStyle = PageStyle::Html;
   const bool hadMark = document.marked;
   const bool good = Generate(document, *row, command.ctrl || command.shift, !row->exits);
+  TellMissingParts(document);
   const bool onlyMarked = hadMark && !document.marked;
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
   if (good && row->showsPage && document.language == kHTML && Openers().showInPage) {

@@ -67,6 +67,7 @@ bool WritePart(Page& page, Node* node) {
     if (!part.text.empty()) page.Line(node, part.text);
     return true;
   }
+  if (!FileExists(part.file)) page.site.missing.push_back(part.file);
   if (!FileExists(part.file) || !MayRead(page.site.document, part.file)) return true;
   const auto bytes = ReadFile(part.file);
   if (!bytes) {
