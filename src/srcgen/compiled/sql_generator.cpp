@@ -103,10 +103,16 @@ Statement MakeTable(GenerationRun& run, Node* node) {
   const std::string kind(Trim(SplitAtDoubleSpace(SourceHead(node)).head)), &name = node->rec.name;
   const std::string title = name + SpacedSourceHead(node);
   const Content content = ContentOf(node);
+  if (IsTransaction(node) && ContentAround(run, node) == Content::Statements) {
+    return {.text = title, .block = BlockEnd{"end;"}};
+  }
   if (IsTransaction(node)) return {.text = title + ";", .block = BlockEnd{""}};
   if (ContentAround(run, node) == Content::Clauses) return {.text = title, .block = BlockEnd{""}};
   if (content == Content::Statements) {
     const std::string head = StartsWithNoCase(kind, "trigger ") ? "create trigger " + name + kind.substr(7) : title;
+    if (FindChild(node, [](const Node* child) { return IsTransaction(child) && child->HasChildren(); })) {
+      return {.text = head, .block = BlockEnd{""}};  // which begins and ends it
+    }
     const std::string end = head.ends_with(" BEGIN") ? "END;" : "end;";
     return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{end}};
   }

@@ -1,5 +1,7 @@
 // Python: blocks end where the indentation does.
-#include "base/regex.h"
+#include <algorithm>
+#include <cctype>
+
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -21,6 +23,8 @@ constexpr ScriptDialect kDialect = {
         [](std::string_view name) { return HasWord(" asm assert del exec global nonlocal print raise return ", name); },
     .attachesValues = false,
     .increments = {" += 1", " -= 1"},
+    .emptyArray = "()",
+    .emptyHash = "{}",
     .standAlone = {kwElse, kwTry, kwFinally},
 };
 
@@ -105,11 +109,18 @@ DefinitionHead SplitDefinitionHead(const Node* node) {
   return found;
 }
 
-// "setup" and "box.show", but no word of the language.
+bool IsName(std::string_view text) {
+  const auto isOfWord = [](char c) { return c == '_' || c < 0 || std::isalnum(static_cast<unsigned char>(c)); };
+  return !text.empty() && !std::isdigit(static_cast<unsigned char>(text[0])) && std::ranges::all_of(text, isOfWord) &&
+         !HasWord(" False None True ", text) && !IsReservedWord(text, kPython);
+}
+
+// "setup" and "box.show"
 bool CanBeCalled(const std::string& name) {
-  static const Regex kName("^([^0-9#.].*[.])?[A-Za-z_][A-Za-z_0-9]*$");
-  return kName.Find(name) && PosTopLevelSpace(name, kPython) == name.npos && !HasWord(" False None True ", name) &&
-         !IsReservedWord(name, kPython);
+  const size_t dot = name.rfind('.');
+  if (dot == name.npos) return IsName(name);
+  const bool isOnObject = dot > 0 && !Contains("0123456789#.", name.substr(0, 1));
+  return isOnObject && IsName(std::string_view(name).substr(dot + 1)) && PosTopLevelSpace(name, kPython) == name.npos;
 }
 
 // Whether the outline says that it can be called.
@@ -149,8 +160,7 @@ bool IsEmptyHead(const GenerationRun& run, const Node* node, const std::string& 
 
 // "area ()" in a class, where a name alone would be looked up.
 bool IsMethodWithoutLines(const GenerationRun& run, const Node* node, const std::string& text) {
-  static const Regex kName("^[A-Za-z_][A-Za-z_0-9]*$");
-  return text == node->rec.name && kName.Find(text) && text != "pass" && IsFuncNode(node) && !node->HasChildren() &&
+  return text == node->rec.name && IsName(text) && IsFuncNode(node) && !node->HasChildren() &&
          IsClassNode(MemberOwner(node)) && run.KeywordOf(node) == kNoKeyword;
 }
 
@@ -195,14 +205,6 @@ class PythonGenerator : public ScriptGenerator {
     const bool isMember = Contains(text, "."), isNamed = HoldsElements(owner) || IsClassNode(owner);
     if ((form.ownStatement ? isMember || !isNamed : !isMember) || IsCallable(run, text)) text += "()";
     return text;
-  }
-
-  // A dictionary or a tuple with nothing in it yet.
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override {
-    const std::string text = ScriptGenerator::MakeDataStatement(run, node, use, reference);
-    const bool isEmpty = IsOutNode(node) && !node->HasChildren() && text == node->rec.name;
-    if (!isEmpty || !(IsHashNode(node) || IsArrayNode(node))) return text;
-    return text + (IsHashNode(node) ? " = {}" : " = ()");
   }
 
   std::string MakeOperandText(GenerationRun& run, Node* node) const override {

@@ -29,6 +29,8 @@ constexpr ScriptDialect kDialect = {
     .isBareCall = IsPerlBuiltinName,
     .splitsArguments = true,
     .increments = {" += 1", " -= 1", false},
+    .emptyArray = "[]",
+    .emptyHash = "{}",
     .standAlone = {kwElse, kwElseIf, kwEnsure, kwFinally, kwFor, kwIf, kwRescue, kwUnless, kwUntil, kwWhile},
 };
 

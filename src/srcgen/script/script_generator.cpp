@@ -429,6 +429,10 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
   std::string text;
   if (IsOutNode(node) || use == DataUse::Declaration) {
     text = MakeAssignment(run, node, name, std::move(head), isInline);
+    const std::string_view value = IsHashNode(node)    ? dialect_.emptyHash
+                                   : IsArrayNode(node) ? dialect_.emptyArray
+                                                       : std::string_view();
+    if (IsOutNode(node) && !node->HasChildren() && text == name && !value.empty()) text.append(" = ").append(value);
   } else if (IsInNode(node)) {
     const bool isPart = HasArgumentOrTemplateSign(node);
     // No member takes the element before it.

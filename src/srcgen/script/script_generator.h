@@ -13,6 +13,7 @@ struct ScriptDialect {
   std::string_view localWord = {};            // for the types "my" and "var"
   bool attachesValues = true;                 // "Type  [3]" gives "Type x[3]"
   Increments increments = {};
+  std::string_view emptyArray = {}, emptyHash = {};  // of a variable that is one and holds nothing yet
   KeywordSet standAlone = {};  // they open their block without nodes below them too
 };
 
