@@ -1,12 +1,17 @@
 #include "srcgen/block_forms.h"
 
+#include <cctype>
+
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
+#include "outline/text_scan.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/indentation.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -35,7 +40,13 @@ Phrase PhraseOf(const Node* node) {
   return {name.substr(0, end), std::string(isBracketed ? rest.substr(1, rest.size() - 2) : rest)};
 }
 
-std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) {
+// "next if x" says behind its word what else stands in the head.
+std::string TitleBehindWord(const Node* node) {
+  const std::string_view behind = SplitAt(node->rec.name, " ").after;
+  return behind.empty() ? "" : " " + std::string(behind);
+}
+
+std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition, bool hasName) {
   switch (place) {
     case 'n':
       return hasCondition ? PhraseOf(node).word : node->rec.name;
@@ -43,7 +54,7 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition) 
       if (IsBasicLanguage(run.language) && SourceHead(node).empty()) return PhraseOf(node).condition;  // "Case 1"
       return SourceHead(node);
     case 'H':
-      return SpacedSourceHead(node);
+      return (hasName ? "" : TitleBehindWord(node)) + SpacedSourceHead(node);
     case 'c':
     case 'C':
     case 'B': {
@@ -117,10 +128,43 @@ const LineForm* FindLineForm(const GenerationRun& run, const Node* node) {
   return own ? own : FindForm(run, node, run.table->familyLines);
 }
 
+bool IsWholeCondition(const GenerationRun& run, const Node* node) {
+  constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+  constexpr KeywordSet kConditions{kwFor, kwForEach, kwIf, kwWhile};
+  if (node->HasChildren() || !kLanguages(run.language) || !kConditions(run.KeywordOf(node))) return false;
+  const std::string& name = node->rec.name;
+  const size_t open = name.find('(');
+  int depth = 0;
+  for (TopLevelScan scan(name, run.language, TopLevelScan::kQuotes); scan.Next();) {
+    depth += (*scan == '(') - (*scan == ')');
+    if (*scan != ')' || depth != 0) continue;
+    const std::string_view behind = TrimLeft(std::string_view(name).substr(scan.At() + 1));
+    const bool isWord = !behind.empty() &&
+                        (std::isalnum(static_cast<unsigned char>(behind[0])) || behind[0] == '_' || behind[0] == '$');
+    const bool isStep = behind.starts_with("++") || behind.starts_with("--");
+    return open != name.npos && (isStep || (isWord && !HasWord(" and or xor ", SplitAt(behind, " ").before)));
+  }
+  return false;
+}
+
+// "else draw();" as a title: the step that its block begins with.
+static std::string StepBehindElse(const GenerationRun& run, const Node* node) {
+  const std::string title = run.KeywordOf(node) == kwElse ? TitleBehindWord(node) : "";
+  std::string_view step = Trim(title);
+  if (step.starts_with('{')) step = Trim(step.substr(1, step.size() - 1 - step.ends_with('}')));
+  if (step.empty()) return {};
+  constexpr LanguageSet kWithoutSign = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage;
+  const bool isEnded = kWithoutSign(run.language) || Contains(";}", step.substr(step.size() - 1));
+  return NodeIndent(run, node).value_or("") + IndentOf(run.language) + std::string(step) + (isEnded ? "" : ";");
+}
+
 Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form) {
+  const Node* before = GetPrevCodeSibling(node);  // "if (x > 0) draw();" leaves no brace to close
+  const bool closesNone = form.head.starts_with("} ") && before && IsWholeCondition(run, before);
   return {
-      .text = ExpandForm(run, node, form.head),
-      .block = BlockEnd{.text = ExpandForm(run, node, form.end), .indents = form.indents, .atMargin = form.atMargin}};
+      .text = ExpandForm(run, node, form.head.substr(closesNone ? 2 : 0)),
+      .block = BlockEnd{.text = ExpandForm(run, node, form.end), .indents = form.indents, .atMargin = form.atMargin},
+      .after = StepBehindElse(run, node)};
 }
 
 // "x > 0 {" and "1:" hold the opening of the block that the form writes as well.
@@ -133,10 +177,11 @@ static std::string WithoutOpening(std::string text, std::string_view behind) {
 
 std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form) {
   const bool hasCondition = Contains(form, "%c") || Contains(form, "%C") || Contains(form, "%B");
+  const bool hasName = Contains(form, "%n");
   std::string text;
   for (size_t at = 0; at < form.size(); ++at) {
     if (form[at] == '%' && at + 1 < form.size()) {
-      const std::string part = Fill(run, node, form[++at], hasCondition);
+      const std::string part = Fill(run, node, form[++at], hasCondition, hasName);
       text += WithoutOpening(part, form.substr(at + 1));
     } else {
       text += form[at];

@@ -33,6 +33,8 @@ struct LineForm {
 // The form of the run's language for this node; null: it has none.
 const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node);
 Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form);
+// "if (x > 0) return": the statement behind the condition is typed along.
+bool IsWholeCondition(const GenerationRun& run, const Node* node);
 const LineForm* FindLineForm(const GenerationRun& run, const Node* node);
 Statement OpenFunctionValue(const Node* node, std::string text);  // "f(x => {" with its body below it
 std::string ConditionInTitle(const Node* node);                   // "x > 0" of a node "while (x > 0)"

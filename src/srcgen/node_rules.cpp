@@ -1,6 +1,5 @@
 #include "srcgen/node_rules.h"
 
-#include <cctype>
 #include <string>
 #include <unordered_map>
 
@@ -53,27 +52,10 @@ Statement WriteCallWithFunction(GenerationRun& run, Node* node) {
       node, object + node->rec.name + "(" + head + (head.ends_with('{') || LacksBraces(head) ? "" : ")"));
 }
 
-// "if (x > 0) return": the statement behind the condition is typed along.
-bool IsWholeCondition(const GenerationRun& run, const Node* node) {
-  constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-  constexpr KeywordSet kConditions{kwFor, kwForEach, kwIf, kwWhile};
-  if (node->HasChildren() || !kLanguages(run.language) || !kConditions(run.KeywordOf(node))) return false;
-  const std::string& name = node->rec.name;
-  const size_t open = name.find('(');
-  int depth = 0;
-  for (TopLevelScan scan(name, run.language, TopLevelScan::kQuotes); scan.Next();) {
-    depth += (*scan == '(') - (*scan == ')');
-    if (*scan != ')' || depth != 0) continue;
-    const std::string_view behind = TrimLeft(std::string_view(name).substr(scan.At() + 1));
-    const bool isWord = !behind.empty() &&
-                        (std::isalnum(static_cast<unsigned char>(behind[0])) || behind[0] == '_' || behind[0] == '$');
-    const bool isStep = behind.starts_with("++") || behind.starts_with("--");
-    return open != name.npos && (isStep || (isWord && !HasWord(" and or xor ", SplitAt(behind, " ").before)));
-  }
-  return false;
-}
 // "puts("Hello");" is no function that could be declared.
 bool IsWholeLine(const GenerationRun& run, const Node* node) {
+  const Node* before = run.KeywordOf(node) == kwElse ? GetPrevCodeSibling(node) : nullptr;
+  if (before && !IsWholeCondition(run, before)) return false;  // that has a block to close
   return IsFuncOrVirtualNode(node) && !node->HasChildren() && node->rec.name.ends_with(';') &&
          node->rec.name.size() > 1 && IsProgrammingLanguage(run.language) && SourceHead(node).empty();
 }

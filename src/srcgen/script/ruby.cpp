@@ -133,6 +133,9 @@ class RubyGenerator : public ScriptGenerator {
 
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
     Statement statement = ScriptGenerator::MakeStatement(run, node);
+    // "if x then y end" ends itself.
+    const bool isOpen = statement.block && statement.block->text == "end" && !node->HasChildren();
+    if (isOpen && statement.text.ends_with("end") && EndOfLine(statement.text).empty()) statement.block.reset();
     constexpr KeywordSet kConditions{kwCase, kwElseIf, kwFor, kwIf, kwUnless, kwUntil, kwWhen, kwWhile};
     const bool holdsSteps = node->HasChildren() && !kConditions(run.KeywordOf(node));  // "if x == { }" compares
     const std::string head = holdsSteps ? SourceHead(node) : "";
@@ -200,8 +203,9 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (standsBeside || (code == kwElse && (isBranch || IsBranch(run, GetPrevCodeSibling(node))))) {
     const Node* next = GetNextCodeSibling(node);
     const bool isLast = standsBeside && !(next && StandsBesideCase(run, next));
-    return Statement{.text = ExpandForm(run, node, FindBlockForm(run, node)->head),
-                     .block = BlockEnd{isLast ? "end" : ""}};
+    Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
+    statement.block->text = isLast ? "end" : "";
+    return statement;
   }
   if (IsClauseOfOwner(run, node)) {
     Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));

@@ -257,7 +257,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
          [](GenerationRun& r, Node* n) { return static_cast<const ScriptGenerator*>(r.generator)->MakeCode(r, n); }}};
     statement = ApplyRules(run, node, {kSharedRules, kCode});
   }
-  if (!statement.text.empty()) statement.after = HereDocumentBehind(run, node);
+  if (!statement.text.empty()) statement.after.insert(0, HereDocumentBehind(run, node));
   return statement;
 }
 
