@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "outline/closed_outline.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
@@ -23,7 +24,7 @@ namespace {
 constexpr std::string_view kHtml = ".html";
 
 std::string InDocumentFolder(const Node* node, std::string_view name) {
-  return CombinePath(FolderOf(DocumentOf(node).fileName), name);
+  return CombinePath(FolderOf(DocumentNamingFiles(node).fileName), name);
 }
 
 std::string PartFileName(const Node* node) {
@@ -33,7 +34,7 @@ std::string PartFileName(const Node* node) {
     return std::string(FileNameOf(ChangeExtension(GetNodeHtmlFileName(node), LowerCase(extension))));
   }
   if (extension.empty()) return head + ".pat";
-  return head.starts_with('_') ? BaseNameOf(DocumentOf(node).fileName) + head : head;
+  return head.starts_with('_') ? BaseNameOf(DocumentNamingFiles(node).fileName) + head : head;
 }
 
 std::optional<int> QuotedNumber(std::string_view text, std::string_view attribute) {
@@ -66,7 +67,7 @@ constexpr TypeLabel kTypeLabels[] = {
 std::string ResolveNodeFileName(const Node* node) {
   const std::string head = GetNodeHeadText(node);
   if (head.empty()) return {};
-  const Document& document = DocumentOf(node);
+  const Document& document = DocumentNamingFiles(node);
   if (head.starts_with('.') && !head.starts_with("..") && !Contains(head, "/")) {
     return ChangeExtension(document.fileName, head);
   }
@@ -74,7 +75,7 @@ std::string ResolveNodeFileName(const Node* node) {
 }
 
 std::string GetNodeFileInDocFolder(const Node* node) {
-  return CombinePath(FolderOf(DocumentOf(node).fileName), GetNodeHeadText(node));
+  return CombinePath(FolderOf(DocumentNamingFiles(node).fileName), GetNodeHeadText(node));
 }
 
 std::string GetNodeFilePath(const Node* node) {
@@ -92,7 +93,7 @@ std::string GetNodeFilePath(const Node* node) {
 
 bool IsPartOfOwnSource(const Node* node) {
   return IsPartNode(node) && !HasPatOrNoExtHead(node) &&
-         InDocumentFolder(node, PartFileName(node)) == GetSrcFileName(DocumentOf(node));
+         InDocumentFolder(node, PartFileName(node)) == GetSrcFileName(DocumentNamingFiles(node));
 }
 
 std::string GetNodeHtmlFileName(const Node* node) {
@@ -101,7 +102,7 @@ std::string GetNodeHtmlFileName(const Node* node) {
     const std::string head = GetNodeHeadText(each);
     if (!head.empty()) return InDocumentFolder(node, std::string(TrimRight(head)).append(kHtml));
   }
-  return ChangeExtension(DocumentOf(node).fileName, kHtml);
+  return ChangeExtension(DocumentNamingFiles(node).fileName, kHtml);
 }
 
 std::string GetNodeFolderPath(const Node* node) {
@@ -170,7 +171,7 @@ std::string ExtractLinkAttribute(const Node* node) {
   for (const std::string_view text : {std::string_view(node->rec.name), std::string_view(head)}) {
     const std::string value = links.ValueIn(text);
     if (value.empty() || Contains(value, "http")) continue;
-    const std::string part = ResolveBeside(DocumentOf(node), ChangeExtension(value, ".pat"));
+    const std::string part = ResolveBeside(DocumentNamingFiles(node), ChangeExtension(value, ".pat"));
     if (FileExists(part)) return part;
   }
   return GetNodeBodyText(node);

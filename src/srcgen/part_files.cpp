@@ -8,6 +8,7 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/closed_outline.h"
 #include "outline/create_node.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
@@ -171,6 +172,7 @@ void TellMissingParts(const Document& document) {
 SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request) {
   Document part{
       .language = outline.language, .fileName = outline.file, .origin = whole.origin, .takenIn = whole.takenIn};
+  const ClosedOutlineScope scope(part);
   ParseTreeFile(part.tree, outline.text);
   for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   ReadDocumentRole(part);
