@@ -10,8 +10,8 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "editing/typing_place.h"
 #include "outline/create_node.h"
+#include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -113,8 +113,8 @@ bool WaitsForTitle(const Node* node) {
 
 void AddAndEdit(Document& document, Place place, std::string_view title) {
   Node* selected = document.tree.Selected();
-  LinePlace at{selected->Parent() ? place : Place::LastChild, selected};
-  if (const LinePlace typing = PlaceOfTyping(document.tree); typing.anchor && place == Place::After) at = typing;
+  const LinePlace at = place == Place::After ? PlaceBehind(selected)
+                                             : LinePlace{selected->Parent() ? place : Place::LastChild, selected};
   Node* node = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);

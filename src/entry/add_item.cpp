@@ -35,11 +35,10 @@
 #include "settings/command.h"
 
 static LinePlace PlaceFor(Node* selected, EntryMode mode) {
-  const LinePlace typing = PlaceOfTyping(selected->Owner(), mode == EntryMode::AddChild);
-  if (typing.anchor && (mode == EntryMode::Add || mode == EntryMode::AddChild)) return typing;
-  if (mode == EntryMode::AddChild && IsUnfinished(selected)) return {Place::After, selected};
-  if (mode == EntryMode::AddChild || !selected->Parent()) return {Place::LastChild, selected};
-  return {mode == EntryMode::Add ? Place::After : Place::Before, selected};
+  const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
+  const bool isBehind = mode == EntryMode::Add || (mode == EntryMode::AddChild && (isNext || IsUnfinished(selected)));
+  if (isBehind) return PlaceBehind(selected);
+  return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};
 }
 
 EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
@@ -104,15 +103,18 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
   return takesParent ? selected->Parent() : selected;
 }
 
-// The nodes at which something is added: the node itself, or those that the mark names with it.
-std::vector<Node*> TargetsOf(Document& document, Node* node, bool isBelow) {
-  const bool areSiblings = MarkFits(document, Shape::Siblings);
-  const bool areCounterparts = MarkFits(document, Shape::Counterparts);
-  if (isBelow && (areSiblings || areCounterparts)) {
-    return TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes;
-  }
-  if (!isBelow && !areSiblings && areCounterparts) return TakeOperand(document, {Shape::Counterparts}).nodes;
-  return {node};
+// Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
+// of that get the same child, but nothing beside them.
+std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mode) {
+  const bool areSiblings = MarkFits(document, Shape::Siblings), isBelow = mode == EntryMode::AddChild && at.IsBelow();
+  const bool isMarked = MarkFits(document, Shape::Counterparts) ? isBelow || !areSiblings : isBelow && areSiblings;
+  if (!isMarked) return {at};
+  const Operand operand = isBelow ? TakeOperand(document, {Shape::Siblings, Shape::Counterparts})
+                                  : TakeOperand(document, {Shape::Counterparts});
+  const Place place = isBelow ? Place::LastChild : mode == EntryMode::Insert ? Place::Before : Place::After;
+  std::vector<LinePlace> places;
+  for (Node* node : operand.nodes) places.push_back(node == document.tree.Selected() ? at : LinePlace{place, node});
+  return places;
 }
 
 // The item as one of several copies: "%d" in its text becomes its number.
@@ -135,12 +137,12 @@ EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
 }
 
 // Enters what was confirmed at each of the targets, with the number of each in place of "%d". Returns the first.
-EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vector<Node*>& targets) {
+EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>& places) {
   EnteredLine first;
-  for (size_t i = 0; i < targets.size(); ++i) {
-    const LinePlace at{place, targets[i]};
-    const NodeRef anchor = targets[i];  // the line can show that those around it are another row
-    const EnteredItem item = Numbered(answer.item, i + 1, targets.size());
+  for (size_t i = 0; i < places.size(); ++i) {
+    const LinePlace at = places[i];
+    const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
+    const EnteredItem item = Numbered(answer.item, i + 1, places.size());
     const EnteredLine entered = answer.form == EntryForm::Title ? EnterTitles(at, item, answer.holdsLines)
                                                                 : EnterSourceLine(at, item.text, item.choice.signs);
     if (answer.form == EntryForm::Source) KeepNote(entered.node, item.keptBody);
@@ -153,11 +155,11 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, Place place, const std::vecto
 
 // The empty row that stands in a block alone, or null. "class Shape", typed without a block, has one for as long as
 // nothing else stands there, and so has a class that lost its last member. An empty row that the user entered stays.
-Node* OnlyPlaceholderOf(const Node* block, bool isJustTyped) {
+Node* OnlyPlaceholderOf(const Node* block) {
   Node* const first = block->FirstChild();
   if (!first || first->NextSibling() || first->HasChildren()) return nullptr;
   if (IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass") return first;
-  return (isJustTyped || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
+  return (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
 }
 
 // Asks for a new node beside or below the selected one, and enters it there and at each node that the mark names too.
@@ -166,7 +168,6 @@ void AddItems(Document& document, AddItem item) {
   const EntryMode mode = selected->Parent() ? item.mode : EntryMode::AddChild;
   const EntryRequest request = RequestFor(selected, mode, item.leaf);
   const NodeRef anchor = request.place.anchor;
-  const bool followsTyped = bool(PlaceOfTyping(document.tree).anchor);  // before the dialog tries a line
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;
@@ -181,8 +182,8 @@ void AddItems(Document& document, AddItem item) {
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
   if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
-  const NodeRef spare = at.IsBelow() ? OnlyPlaceholderOf(at.anchor, followsTyped) : nullptr;
-  const std::vector<Node*> targets = TargetsOf(document, at.anchor, at.IsBelow());
+  const NodeRef spare = at.IsBelow() ? OnlyPlaceholderOf(at.anchor) : nullptr;
+  const std::vector<LinePlace> places = PlacesFor(document, at, mode);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
   const int spoken = LanguageOfLine(OwnerOfLines(at.Parent()), request.language);
@@ -190,15 +191,14 @@ void AddItems(Document& document, AddItem item) {
   EnteredLine added;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    if (mode == EntryMode::AddChild) ExpectRowsBelow(text);
-    added = EnterAnswer(*answer, at.place, targets);
+    if (mode == EntryMode::AddChild) ExpectRowsBelow(selected, text);
+    added = EnterAnswer(*answer, places);
     if (spare && spare->NextSibling()) EraseNode(spare);
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
     document.tree.Select(next ? next : isSource ? added.last : added.node);
   }
   // The text that is being typed doesn't hold the note of a title, which would go with its row.
-  const bool hasNote = !answer->item.keptBody.empty();
-  if (isSource) hasNote ? GoOnTypingAt(added.Next(), added.awaitsBody) : GoOnTyping(added);
+  if (isSource && answer->item.keptBody.empty()) GoOnTyping(document.tree);
   if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
 }
 

@@ -98,6 +98,11 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   };
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
   if (TakesBranch(before, word, language)) return selected;
+  Node* inner = nullptr;  // "if (a) b();" within a "for" without braces
+  for (Node* each = before->LastChild(); each && each->endsParent; each = each->LastChild()) {
+    if (TakesBranch(each, word, language)) inner = each;
+  }
+  if (inner) return inner;
   const bool endsLabel = EqualsNoCase(word, "else") && IsLabel(parent);  // "case" with "when" and "else"
   return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
 }

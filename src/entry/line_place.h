@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "base/languages.h"
-#include "editing/typing_place.h"
+#include "outline/next_line.h"
 
 // Languages whose blocks stand in braces, and whose calls have brackets.
 inline constexpr LanguageSet kHasBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
@@ -13,14 +13,8 @@ struct EnteredLine {
   Node* node = nullptr;  // what the line is about; where it ends a block, that block
   Node* last = nullptr;  // the last of the nodes that it made
   bool opensBlock = false;
-  LinePlace next = {};      // where typing goes on, if it is known
-  bool awaitsBody = false;  // the lines of its block may follow without a brace
 
-  LinePlace Next() const {
-    if (next.anchor) return next;
-    if (opensBlock) return {Place::LastChild, node};
-    return {last->Parent() ? Place::After : Place::LastChild, last};  // behind one "}" too many stands the root
-  }
+  LinePlace Next() const { return PlaceBehind(last); }  // where typing goes on
 };
 
 // The node whose lines stand below this one: the node itself, or the class around a "public:" or "#if".

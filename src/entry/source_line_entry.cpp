@@ -51,35 +51,38 @@ Node* ElementEndedBy(std::string_view tag, Node* inner) {
   });
 }
 
-// What the end of a block became: typing goes on behind the block.
-EnteredLine Ended(Node* block, LinePlace next) {
-  Typing() = SourceReader(next);
-  Typing().NoteChanges();
-  return {.node = block, .last = next.anchor, .next = next};
+// What the end of a block became: typing goes on behind the last row.
+EnteredLine Ended(Node* block, Node* last) {
+  EndBlock(block);
+  Typing() = {};
+  return {.node = block, .last = last};
 }
 
 // Ends a block whose lines stand as they were typed, or do so from now on. So does "} else {" behind them.
 EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   if (!HoldsSourceLines(block)) MakeVerbatim(block);
-  if (line.opensBlock) return Ended(block, {Place::LastChild, KeepVerbatim({Place::After, block}, line.text)});
+  if (line.opensBlock) {
+    const EnteredLine ended = Ended(block, KeepVerbatim({Place::After, block}, line.text));
+    ended.last->awaits = Awaits::Lines;
+    return ended;
+  }
   EndVerbatim(block, line.text);
-  return Ended(block, {Place::After, block});
+  return Ended(block, block);
 }
 
 // Ends a block that stood there before the text that is being typed, with "}" or "} else {".
-EnteredLine EndBlock(Node* block, const SourceLine& line) {
+EnteredLine EndWith(Node* block, const SourceLine& line) {
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
   if (line.opensBlock) {  // "} else {", "#else"
     Typing() = SourceReader({Place::After, block});
     return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
   }
-  if (Node* const last = GiveEnd(block, line.text, GetNodeLanguage(block, true)))
-    return Ended(block, {Place::After, last});
+  if (Node* const last = GiveEnd(block, line.text, GetNodeLanguage(block, true))) return Ended(block, last);
   // A row that says more than its source shows would lose that as a line.
   const bool saysAll = Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
   if (saysAll) return EndVerbatimBlock(block, line);
   const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
-  return Ended(kept.node, {Place::After, kept.node});
+  return Ended(kept.node, kept.node);
 }
 
 // "case 2:" behind a statement of "case 1:", or "else" behind one of "if", where no sign ended that: the line belongs
@@ -89,11 +92,12 @@ bool LeavesText(const SourceReader& typed, std::string_view line) {
 }
 
 // The block that the line ends. Null: it ends none, and is a row of its own.
-Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed, bool isNext) {
+Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
   Node* const before = typed.Next().Before();
-  // A block behind which typing goes on has just ended.
-  Node* block = branches && !isNext && HasBranches(before) ? before : typed.Top();
+  const bool mayEndNext = before && before->awaits == Awaits::Ended && HasBranches(typed.Top());
+  const bool goesOn = branches && HasBranches(before) && !mayEndNext;
+  Node* block = goesOn ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
   const bool endsLoop = !PostTestOf(line.text, LanguageOfLine(typed.Next())).empty();
   if (endsLoop) {  // "} while (x);", also behind an "if" in the loop
@@ -122,6 +126,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (Node* const head = isNext ? nullptr : HeadOpenedBy(line, at)) {
     typing = {};
     if (Node* const spare = FindChild(head, IsEmptyPlaceholderNode)) EraseNode(spare);
+    head->awaits = Awaits::Lines;
     return {.node = head, .last = head, .opensBlock = true};
   }
 
@@ -130,8 +135,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 
   // "}" ends the block around the text; in "} else { stop(); }" more follows.
   if (const std::vector<SourceLine> ends = typing.EndsAround(line); !ends.empty()) {
-    if (Node* const block = BlockEndedBy(ends[0], typing, isNext)) {
-      const EnteredLine ended = EndBlock(block, ends[0]);
+    if (Node* const block = BlockEndedBy(ends[0], typing)) {
+      const EnteredLine ended = EndWith(block, ends[0]);
       return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));
     }
   }
@@ -186,14 +191,25 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
   return EnterSourceLine(at, line, chosenSigns).node;
 }
 
-void ExpectRowsBelow(std::string_view line) {
+void ExpectRowsBelow(Node* row, std::string_view line) {
   const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
-  if (!isText && Typing().AwaitsOneStatement()) Typing() = {};
+  if (isText || row->awaits != Awaits::Statement) return;
+  row->awaits = Awaits::Lines;
+  Typing() = {};
 }
 
-void GoOnTyping(const EnteredLine& line) {
+static struct {
+  NodeRef row;
+  size_t selectCount = 0;
+} lastTyped;
+
+void GoOnTyping(const Tree& tree) {
   Typing().NoteChanges();
-  GoOnTypingAt(line.Next(), line.awaitsBody);
+  lastTyped = {tree.Selected(), tree.SelectCount()};
+}
+
+bool WasJustTyped(const Node* selected) {
+  return selected == lastTyped.row && selected->Owner().SelectCount() == lastTyped.selectCount;
 }
 
 bool IsUnfinished(Node* row) { return SourceReader().TakeUp(row); }

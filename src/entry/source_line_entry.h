@@ -13,11 +13,13 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
-// The user adds this line below the selected row. Without a ";" it is meant as a row and not as a line of a text: the
-// "if (a)" above it, typed without a brace, holds as many rows as there will be, and not just one statement.
-void ExpectRowsBelow(std::string_view line);
-// The edit that entered the line is over, and a node is selected: the next line follows this one.
-void GoOnTyping(const EnteredLine& line);
+// The user adds this line below the row. Without a ";" it is meant as a row and not as a line of a text: the "if (a)"
+// above it, typed without a brace, holds as many rows as there will be, and not just one statement.
+void ExpectRowsBelow(Node* row, std::string_view line);
+// The edit that entered the last line is over, and its row is selected. What it changed in the rows belongs to the line.
+void GoOnTyping(const Tree& tree);
+// Whether the selected row was typed last, and is selected since: what is added below it is the next line.
+bool WasJustTyped(const Node* selected);
 // The row holds the beginning of a statement, as it was typed: whatever is typed next to it goes on with that.
 bool IsUnfinished(Node* row);
 // The statement or the text that was typed before this place goes on with the line, whatever that looks like.

@@ -1,6 +1,7 @@
 #include "entry/source_reader.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "base/block_words.h"
@@ -145,11 +146,27 @@ LinePlace SourceReader::Next() const {
   return PlaceBelow(head == 0 ? npos : head - 1);
 }
 
-void SourceReader::NoteChanges() { changes_ = top_ ? top_->Owner().Changes() : 0; }
+// What the rows are and say.
+size_t SourceReader::StateOfRows() const {
+  size_t state = 0;
+  const auto add = [&](const auto& value) { state = state * 31 + std::hash<std::decay_t<decltype(value)>>()(value); };
+  for (const Row& row : rows_) {
+    for (Node* const node : {row.first.Get(), row.last.Get(), row.node.Get()}) add(node);
+  }
+  for (const Node *node = First(), *end = node ? LastAtTop()->NextOutside() : nullptr; node != end;
+       node = node->Next()) {
+    add(node);
+    add(node->Level());
+    add(node->title);
+    add(node->text);
+  }
+  return state;
+}
+
+void SourceReader::NoteChanges() { state_ = StateOfRows(); }
 
 bool SourceReader::GoesOnAt(LinePlace at) const {
-  const Tree* const tree = at.anchor ? &at.anchor->Owner() : nullptr;
-  if (!tree || !top_ || &top_->Owner() != tree || changes_ != tree->Changes()) return false;
+  if (!at.anchor || !top_ || state_ != StateOfRows()) return false;
   const LinePlace next = Next();
   return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();  // else its row is gone
 }
@@ -193,9 +210,9 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
 }
 
 bool SourceReader::AwaitsOneStatement() const {
-  if (isWithin_ || lines_.empty() || !lines_.back().opensBlock || !AllowsSingleStatement(language_)) return false;
-  const std::vector<std::string> code = TokensOf(lines_.back().text, language_).code;
-  return !code.empty() && !HasWord(" { [ ( : ", code.back());
+  if (!AllowsSingleStatement(nextLanguage_) || lines_.empty() || lines_.back().text.ends_with('{')) return false;
+  const std::string next = "\n" + NextStatement(nextLanguage_);
+  return SplitIntoLines(list_ + source_ + next + next, language_, true).back().level - !list_.empty() < nextLevel_;
 }
 
 bool SourceReader::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
@@ -231,6 +248,7 @@ void SourceReader::Enter(size_t from) {
     }
     const LinePlace at = PlaceBelow(owner);
     const NodeRef before = at.Before(), parent = at.Parent();
+    EndWaiting(before);
     const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
     rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
   }
@@ -241,6 +259,7 @@ void SourceReader::EndBlock(size_t head, size_t line) {
   const int language = LanguageOf(line);
   const std::string text = kHasListRows(language) ? WithoutListComma(lines_[line], language) : lines_[line].text;
   if (!block) return;
+  ::EndBlock(block);
   if (lines_[line].endsList && EndsMethodWithComma(block, lines_[head], language)) return;
   if (!HoldsSourceLines(block)) {
     if (Node* const last = GiveEnd(block, text, language)) {
@@ -578,6 +597,24 @@ std::vector<uint32_t> SourceReader::TakeChosenSigns() {
   return signs;
 }
 
+// Says in the rows where the next line stands that is typed behind the last one.
+void SourceReader::NoteAwaited(Node* last) {
+  const LinePlace next = Next();
+  if (isWithin_) {
+    last->awaits = Awaits::Rest;
+  } else if (next.Parent() == last) {
+    last->awaits = AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
+  } else if (AwaitsBody(lines_.size() - 1)) {
+    last->awaits = Awaits::Block;
+  }
+  // "if (a) b();" has its one statement already.
+  if (last->IsInside(next.Parent())) {
+    for (Node* each = last; each != next.Parent() && each->Parent() != next.Parent(); each = each->Parent())
+      each->endsParent = true;
+  }
+  if (top_->awaits == Awaits::Statement && First()) LastAtTop()->endsParent = true;
+}
+
 // What the last line became. Where it ends a block, it is about that; where it is kept with others, about their row.
 EnteredLine SourceReader::LastEntered() const {
   size_t shown = lines_.size() - 1;
@@ -586,10 +623,7 @@ EnteredLine SourceReader::LastEntered() const {
   while (shown > 0 && !rows_[shown].node) --shown;
   Node* const node = rows_[shown].node ? rows_[shown].node.Get() : LastAtTop() ? LastAtTop() : top_.Get();
   Node* const last = rows_.back().last ? rows_.back().last.Get() : node;
-  EnteredLine entered{node, last, nextLevel_ > lines_.back().level};
-  entered.next = Next();
-  entered.awaitsBody = AwaitsBody(lines_.size() - 1);
-  return entered;
+  return {node, last, nextLevel_ > lines_.back().level};
 }
 
 EnteredLine SourceReader::Type(std::string_view line) {
@@ -600,6 +634,7 @@ EnteredLine SourceReader::Type(std::string_view line) {
   if (!IsWithinText()) Compare(std::min(kept, lines_.size() - 1));
   for (size_t at = 0; at < std::min(signs.size(), rows_.size()); ++at) GiveSignsTo(rows_[at], signs[at]);
   const EnteredLine entered = LastEntered();
+  NoteAwaited(entered.last);
   DropDone();
   NoteChanges();
   return entered;

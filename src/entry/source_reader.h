@@ -30,17 +30,16 @@ class SourceReader {
   void GiveChosenSigns(uint32_t signs);
   // What a line says that ends a block around this text; nothing for any other line.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
-  bool GoesOnAt(LinePlace at) const;  // the next line stands there, and nobody has changed the tree since
+  bool GoesOnAt(LinePlace at) const;  // the next line stands there, and nobody has changed the rows since
   bool IsAtTop() const { return !isWithin_ && nextLevel_ == 0; }  // the next line stands beside the first
   bool IsWithinStatement() const { return isWithin_; }            // the next line goes on with the last one
   bool IsWithinText() const;                                      // and begins in a quoted text or a comment
   bool IsWithinBrackets() const;                                  // and begins in these, or between brackets
-  bool AwaitsOneStatement() const;                                // "if (a)" without its brace
   LinePlace Next() const;                                         // where the row of the next line will stand
   Node* Top() const { return top_; }                              // the node that the whole text stands in
   Node* First() const;                                            // the first of its topmost rows, or null
   Node* Last() const { return First() ? LastAtTop() : nullptr; }
-  void NoteChanges();  // whatever changed in the tree until now belongs to the last line
+  void NoteChanges();  // whatever changed in the rows until now belongs to the last line
 
  private:
   struct Row {
@@ -54,6 +53,7 @@ class SourceReader {
   std::string_view EndSignOf(const SourceLine& line, std::string_view statement) const;
   int LanguageOf(size_t line) const;
   Node* LastAtTop() const;
+  size_t StateOfRows() const;
   LinePlace PlaceBelow(size_t head) const;
   size_t HeadOf(size_t line) const;
   bool GoesOnPiece(size_t line) const;
@@ -65,6 +65,7 @@ class SourceReader {
   void EraseFrom(size_t line);
   void Enter(size_t from);
   void EndBlock(size_t head, size_t line);
+  void NoteAwaited(Node* last);
   void GiveSignsTo(Row& row, uint32_t signs);
   void Split(std::string_view source, size_t lastStatement);
   void KeepUnfinished(SourceLine& line) const;
@@ -76,6 +77,7 @@ class SourceReader {
   bool EndsCode(std::string_view line) const;
   std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
   bool AwaitsBody(size_t line) const;
+  bool AwaitsOneStatement() const;  // "if (a)" without its brace
   Node* LastNodeOf(size_t begin, size_t end) const;
   bool IsOpen(size_t begin, size_t end) const;
   bool GoesOnRight(std::string_view written, std::string_view source, int language);
@@ -97,5 +99,5 @@ class SourceReader {
   int nextLevel_ = 0, nextLanguage_ = kNone;  // those of the line that is typed next
   bool isWithin_ = false;                     // the next line goes on with the last statement
   bool mayGetBrace_ = false;                  // the next line may bring the "{" that the last one got
-  uint64_t changes_ = 0;                      // how often the tree had changed when the last line was done
+  size_t state_ = 0;                          // of its rows when the last line was done
 };

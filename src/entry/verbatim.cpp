@@ -44,13 +44,6 @@ void EndVerbatim(Node* block, std::string_view line) {
   SetNodeHead(block, isPlain ? "" : EncodeLineBreaks(line));
 }
 
-// The first node in the block that isn't a part of its head, as arguments and bases are.
-static Node* FirstLineOf(Node* block) {
-  return FindChild(block, [](const Node* child) {
-    return !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !IsSuperClassChild(child);
-  });
-}
-
 // "a: 1" below an object writes an item of it only while the object has a row that says it is one. Before that becomes
 // a line of source, each item becomes the line that it has written until now.
 static void KeepElements(Node* list) {

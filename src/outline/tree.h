@@ -79,6 +79,10 @@ class NodeRef {
   NodeRef** link_ = nullptr;
 };
 
+// What a row that was typed as source still awaits: the lines of its block, one statement, "if (a)", a block that may
+// follow, "class A", or the rest of its own line. Ended: the end of its block was typed.
+enum class Awaits : uint8_t { Nothing, Lines, Statement, Block, Rest, Ended };
+
 class Node {
  public:
   // The title as it is stored, "main ()"; set through SetNodeTitle (title.h), which keeps the record in step.
@@ -89,6 +93,9 @@ class Node {
   bool expanded = false;
   uint8_t picture = 0;  // index in the shared picture list
   StateMark mark = StateMark::None;
+  // Where typing goes on behind the row (next_line.h). No file holds that.
+  Awaits awaits = Awaits::Nothing;
+  bool endsParent = false;  // the next line stands behind its parent: "b();" below "if (a)"
 
   Tree& Owner() const { return *tree_; }
   Node* Parent() const { return parent_; }

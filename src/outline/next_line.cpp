@@ -1,0 +1,36 @@
+#include "outline/next_line.h"
+
+#include "base/languages.h"
+#include "outline/declarations.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_walk.h"
+#include "outline/surroundings.h"
+
+Node* FirstLineOf(const Node* block) {
+  const bool isElement = IsMarkupLanguage(GetNodeLanguage(block, true));
+  return FindChild(block, [&](const Node* child) {
+    return isElement ? !IsLeafNode(child)
+                     : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !IsSuperClassChild(child);
+  });
+}
+
+LinePlace PlaceBehind(Node* row) {
+  const Node* const first = FirstLineOf(row);
+  const bool isOpen = row->awaits == Awaits::Lines || row->awaits == Awaits::Statement;
+  if (!row->Parent() || (isOpen && (!first || IsEmptyPlaceholderNode(first)))) return {Place::LastChild, row};
+  while (row->endsParent && !row->NextSibling() && row->Parent()->Parent()) row = row->Parent();
+  return {Place::After, row};
+}
+
+void EndBlock(Node* block) {
+  block->awaits = Awaits::Ended;
+  EndWaiting(block->LastChild());
+}
+
+void EndWaiting(Node* row) {
+  for (; row && (row->awaits != Awaits::Nothing || row->endsParent); row = row->LastChild()) {
+    row->awaits = Awaits::Nothing;
+    row->endsParent = false;
+  }
+}

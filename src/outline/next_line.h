@@ -1,0 +1,29 @@
+// Where the next line goes that is typed at a row. Rows that were typed as source know what they still await: nothing
+// that is done elsewhere ends that, and no file holds it.
+#pragma once
+
+#include "outline/tree.h"
+
+// A place among the rows, before one stands there.
+struct LinePlace {
+  Place place = Place::After;
+  Node* anchor = nullptr;
+
+  bool IsBelow() const { return place == Place::LastChild || place == Place::FirstChild; }
+  Node* Parent() const { return IsBelow() ? anchor : anchor->Parent(); }
+  Node* Before() const {  // the sibling that it will follow, or null
+    return place == Place::LastChild ? anchor->LastChild()
+           : place == Place::After   ? anchor
+           : place == Place::Before  ? anchor->PrevSibling()
+                                     : nullptr;
+  }
+};
+
+// The first row below a block that is one of its lines, and not what its head says: an argument, a base.
+Node* FirstLineOf(const Node* block);
+
+// The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
+// "if (a)" whose one statement it is.
+LinePlace PlaceBehind(Node* row);
+void EndBlock(Node* block);  // its lines are all there
+void EndWaiting(Node* row);  // the next line was typed behind the row
