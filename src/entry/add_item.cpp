@@ -156,7 +156,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
 // The empty row that stands in a block alone, or null. "class Shape", typed without a block, has one for as long as
 // nothing else stands there, and so has a class that lost its last member. An empty row that the user entered stays.
 Node* OnlyPlaceholderOf(const Node* block) {
-  Node* const first = block->FirstChild();
+  Node* const first = FirstLineOf(block);
   if (!first || first->NextSibling() || first->HasChildren()) return nullptr;
   if (IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass") return first;
   return (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
@@ -182,7 +182,8 @@ void AddItems(Document& document, AddItem item) {
   const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
   if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
   if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
-  const NodeRef spare = at.IsBelow() ? OnlyPlaceholderOf(at.anchor) : nullptr;
+  Node* const placeholder = OnlyPlaceholderOf(at.Parent());
+  const NodeRef spare = placeholder == at.anchor ? nullptr : placeholder;
   const std::vector<LinePlace> places = PlacesFor(document, at, mode);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
@@ -193,7 +194,7 @@ void AddItems(Document& document, AddItem item) {
     const TreeEdit edit(document, Reason::Inserting);
     if (mode == EntryMode::AddChild) ExpectRowsBelow(selected, text);
     added = EnterAnswer(*answer, places);
-    if (spare && spare->NextSibling()) EraseNode(spare);
+    if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
     document.tree.Select(next ? next : isSource ? added.last : added.node);
   }

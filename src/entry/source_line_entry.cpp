@@ -95,8 +95,7 @@ bool LeavesText(const SourceReader& typed, std::string_view line) {
 Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
   Node* const before = typed.Next().Before();
-  const bool mayEndNext = before && before->awaits == Awaits::Ended && HasBranches(typed.Top());
-  const bool goesOn = branches && HasBranches(before) && !mayEndNext;
+  const bool goesOn = branches && HasBranches(before) && !(HasEnded(before) && HasBranches(typed.Top()));
   Node* block = goesOn ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
   const bool endsLoop = !PostTestOf(line.text, LanguageOfLine(typed.Next())).empty();

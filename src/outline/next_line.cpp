@@ -28,6 +28,10 @@ void EndBlock(Node* block) {
   EndWaiting(block->LastChild());
 }
 
+bool HasEnded(const Node* block) {
+  return block->awaits == Awaits::Ended || (block->HasChildren() && block->LastChild()->endsParent);
+}
+
 void EndWaiting(Node* row) {
   for (; row && (row->awaits != Awaits::Nothing || row->endsParent); row = row->LastChild()) {
     row->awaits = Awaits::Nothing;

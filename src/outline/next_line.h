@@ -25,5 +25,6 @@ Node* FirstLineOf(const Node* block);
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
 // "if (a)" whose one statement it is.
 LinePlace PlaceBehind(Node* row);
-void EndBlock(Node* block);  // its lines are all there
-void EndWaiting(Node* row);  // the next line was typed behind the row
+void EndBlock(Node* block);        // its lines are all there
+bool HasEnded(const Node* block);  // nothing was typed behind it since
+void EndWaiting(Node* row);        // the next line was typed behind the row
