@@ -1,0 +1,64 @@
+// A source as lines, whole or while it is typed: what came so far, and where the next line will stand. It knows no
+// rows.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "entry/lines/source_lines.h"
+
+class SourceText {
+ public:
+  SourceText() = default;
+  explicit SourceText(int language) : language_(language) {}
+
+  // What the source stands in where that is a list, "t = {": the reader of its lines has to see that.
+  void StandsIn(std::string list) { list_ = std::move(list); }
+  void Read(std::string_view source);                     // all of it
+  std::vector<SourceLine> Append(std::string_view line);  // is typed; returns the lines that there were before
+  void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
+  void Drop(size_t count);                                // of lines, from the first on
+  std::vector<SourceLine> LinesOfEnd(std::string_view line,
+                                     bool isInside) const;  // that is typed, and could end a block
+
+  const std::vector<SourceLine>& Lines() const { return lines_; }
+  size_t Count() const { return lines_.size(); }
+  bool IsEmpty() const { return source_.empty(); }
+  bool IsTyped() const { return isTyped_; }
+  int Language() const { return language_; }
+  int LanguageOf(size_t line) const;
+
+  // The line whose block this one ends or goes on with; npos: that stands in another source.
+  size_t HeadOf(size_t line) const;
+  // A piece is a line with its block and what goes on with that: "} else {", "end".
+  bool GoesOnPiece(size_t line) const;
+  size_t EndOfPiece(size_t begin, size_t end) const;
+  size_t FirstOpen() const;
+  // The source of some lines, with the signs that nobody wrote. The last of them can be given.
+  std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
+  std::string TextOfPiece(size_t begin, size_t end) const;  // as it is laid out in a row
+
+  // The next line
+  bool IsWithinStatement() const { return isWithin_; }  // it goes on with the last one
+  bool IsWithinText() const;                            // and begins in a quoted text or a comment
+  bool IsWithinBrackets() const;                        // and begins in these, or between brackets
+  int LevelOfNext() const { return nextLevel_; }
+  size_t HeadOfNext() const;          // the line in whose block it stands, or npos
+  std::string NextStatement() const;  // one that says nothing
+  bool AwaitsOneStatement() const;    // "if (a)" without its brace
+
+ private:
+  std::vector<SourceLine> LinesOf(std::string_view source) const;
+  std::string_view EndSignOf(const SourceLine& line, std::string_view statement) const;
+  void Split(std::string_view source, size_t lastStatement);
+  void KeepUnfinished(SourceLine& line) const;
+  std::string IndentationBehind(std::string_view source, size_t statement) const;
+
+  std::string source_, list_;
+  int language_ = kNone;
+  bool isTyped_ = false;
+  std::vector<SourceLine> lines_;
+  int nextLevel_ = 0, nextLanguage_ = kNone;
+  bool isWithin_ = false, mayGetBrace_ = false;
+};
