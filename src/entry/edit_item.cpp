@@ -76,12 +76,12 @@ void AdaptChildren(Node* node, bool wasClass) {
   }
 }
 
-// Whether the new line says itself what this child of the old row said: an argument, a base, an attribute.
-bool IsSaidByLine(const Node* child, bool isSource) {
-  if (IsMarkupLanguage(GetNodeLanguage(child))) return isSource && IsLeafNode(child);  // attributes
+// Whether the new line of source says itself what this child of the old row said: an argument, a base, an attribute.
+bool IsSaidByLine(const Node* child, std::string_view source) {
+  if (IsMarkupLanguage(GetNodeLanguage(child))) return source.starts_with('<') && IsLeafNode(child);  // attributes
   const bool isBase =
       IsClassNode(child) && IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
-  return IsArgumentNode(child) || (isSource && isBase);
+  return IsArgumentNode(child) || (!source.empty() && isBase);
 }
 
 // The typed line made new rows before the old one. That takes the words and the place of the one which the line is
@@ -89,12 +89,13 @@ bool IsSaidByLine(const Node* child, bool isSource) {
 void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;
-  const bool wasClass = IsClassNode(node), isSource = !source.empty();
-  const bool isStatement = source.ends_with(';') && !HoldsDeclarations(added->Parent());
-  const bool isWhole = !line.opensBlock && (isStatement || (isSource && IsLeafNode(added)));
+  const bool wasClass = IsClassNode(node), isSource = !source.empty(), declares = HoldsDeclarations(added->Parent());
+  const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
+  const bool isWhole = !line.opensBlock && isSource && !declares && (source.ends_with(';') || IsLeafNode(added));
+  const bool saysOthers = !isDeclaredData && (isSource || added->HasChildren());
   std::vector<Node*> said, kept;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling())
-    ((added->HasChildren() || isSource) && IsSaidByLine(child, isSource) ? said : kept).push_back(child);
+    (saysOthers && IsSaidByLine(child, source) ? said : kept).push_back(child);
   EraseNodes(said);
   std::vector<Node*> below;
   for (Node* child = added->FirstChild(); child; child = child->NextSibling()) below.push_back(child);
@@ -147,9 +148,12 @@ void RefuseLongLine(const EnteredItem& item) {
                        "make length of first line > 259 for instant node editing");
 }
 
-void SignMarkedNodes(Document& document, uint32_t signs) {
+// The edited node gets its text, and it and those that the mark names the same signs.
+void SignMarkedNodes(Document& document, Node* node, const std::string& text, uint32_t signs) {
   const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
   const TreeEdit edit(document, Reason::Replacing);
+  NoteTypedOver(node, node->title, text);
+  SetNodeText(node, text);
   for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(signs));
 }
 
@@ -177,14 +181,30 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   if (isName && to != name) rename(to, IsLeafNode(node));
 }
 
-// The title that was shown comes back with changed words, or with another kind and other signs.
-void ChangeTitle(Node* node, const NodeLine& line, const ItemChoice& choice) {
-  NoteTypedOver(node, line.title, line.text);
-  const bool isOther = choice.kind != node->rec.kind || choice.signs != (node->rec.signs & kDialogSigns) ||
-                       line.title != WholeName(node);
-  SetNodeText(node, line.text);
-  if (isOther)
-    SetNodeTitle(node, line.title + std::string(NodeKindSuffixes[choice.kind]) + GetItemDlgSignSuffix(choice.signs));
+// The row gets the title that was typed. The dialog chose what that doesn't say.
+void ChangeTitle(Node* node, const RetypedTitle& typed, ItemChoice choice) {
+  NoteTypedOver(node, typed.title.title, typed.text);
+  const std::string name = WholeName(node);
+  std::string title = typed.title.title;
+  if (typed.title.hasKind) {
+    title += GetItemDlgSignSuffix(choice.signs & ~ParseTitle(title).rec.signs);
+  } else {
+    if (title != name && NamesStatement({title, typed.text}, LanguageOfLine({Place::Before, node})))
+      choice.kind = nkFunc;
+    const bool isSame = choice.kind == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
+    title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.kind, choice.signs);
+  }
+  SetNodeText(node, typed.text);
+  SetNodeTitle(node, title);
+}
+
+// The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
+std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
+  const std::string& typed = answer.item.text;
+  if (answer.form != EntryForm::Title || answer.item.choice.isConverted) return {};
+  const RetypedForm form = FormOfRetyped(typed, node, RequestToEdit(node).text);
+  if (form == RetypedForm::Shown) return RetypedTitle{{WholeName(node)}, node->text};
+  return form == RetypedForm::Title ? std::optional(ReadRetypedTitle(typed, node)) : std::nullopt;
 }
 
 void EditWithDialog(Document& document) {
@@ -193,22 +213,21 @@ void EditWithDialog(Document& document) {
   const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
   const std::string name = WholeName(node);
   EnteredItem item = answer->item;
-  const bool isTitle = answer->form == EntryForm::Title;
-  std::optional<NodeLine> shown;  // the title with its changed words
-  if (isTitle && !item.choice.isConverted) shown = ReadRetyped(node, item.text).shown;
-  const bool isSame = shown && shown->title == name && shown->text == node->text;
+  const std::optional<RetypedTitle> title = TitleFor(node, *answer);
+  const bool isSame = title && title->title.title == name && title->text == node->text;
   if (!isSame && FirstLineWidth(item.text) > kLongestLine) return RefuseLongLine(item);
-  const NodeLine line = shown ? *shown : SplitNodeLine(item.text, GetNodeBodyText(node));
+  NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
+  if (title) line = {title->title.Name(), title->text};
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
-  if (line.title == name && isMarked) return SignMarkedNodes(document, item.choice.signs);
+  if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
   if (Entries().scope != EntryScope::None || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
-  if (shown) {
-    ChangeTitle(node, line, item.choice);
+  if (title) {
+    ChangeTitle(node, *title, item.choice);
     if (next) document.tree.Select(next);
     return;
   }
-  if (isTitle) {
+  if (answer->form == EntryForm::Title) {
     NoteLoss(node->Owner());
     item.keptBody = GetNodeBodyText(node);
     item.mayReplace = true;
@@ -237,17 +256,16 @@ const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 
 void EditInPlace(Document& document, Node* node, const std::string& typed) {
   const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
-  const bool isWhole = isNameless || typed == DisplayedTitle(node) || LengthOfName(typed) || ParseTitle(typed).hadKind;
-  if (isWhole || !node->Parent()) return ApplyEditedTitle(document, node, typed);
-  const RetypedRow row = ReadRetyped(node, typed);
-  if (row.form == EntryForm::Source) {
+  const std::string shown = DisplayedTitle(node);
+  if (isNameless || typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
+  const RetypedForm form = FormOfRetyped(typed, node, shown);
+  if (form == RetypedForm::Shown || form == RetypedForm::EndOfBlock) return;
+  if (form == RetypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
     if (EnterOver(node, typed, node->rec.signs, node->HasChildren())) return;
   }
-  const bool isSame = row.shown && row.shown->title == WholeName(node) && row.shown->text == node->text;
-  if (isSame) return;
   std::string title = typed;  // "if a > b" has its condition behind the word
-  const bool isCondition = row.form == EntryForm::Title && IsFuncNode(node) && !Contains(typed, "//");
+  const bool isCondition = form == RetypedForm::Names && IsFuncNode(node) && !Contains(typed, "//");
   const size_t word = isCondition ? SizeOfControlWord(typed, GetNodeLanguage(node)) : 0;
   if (word > 0) title.insert(word, " //");
   ApplyEditedTitle(document, node, title);

@@ -6,6 +6,7 @@
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/node_titles.h"
 #include "entry/scan.h"
 #include "entry/text_form.h"
 #include "entry/typed_calls.h"
@@ -24,24 +25,13 @@ namespace {
 // "print x" is a call there.
 constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
-bool IsStatement(const TypedItem& item, const NodeLine& line, int language) {
-  if (IsMarkupLanguage(language)) return false;  // the attribute "for"
-  if (line.text == "enum" || line.text == "struct" || line.text == "union") return false;
-  return item.directiveLine || IsKeyword(line.title, language) ||
-         (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
-}
-
-// Whether an entry in a text is words, which stay as they are: "if this works, fine", "rent = 500". What an outline's
-// own signs take apart isn't, nor is a list of names.
-bool IsProse(std::string_view typed, bool commaSeparates) {
+// "milk, bread": what a text lists. All else in it is words, which stay as they are: "if this works", "rent = 500".
+bool IsList(std::string_view title, bool commaSeparates) {
   constexpr std::string_view kLeads = " - * case for foreach if new return unless until var while ";
-  const bool hasWord = typed.find_first_not_of("{}[]<>-*#=+~") != typed.npos;
-  if (!hasWord || Contains(typed, "=") || HasWord(kLeads, SplitAt(typed, " ").before)) return true;
-  const bool isOutline = Contains(typed, "//") || Contains(typed, "%%") || typed.ends_with(')');
   const auto isName = [](std::string_view item) { return std::ranges::count(Trim(item), ' ') < 3; };
-  const bool isList = commaSeparates && Contains(typed, ",") && !Contains(".,;:!?", typed.substr(typed.size() - 1)) &&
-                      std::ranges::all_of(Split(typed, ","), isName);
-  return Contains(typed, " ") && !isOutline && !isList;
+  return commaSeparates && Contains(title, ",") && !Contains(title, "=") &&
+         !Contains(".,;:!?", title.substr(title.size() - 1)) && !HasWord(kLeads, SplitAt(title, " ").before) &&
+         std::ranges::all_of(Split(title, ","), isName);
 }
 
 // The row of a title that is taken as it stands: "x (in) & // int" tells its kind itself, an address is part of a name,
@@ -63,9 +53,9 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   const bool isText = IsTextLanguage(language);
   if ((typed.starts_with("%%") && typed.size() > 2) || (typed.starts_with("//") && choice.isConverted && !isText))
     return NodeLine{"_ ()", std::string(kHeadBodySeparator).append(Trim(typed.substr(2)))};
-  if (!isText || choice.IsLeaf() || typed.starts_with('_') || !IsProse(typed, choice.commaSeparates)) return {};
-  row = SplitNodeLine(typed);
-  return withKind(choice.kind);
+  if (!isText || typed.starts_with('_') || IsList(row.title, choice.commaSeparates)) return {};
+  row.title = TrimLeft(row.title);
+  return NodeLine{TitleOf(row.title, choice.kind, choice.signs), row.text};
 }
 
 Node* EnterWholeRow(Place place, Node* anchor, const NodeLine& row, bool mayReplace) {
@@ -101,7 +91,7 @@ void AdaptChoice(ItemChoice& choice, const TypedItem& item, NodeLine& line, int 
     line.title.erase(0, 7);
     choice.kind = nkClass;
     choice.signs |= nsThrows;
-  } else if (IsStatement(item, line, language)) {
+  } else if (NamesStatement(line, language) || (item.directiveLine && !IsMarkupLanguage(language))) {
     constexpr KeywordSet kConditions{kwIf, kwElseIf, kwUnless, kwWhile, kwUntil, kwFor, kwForEach, kwSwitch};
     const bool isCondition = kConditions(ClassifyKeyword(line.title.substr(0, line.title.find(' ')), language));
     choice.isCall = choice.isCall && kCallsKeywords(language) && !isCondition;
@@ -110,6 +100,12 @@ void AdaptChoice(ItemChoice& choice, const TypedItem& item, NodeLine& line, int 
 }
 
 }  // namespace
+
+bool NamesStatement(const NodeLine& line, int language) {
+  if (IsMarkupLanguage(language) || HasWord(" enum struct union ", line.text)) return false;  // the attribute "for"
+  return IsKeyword(line.title, language) ||
+         (language == kSpecC && (line.title.starts_with("interrupt ") || line.title.starts_with("trap ")));
+}
 
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const bool isBelow = place == Place::LastChild || place == Place::FirstChild;

@@ -6,6 +6,7 @@
 
 #include "entry/item_choice.h"
 #include "entry/line_place.h"
+#include "outline/node_text.h"
 
 struct EnteredItem {
   std::string text;
@@ -13,6 +14,9 @@ struct EnteredItem {
   bool mayReplace = false;    // the anchor is edited: it may only need another title
   std::string keptBody = {};  // the note that an edited node had, which it keeps unless another one was typed
 };
+
+// Whether a title begins a statement, whichever kind the user chose: "return // x", but not "x // return".
+bool NamesStatement(const NodeLine& line, int language);
 
 // Makes the nodes of an item beside or below the anchor, which must have a parent for a place beside it. Returns the
 // node of the item itself, which stands behind those of its value.

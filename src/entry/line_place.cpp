@@ -13,6 +13,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "srcgen/compiled/c_heads.h"
 
 Node* OwnerOfLines(Node* parent) {
@@ -69,6 +70,7 @@ bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
 
 int LanguageOfLine(const Node* owner, int language) {
   if (!owner) return language;  // its document was replaced while the dialog stood there
+  if (IsInNoteNode(owner)) return kText;
   if (IsWebLanguage(language)) {
     if (IsInStyleNode(owner)) return kStyleSheet;
     const ScriptContext script = FindScriptContext(owner);

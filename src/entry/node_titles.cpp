@@ -1,6 +1,7 @@
 #include "entry/node_titles.h"
 
 #include "base/text.h"
+#include "outline/node_text.h"
 #include "outline/title.h"
 
 std::string GetItemDlgSignSuffix(uint32_t signs) {
@@ -10,6 +11,10 @@ std::string GetItemDlgSignSuffix(uint32_t signs) {
     if (signs & (1u << sign)) text += NodeSignMarkers[sign];
   }
   return text;
+}
+
+std::string TitleOf(std::string_view name, TNodeKind kind, uint32_t signs) {
+  return std::string(name).append(NodeKindSuffixes[kind]).append(GetItemDlgSignSuffix(signs));
 }
 
 std::string MergeNodeTitles(std::string_view first, std::string_view second, bool keepVirtual) {
@@ -27,4 +32,27 @@ std::string GetNodeTextAsComment(const Node* node, bool cutAtBreak) {
   const TextPair lines = SplitAt(node->text, kLineMark);
   if (!cutAtBreak || !lines.found) return " // " + node->text;
   return " // " + std::string(lines.before) + " ...";
+}
+
+// Behind the last word of a text: its line breaks and the blanks of its last line.
+static size_t EndOfWords(std::string_view text) {
+  text = TrimRight(text);
+  while (text.ends_with(" CRLF")) text = TrimRight(text.substr(0, text.size() - 5));
+  return text.size();
+}
+
+RetypedTitle ReadRetypedTitle(std::string_view typed, const Node* node) {
+  const size_t name = LengthOfTypedName(typed, node);
+  std::string line = name > 0 ? "x" + std::string(typed.substr(name)) : std::string(typed);
+  const std::string remark = GetNodeBodyText(node);
+  const size_t mark = PosOfBodyMark(line);
+  if (mark != line.npos && Trim(std::string_view(line).substr(mark + 2)) == Trim(remark))
+    line = TrimRight(std::string_view(line).substr(0, mark));
+  auto [title, text] = SplitNodeLine(line, remark);
+  if (line.ends_with(" CRLF")) text += node->text.substr(EndOfWords(node->text));
+  RetypedTitle read{SplitTypedTitle(title), text};
+  if (name > 0) read.title.title.replace(0, 1, typed.substr(0, name));
+  if (const std::string& words = read.title.words; !words.empty())
+    read.text.insert(0, words + (text.empty() || text.starts_with(kHeadBodySeparator) ? "" : " // "));
+  return read;
 }

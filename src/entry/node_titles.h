@@ -5,13 +5,23 @@
 #include <string>
 #include <string_view>
 
+#include "outline/label.h"
 #include "outline/tree.h"
 
 // " $ &": the signs in the order in which the node input dialog shows them.
 std::string GetItemDlgSignSuffix(uint32_t signs);
+std::string TitleOf(std::string_view name, TNodeKind kind, uint32_t signs);  // "x (out) *"
 
 // Name and kind of the first title with the signs of both. With keepVirtual a virtual second one makes it virtual.
 std::string MergeNodeTitles(std::string_view first, std::string_view second, bool keepVirtual = false);
 
 // " // " and the attached text, or its first line alone with " ..." behind it.
 std::string GetNodeTextAsComment(const Node* node, bool cutAtBreak = false);
+
+// A title that was typed over that of the node where all of its text was shown: a note that isn't typed stays, and so
+// does the blank line at the end of a text, in which Python closes it.
+struct RetypedTitle {
+  TitleParts title;  // without a text; its kind can be left out
+  std::string text;
+};
+RetypedTitle ReadRetypedTitle(std::string_view typed, const Node* node);

@@ -148,6 +148,8 @@ bool AwaitsValue(std::string_view name) {
   return name.ends_with('=') || name.ends_with(',') || (isOperator && !name.substr(0, last - 1).ends_with("operator"));
 }
 
+std::vector<std::string> WordsOf(std::string_view name) { return Split(ReplaceAll(name, ", ", ","), " "); }
+
 bool BeginsWithComment(std::string_view text, int language) {
   const std::string_view sign = Languages[language].commentStart;
   return text.starts_with("/*") || (!sign.empty() && text.starts_with(sign));
@@ -163,6 +165,23 @@ TypedForm FormOnPage(std::string_view text, int language) {
 
 }  // namespace
 
+bool IsNameOfRow(std::string_view name, int language) {
+  if (SizeOfControlWord(std::string(name) + " ", language) == name.size()) return true;  // "else if"
+  const std::vector<std::string> words = WordsOf(name);
+  const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) ||
+                                          (kTypesFirst(language) && LooksLikeType(words[0], language)));
+  return !isLed && std::ranges::all_of(words, IsName);
+}
+
+bool HoldsDivision(std::string_view text, int language) {
+  text = TrimRight(text.substr(0, FindTitleMark(" %% ", text, language)));
+  const size_t mark = (IsPerlLanguage | IsPythonLanguage)(language) ? FindTitleMark("//", text, language) : scan::npos;
+  if (mark == 0 || mark == scan::npos) return false;
+  const std::vector<std::string> words = WordsOf(TrimRight(text.substr(0, mark)));
+  const bool isEnded = text.ends_with(';') || text.ends_with(':') || text.substr(mark).starts_with("//=");
+  return words.size() > 1 || !IsName(words[0]) || (isEnded && !IsKeyword(words[0], language));
+}
+
 TypedForm FormOf(std::string_view text, int language) {
   using enum TypedForm;
   text = Trim(text);
@@ -171,10 +190,11 @@ TypedForm FormOf(std::string_view text, int language) {
     return Title;
   if (IsMarkupLanguage(language) || language == kDTD) return FormOnPage(text, language);
   if (language == kLisp) return text.starts_with('(') ? Source : Title;
+  if (HoldsDivision(text, language)) return Source;
   const size_t mark = FindTitleMark("//", text, language);
   if (mark == 0 || BeginsWithComment(text, language)) return Source;
   const std::string_view head = TrimRight(text.substr(0, mark));
-  const std::vector<std::string> words = Split(ReplaceAll(head, ", ", ","), " ");
+  const std::vector<std::string> words = WordsOf(head);
   const bool isOne = words.size() == 1, isTitle = mark != scan::npos;
   if (isOne && IsWholeStatement(head, language))
     return isTitle && HasWord(" return select ", LowerCase(head)) ? Title : Source;

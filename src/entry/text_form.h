@@ -15,6 +15,13 @@ TypedForm FormOf(std::string_view text, int language);
 // Of a copied text. Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
 bool HoldsSource(std::string_view lines, int language);
 
+// "x", "Stack::pop", "Meeting point", "s, t": a title can have that name. "return x" and "int x" do or declare
+// something.
+bool IsNameOfRow(std::string_view name, int language);
+
+// In Perl and Python "//" is an operator as well: "half = size // 2", "n //= 2", but "size // 2" is a title.
+bool HoldsDivision(std::string_view text, int language);
+
 // "public static void run", "function show": a routine whose brackets nobody wrote. "int size" is one where it is known
 // that a routine is meant.
 bool NamesRoutine(std::string_view text, int language, bool isKnown = false);

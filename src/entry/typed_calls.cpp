@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "base/words.h"
+#include "entry/line_place.h"
 #include "entry/node_titles.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
@@ -115,10 +116,6 @@ std::string WithOperands(std::string_view title, std::string_view text, std::str
   return placed + std::string(text.substr(head.size()));
 }
 
-std::string TitleOf(std::string_view name, const ItemChoice& choice) {
-  return std::string(name).append(NodeKindSuffixes[choice.kind]).append(GetItemDlgSignSuffix(choice.signs));
-}
-
 // Of "int x, *p, a[3]" the marks belong to the types: "p // int*", "a // int[3]".
 struct DeclaredItem {
   std::string name, type;
@@ -184,7 +181,7 @@ std::string BasesInText(const Node* node, std::string_view names, const ItemChoi
 // Makes a node of the chosen kind for each item of "a, b", all with the same text. Returns the last.
 Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
                        const ItemChoice& choice) {
-  const int language = GetNodeLanguage(anchor);
+  const int language = LanguageOfLine({place, anchor});
   Node* last = nullptr;
   const bool isBalanced = HasBalancedBrackets(items);  // so that a long list takes no square of its length
   while (!items.empty()) {
@@ -192,7 +189,8 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
     items = first.rest;
     if (first.item.empty()) continue;
     const DeclaredItem declared = DeclaredAs(first.item, text, choice, language);
-    last = CreateNode(last ? Place::After : place, last ? last : anchor, TitleOf(declared.name, choice), declared.type);
+    last = CreateNode(last ? Place::After : place, last ? last : anchor,
+                      TitleOf(declared.name, choice.kind, choice.signs), declared.type);
   }
   return last;
 }
@@ -240,7 +238,7 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
 
 Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice) {
   const bool isBelow = call.place == Place::FirstChild || call.place == Place::LastChild;
-  const int language = GetNodeLanguage(anchor, isBelow);
+  const int language = LanguageOfLine({call.place, anchor});
   const FirstItem first =
       SplitItem(TrimLeft(call.title), language, choice.commaSeparates, HasBalancedBrackets(call.title));
   std::string target(first.item);
@@ -273,7 +271,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   const bool isList = first.separator == SeparatorKind::Comma;
   const DeclaredItem declared =
       isList ? DeclaredAs(target, call.text, choice, language) : DeclaredItem{target, call.text};
-  const std::string title = TitleOf(WithoutSigil(declared.name, language), choice);
+  const std::string title = TitleOf(WithoutSigil(declared.name, language), choice.kind, choice.signs);
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);
   Node* named = replaces ? selected : CreateNode(place, anchor, title);

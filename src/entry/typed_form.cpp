@@ -15,8 +15,10 @@
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
 #include "entry/text_form.h"
+#include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 
@@ -171,71 +173,84 @@ bool IsOwnLine(Node* node, std::string_view typed, int language) {
   return false;
 }
 
-// A name with a "w" in place of each word: "a2.b(1)" and "a.b(1)" have the same signs between other words.
-std::string SignsOf(std::string_view name) {
-  std::string signs;
-  for (const char c : name) {
-    const bool isLetter = c == '_' || std::isalnum(static_cast<unsigned char>(c)) || static_cast<signed char>(c) < 0;
-    if (!isLetter) {
-      signs += c;
-    } else if (!signs.ends_with('w')) {
-      signs += 'w';
-    }
+struct RetypedText {
+  std::string_view text;
+  Node* node;
+  std::string_view shown;
+  int language;
+  std::string name = WholeName(node);
+  std::string_view behindName = shown.substr(name.size());
+  // " // int %% why", without the kind that the tree shows before it
+  std::string_view behindSigns =
+      behindName.substr(std::min({behindName.find(" // "), behindName.find(kHeadBodySeparator), behindName.size()}));
+
+  bool KeepsName() const { return !name.empty() && text.starts_with(name) && LengthOfTypedName(text, node) > 0; }
+  bool EndsWith(std::string_view part) const {
+    return !part.empty() && text.size() > part.size() && text.ends_with(part);
   }
-  return signs;
+};
+
+bool IsShown(const RetypedText& typed) { return typed.text == TrimRight(typed.shown); }
+bool IsInWords(const RetypedText& typed) { return !HasSource(typed.language); }
+// In "show () {" a block follows, and in "x = f () + 1" no row has the name before the brackets.
+bool SaysKind(const RetypedText& typed) {
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  if (!parts.hasKind || parts.words.starts_with('{')) return false;
+  const bool isElement = IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+  const bool isTitle = parts.words.empty() && (isElement || FormOf(typed.text, typed.language) != TypedForm::Source);
+  const std::string name = ParseTitle(parts.title).rec.name;
+  return isTitle || name == typed.name || IsNameOfRow(name, typed.language);
+}
+bool Divides(const RetypedText& typed) {
+  const std::string behindName(typed.KeepsName() ? typed.text.substr(typed.name.size()) : "");
+  return HoldsDivision(behindName.empty() ? typed.text : "x" + behindName, typed.language);
+}
+bool HasTextOfTitle(const RetypedText& typed) {
+  const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
+  return mark != typed.text.npos && mark > 0 && IsNameOfRow(typed.text.substr(0, mark), typed.language);
+}
+bool KeepsHalf(const RetypedText& typed) {
+  return typed.KeepsName() || typed.EndsWith(typed.behindName) || typed.EndsWith(typed.behindSigns);
+}
+bool EndsItsBlock(const RetypedText& typed) { return EndsBlock(typed.text, typed.language); }
+bool IsOwnSource(const RetypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
+bool IsSelector(const RetypedText& typed) {
+  return NamesRule(typed.text, OwnerOfLines(typed.node->Parent()), typed.language);
+}
+bool IsOnlySource(const RetypedText& typed) {
+  const int language = typed.language;
+  const TypedForm form = FormOf(typed.text, language);
+  // "int x", "puts x" and, over a variable of Basic, which needs no "Dim" then, "box.Show"
+  const bool hasBlank = Contains(typed.text, " ");
+  const bool isCall = IsBasicLanguage(language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
+  const bool saysMore = (hasBlank && (kTypesFirst | kCallsWithBlanks)(language)) || isCall;
+  if (IsMarkupLanguage(language) && !hasBlank && !typed.text.starts_with('<')) return false;
+  return form == TypedForm::Source || (form == TypedForm::Name && saysMore && !IsArgumentNode(typed.node));
 }
 
-bool IsBehindName(std::string_view rest) {
-  return Trim(rest).empty() || rest.starts_with(" //") || rest.starts_with(kHeadBodySeparator);
-}
-
-// Behind the last word of a text: its line breaks and the blanks of its last line.
-size_t EndOfWords(std::string_view text) {
-  text = TrimRight(text);
-  while (text.ends_with(" CRLF")) text = TrimRight(text.substr(0, text.size() - 5));
-  return text.size();
-}
-
-// The node's text, made of the words behind its name as it is in a title. A note that isn't typed stays, and so does
-// the blank line at the end of a text, in which Python closes it.
-std::string TextBehindName(std::string_view rest, const Node* node) {
-  const std::string remark = GetNodeBodyText(node);
-  const size_t mark = PosOfBodyMark(rest);
-  if (mark != rest.npos && Trim(rest.substr(mark + 2)) == Trim(remark)) rest = TrimRight(rest.substr(0, mark));
-  const std::string text = SplitNodeLine("x" + std::string(rest), remark).text;
-  return rest.ends_with(" CRLF") ? text + node->text.substr(EndOfWords(node->text)) : text;
-}
+struct RetypedRule {
+  bool (*fits)(const RetypedText&);
+  RetypedForm form;
+};
+// The first rule that fits says what the text is. Without one it holds names.
+constexpr RetypedRule kRetypedForms[] = {
+    {IsShown, RetypedForm::Shown},            // "x // int" over "x (out) // int"
+    {IsInWords, RetypedForm::Title},          // "for Anna" in a note, or where no source is written
+    {SaysKind, RetypedForm::Title},           // "k (out) // int", "area () do this"
+    {Divides, RetypedForm::Source},           // "half = size // 2" in Python
+    {HasTextOfTitle, RetypedForm::Title},     // "return // x", "size // 4"
+    {KeepsHalf, RetypedForm::Title},          // "a > b // int" over "a > c (out) // int"
+    {EndsItsBlock, RetypedForm::EndOfBlock},  // "}"
+    {IsOwnSource, RetypedForm::Shown},        // "int x;" over "x (out) // int"
+    {IsSelector, RetypedForm::Names},         // "h1, .menu > li"
+    {IsOnlySource, RetypedForm::Source},      // "x = 5;"
+};
 
 }  // namespace
 
-RetypedRow ReadRetyped(Node* node, std::string_view typed) {
-  typed = TrimRight(typed);
-  const int language = LanguageOfLine({Place::Before, node});
-  const std::string name = WholeName(node), text(TrimRight(GetNodeTextAsComment(node)));
-  const NodeLine same{name, node->text};
-  if (typed == TrimRight(name + text)) return {.shown = same};
-  // Where the name or the text stays as it was, the other one can hold anything.
-  if (!name.empty() && typed.starts_with(name) && IsBehindName(typed.substr(name.size())))
-    return {.shown = NodeLine{name, TextBehindName(typed.substr(name.size()), node)}};
-  if (!text.empty() && typed.size() > text.size() && typed.ends_with(text)) {
-    const std::string_view before = TrimRight(typed.substr(0, typed.size() - text.size()));
-    if (!Contains(before, kHeadBodySeparator)) return {.shown = NodeLine{std::string(before), node->text}};
-  }
-  if (name.empty() && typed.starts_with("//"))
-    return {.shown = NodeLine{"", TextBehindName(" " + std::string(typed), node)}};
-  if (EndsBlock(typed, language)) return {.form = EntryForm::EndOfBlock};
-  if (HasSource(language) && IsOwnLine(node, typed, language)) return {.shown = same};
-  const size_t mark =
-      std::min(FindTitleMark(" // ", typed, language), FindTitleMark(kHeadBodySeparator, typed, language));
-  const std::string_view newName = TrimRight(typed.substr(0, mark));
-  if (SignsOf(newName) == SignsOf(name))
-    return {.shown = NodeLine{std::string(newName), TextBehindName(typed.substr(newName.size()), node)}};
-  const TypedForm form = FormOf(typed, language);
-  // "int x", "puts x" and, over a variable of Basic, which needs no "Dim" then, "box.Show"
-  const bool hasBlank = Contains(typed, " ") && (kTypesFirst | kCallsWithBlanks)(language);
-  const bool isCall = IsBasicLanguage(language) && IsLeafNode(node) && Contains(typed, ".");
-  const bool saysMore = form == TypedForm::Name && (hasBlank || isCall) && !IsArgumentNode(node);
-  const bool isTitle =
-      NamesRule(typed, OwnerOfLines(node->Parent()), language) || (form != TypedForm::Source && !saysMore);
-  return {.form = isTitle ? EntryForm::Title : EntryForm::Source};
+RetypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
+  const RetypedText text{TrimRight(typed), node, shown, LanguageOfLine({Place::Before, node})};
+  const auto* const rule =
+      std::ranges::find_if(kRetypedForms, [&](const RetypedRule& each) { return each.fits(text); });
+  return rule == std::end(kRetypedForms) ? RetypedForm::Names : rule->form;
 }

@@ -2,12 +2,10 @@
 // input dialog, and a title that is edited in the tree. How a text reads anywhere, text_form.h tells.
 #pragma once
 
-#include <optional>
 #include <string_view>
 
 #include "entry/entry_state.h"
 #include "entry/line_place.h"
-#include "outline/node_text.h"
 
 enum class EntryForm {
   Title,      // in the outline's own way: "show", "x (in) & // int", "if // a > b"
@@ -19,11 +17,12 @@ enum class EntryForm {
 // rows that are there already: then a name is that of their block, where it could be a call otherwise.
 EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows = false);
 
-// What a text is that was typed over a row. That was shown as a title, and is read back as one: its name can hold
-// whatever it held. Another title is entered as a new one is, and only what can't be a title is source.
-struct RetypedRow {
-  EntryForm form = EntryForm::Title;
-  std::optional<NodeLine>
-      shown;  // the title that was shown, with its changed words: the name, and the text of the node
+// What a text is that was typed over a row, whose title the user saw as it is given. A title changes the row alone.
+enum class RetypedForm {
+  Shown,      // what stood there, as a title or as its line of source
+  Title,      // another title for the row
+  Names,      // "b", "b, c", "if a > b": a title that the node input dialog takes as it takes a new one
+  Source,     // a line of source
+  EndOfBlock  // "}"
 };
-RetypedRow ReadRetyped(Node* node, std::string_view typed);
+RetypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown);

@@ -71,13 +71,17 @@ class Normalizer {
   void SplitCondition() {
     if (option::DeconstructConditionExpOnEntering) return;
     const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
-    if (size == 0 || comment == size) return;
+    if (size == 0) return;
+    const std::string typed = text_.substr(0, size), word = typed == "else if" ? "elseif" : typed;
+    if (comment == size) {
+      text_.replace(0, size, word);
+      return;
+    }
     if (comment != npos) {
       if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
       text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
     }
-    const std::string_view word = std::string_view(text_).substr(0, size);
-    text_ = std::string(word == "else if" ? "elseif" : word) + " // " + Right(text_, size);
+    text_ = word + " // " + Right(text_, size);
   }
 
   // "x = 5" gives "x //  5"; what goes to a stream keeps its operator for the generator.

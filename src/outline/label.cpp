@@ -112,10 +112,11 @@ FoundKind FindKind(std::string_view text) {
   return {};
 }
 
-// What follows the kind and its signs.
-std::string_view WordsBehindSigns(std::string_view text) {
-  static const Regex signs(R"(^ \(\)( [+\-&\^%|<?*`#$/~!=])*)");
-  return TrimLeft(text.substr(signs.Find(text).End()));
+// What was typed in front of a preview, whose own marks are no words.
+std::string_view WordsBeforePreview(std::string_view edited, std::string_view preview) {
+  if (edited.starts_with("... ")) return {};
+  if (edited.ends_with(preview)) return TrimRight(edited.substr(0, edited.size() - preview.size()));
+  return edited.ends_with(kMoreMark) ? TrimRight(edited.substr(0, edited.find(" ... "))) : edited;
 }
 
 // The mark of further lines without that of the text: those lines were not there to edit.
@@ -140,8 +141,8 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
     title = label.substr(0, label.size() - shown.size());
     newBody = body;
   } else if (beginsElsewhere) {  // its first lines were not there to edit: new words stand above them
-    const bool isNew = !edited.empty() && !edited.starts_with("... ");
-    newBody = isNew ? std::string(edited).append(kLineMark).append(body) : std::string(body);
+    const std::string_view words = WordsBeforePreview(edited, preview);
+    newBody = words.empty() ? std::string(body) : std::string(words).append(kLineMark).append(body);
   } else if (!edited.empty()) {
     newBody = MergeBody(edited, preview, body);
   } else if (preview.empty()) {
@@ -164,26 +165,39 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {
   return MergeEditedLabel(label, GetNodeTextPreview(node), GetNodeBodyText(node));
 }
 
-EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
-  if (const size_t name = LengthOfName(typed)) {
-    const EditedLabel rest = ParseEditedTitle("x" + std::string(typed.substr(name)), before);
-    return {std::string(typed.substr(0, name)) + rest.title.substr(1), rest.text};
-  }
+std::string TitleParts::Name() const { return hasKind ? title.substr(0, ParseTitle(title).nameLength) : title; }
+
+TitleParts SplitTypedTitle(std::string_view title) {
+  static const Regex signs(R"(^( [&\^%|<?*`#$/~!=])*)");
+  const FoundKind kind = FindKind(title);
+  if (!kind) return {std::string(TrimRight(title)), {}, false};
+  const std::string_view behind = title.substr(kind.at + kind.suffix.size());
+  const size_t words = signs.Find(behind).End();
+  return {std::string(TrimRight(title.substr(0, kind.at))).append(kind.suffix).append(behind.substr(0, words)),
+          std::string(Trim(behind.substr(words))), true};
+}
+
+size_t LengthOfTypedName(std::string_view line, const Node* before) {
+  if (const size_t length = LengthOfName(line)) return length;
+  const std::string name = WholeName(before);
+  if (name.empty() || !line.starts_with(name)) return 0;
+  const std::string_view behind = line.substr(name.size()), rest = TrimLeft(behind);
+  const bool isText = behind.starts_with(' ') && (rest.starts_with("//") || rest.starts_with("%%"));
+  return rest.empty() || isText ? name.size() : 0;
+}
+
+static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
   const std::string line = FromJapanese(typed);
   const size_t body = std::min(PosOfBodyMark(line), line.size());
   const std::string_view rest = std::string_view(line).substr(body);
   const std::string_view comment = CommentOf(std::string_view(line).substr(0, body));
   const std::string_view title = std::string_view(line).substr(0, body - comment.size());
 
-  if (const FoundKind kind = FindKind(title)) {
-    std::string full = std::string(TrimRight(title.substr(0, kind.at))).append(title.substr(kind.at));
-    if (body == line.size() && comment.empty() && kind.suffix.starts_with(" ()")) {
-      const size_t words = full.size() - WordsBehindSigns(std::string_view(full).substr(full.find(kind.suffix))).size();
-      if (words < full.size() && HidesLines(full, before))
-        return {std::string(TrimRight(full.substr(0, words))), before->text};
-      if (words < full.size()) full.insert(words, " // ");
-    }
-    return MergeEditedLabel(full.append(comment).append(rest), before);
+  if (const TitleParts parts = SplitTypedTitle(title); parts.hasKind) {
+    if (comment.empty() && rest.empty() && HidesLines(" " + parts.words, before)) return {parts.title, before->text};
+    std::string full = parts.title + (parts.words.empty() ? "" : " // " + parts.words);
+    if (!comment.empty() || !rest.empty()) full.append(" ").append(comment).append(rest);
+    return MergeEditedLabel(full, before);
   }
   if (const FoundKind kind = FindKind(comment)) {
     return MergeEditedLabel(std::string(TrimRight(title))
@@ -206,6 +220,13 @@ EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
   if (name == "()") name = "_text";
   return MergeEditedLabel(
       name.append(suffix).append(TrimmedComment(comment)).append(rest.empty() ? "" : " ").append(rest), before);
+}
+
+EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
+  const size_t name = LengthOfTypedName(typed, before);
+  if (name == 0) return ParseLabel(typed, before);
+  const EditedLabel label = ParseLabel("x" + std::string(typed.substr(name)), before);
+  return {std::string(typed.substr(0, name)) + label.title.substr(1), label.text};
 }
 
 std::string GetNodeBodyFirstLine(const Node* node) {

@@ -19,4 +19,16 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node);
 // signs are a comment. A line without kind and text takes the node's text away.
 EditedLabel ParseEditedTitle(std::string_view line, const Node* before);
 
+// A typed title without its text: "area () * do this" gives "area () *" and "do this".
+struct TitleParts {
+  std::string title, words;  // the words behind the signs are its text
+  bool hasKind = false;
+
+  std::string Name() const;
+};
+TitleParts SplitTypedTitle(std::string_view title);
+// Of a line whose name can hold whatever divides another one: that of the node, or one with a kind behind it. 0 for any
+// other.
+size_t LengthOfTypedName(std::string_view line, const Node* before);
+
 std::string GetNodeBodyFirstLine(const Node* node);

@@ -527,7 +527,12 @@ EntryForm ItemDialog::FormOfText(const std::string& text) const {
   if (keys.ctrl || keys.shift || IsShownTitle(text) || !edited_) return EntryForm::Title;
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
-  if (request.mode == EntryMode::Edit) return ReadRetyped(edited_, text).form;
+  if (request.mode == EntryMode::Edit) {
+    const RetypedForm form = FormOfRetyped(text, edited_, request.text);
+    return form == RetypedForm::Source       ? EntryForm::Source
+           : form == RetypedForm::EndOfBlock ? EntryForm::EndOfBlock
+                                             : EntryForm::Title;
+  }
   const bool takesRows = request.mode == EntryMode::AddParent || request.mode == EntryMode::AddParentOfFollowing;
   return FormOfNew(text, PlaceOfNew(), state, takesRows);
 }
