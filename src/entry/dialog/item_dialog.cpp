@@ -14,6 +14,7 @@
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/edit_item.h"
 #include "entry/line_place.h"
+#include "entry/lines/source_lines.h"
 #include "entry/rows/written_rows.h"
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
@@ -290,6 +291,8 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
                           .isConverted = IsShownTitle(text),
                           .commaSeparates = memory.commaSeparates,
                           .closedWithModifier = closedWithModifier_};
+    const std::vector<SourceLine> lines = SplitIntoLines(line_.typed, LineLanguage(), true);
+    answer.opensBlock = answer.item.choice.isConverted && !lines.empty() && lines.back().opensBlock;
     leftOpen = LeftOpenBy(text);
     memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   }
@@ -484,7 +487,7 @@ bool ItemDialog::Convert() {
     return false;
   }
   // Whoever edits a text of several lines sees their marks, others mean the word.
-  const bool hasMarks = Contains(request.text, kLineMark);
+  const bool hasMarks = holdsLines || Contains(request.text, kLineMark);
   const uint32_t chosen = state.signs & kSignsOfWords;
   EntryState before = state;
   before.signs &= ~chosen;
@@ -522,9 +525,7 @@ bool ItemDialog::IsShownTitle(std::string_view text) const {
   return typed.title == shown.title || (!shown.text.empty() && typed.text == shown.text);
 }
 
-EntryForm ItemDialog::FormOfText(const std::string& text) const {
-  const Modifiers keys = HeldKeys();
-  if (keys.ctrl || keys.shift || IsShownTitle(text) || !edited_) return EntryForm::Title;
+EntryForm ItemDialog::FormAtPlace(const std::string& text) const {
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
   if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
   if (request.mode == EntryMode::Edit) {
@@ -535,6 +536,17 @@ EntryForm ItemDialog::FormOfText(const std::string& text) const {
   }
   const bool takesRows = request.mode == EntryMode::AddParent || request.mode == EntryMode::AddParentOfFollowing;
   return FormOfNew(text, PlaceOfNew(), state, takesRows);
+}
+
+// With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from a last "{", and a title
+// has no statement of several words.
+EntryForm ItemDialog::FormOfText(const std::string& text) const {
+  if (IsShownTitle(text) || !edited_) return EntryForm::Title;
+  const EntryForm form = FormAtPlace(text);
+  const Modifiers keys = HeldKeys();
+  const std::string_view line = TrimRight(text), last = line.substr(line.size() - std::min<size_t>(line.size(), 1));
+  const bool isClear = Contains("{}):\">", last) || (last == ";" && Contains(line, " "));
+  return (keys.ctrl || keys.shift) && (line.empty() || !isClear) ? EntryForm::Title : form;
 }
 
 void ItemDialog::HandleEnter() {

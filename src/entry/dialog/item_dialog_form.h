@@ -82,6 +82,7 @@ class ItemDialog {
   bool SaysAllAsTitle(const std::string& text) const;
   std::vector<HistoryEntry> LeftOpenBy(std::string_view title) const;
   std::optional<EntryAnswer> Confirm();
+  EntryForm FormAtPlace(const std::string& text) const;
   EntryForm FormOfText(const std::string& text) const;
   void Changed();
   void ChooseCandidate(int line);
