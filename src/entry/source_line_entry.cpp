@@ -98,7 +98,14 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   const bool goesOn = branches && HasBranches(before) && !(HasEnded(before) && HasBranches(typed.Top()));
   Node* block = goesOn ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
-  const bool endsLoop = !PostTestOf(line.text, LanguageOfLine(typed.Next())).empty();
+  const int language = LanguageOfLine(typed.Next());
+  if (IsLeafNode(block)) block = block->Parent();  // a line below data ends what that stands in
+  if (IsBasicLanguage(language)) {                 // "End Sub" names what it ends, whatever stands in that
+    const SourceTokens end = TokensOf(line.text, language);
+    const auto isNamed = [&](Node* each) { return each->Parent() && WritesEnd(each, end, language); };
+    if (Node* const named = AncestorWhere(block, isNamed)) block = named;
+  }
+  const bool endsLoop = !PostTestOf(line.text, language).empty();
   if (endsLoop) {  // "} while (x);", also behind an "if" in the loop
     const auto isLoop = [](const Node* each) { return EqualsNoCase(each->rec.name, "do"); };
     if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
