@@ -143,9 +143,9 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
     const LinePlace at = places[i];
     const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
     const EnteredItem item = Numbered(answer.item, i + 1, places.size());
-    const EnteredLine entered = answer.form == EntryForm::Title ? EnterTitles(at, item, answer.holdsLines)
+    const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
                                                                 : EnterSourceLine(at, item.text, item.choice.signs);
-    if (answer.form == EntryForm::Source) KeepNote(entered.node, item.keptBody);
+    if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;
@@ -171,7 +171,7 @@ void AddItems(Document& document, AddItem item) {
   const std::optional<EntryAnswer> answer = AskForItem(request);
   if (!answer || !selected || !anchor) return;
   LinePlace at = request.place;
-  const bool isSource = answer->form != EntryForm::Title;
+  const bool isSource = !IsTitle(answer->form);
   const std::string& text = answer->item.text;
   if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
   if (answer->item.choice.closedWithModifier && !answer->item.choice.IsLeaf() &&
@@ -241,7 +241,7 @@ void AddParentNodes(Command& command) {
   const bool takesFollowing = command.variant != "node" && command.variant != "each";
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
-  if (!answer || answer->form == EntryForm::EndOfBlock || !selected || !selected->Parent()) return;
+  if (!answer || answer->form == TypedForm::EndOfBlock || !selected || !selected->Parent()) return;
   const auto groups = GroupsFor(document, command);
   Node* first = nullptr;
   {
@@ -249,9 +249,9 @@ void AddParentNodes(Command& command) {
     for (size_t i = 0; i < groups.size(); ++i) {
       const LinePlace place{Place::Before, groups[i].front()};
       const EnteredItem item = Numbered(answer->item, i + 1, groups.size());
-      Node* parent = answer->form == EntryForm::Title ? EnterItem(place.place, place.anchor, item)
+      Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
                                                       : EnterHeadOfBlock(place, item.text, item.choice.signs);
-      if (answer->form == EntryForm::Source) KeepNote(parent, item.keptBody);
+      if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
       if (!first) first = parent;

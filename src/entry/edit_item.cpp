@@ -165,7 +165,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
   };
   const ItemChoice& choice = answer.item.choice;
-  if (answer.form != EntryForm::Source) {
+  if (answer.form != TypedForm::Source) {
     NoteTypedOver(node, name, line.text);
     SetNodeText(node, line.text);
     return rename(line.title, choice.IsLeaf());
@@ -200,16 +200,14 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, ItemChoice choice) {
 
 // The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
 std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
-  const std::string& typed = answer.item.text;
-  if (answer.form != EntryForm::Title || answer.item.choice.isConverted) return {};
-  const RetypedForm form = FormOfRetyped(typed, node, RequestToEdit(node).text);
-  if (form == RetypedForm::Shown) return RetypedTitle{{WholeName(node)}, node->text};
-  return form == RetypedForm::Title ? std::optional(ReadRetypedTitle(typed, node)) : std::nullopt;
+  if (answer.form == TypedForm::Shown) return RetypedTitle{{WholeName(node)}, node->text};
+  if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
+  return {};
 }
 
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
-  if (!answer || answer->form == EntryForm::EndOfBlock || !answer->node) return;
+  if (!answer || answer->form == TypedForm::EndOfBlock || !answer->node) return;
   const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
   const std::string name = WholeName(node);
   EnteredItem item = answer->item;
@@ -227,7 +225,7 @@ void EditWithDialog(Document& document) {
     if (next) document.tree.Select(next);
     return;
   }
-  if (answer->form == EntryForm::Title) {
+  if (IsTitle(answer->form)) {
     NoteLoss(node->Owner());
     item.keptBody = GetNodeBodyText(node);
     item.mayReplace = true;
@@ -258,14 +256,14 @@ void EditInPlace(Document& document, Node* node, const std::string& typed) {
   const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
   const std::string shown = DisplayedTitle(node);
   if (isNameless || typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
-  const RetypedForm form = FormOfRetyped(typed, node, shown);
-  if (form == RetypedForm::Shown || form == RetypedForm::EndOfBlock) return;
-  if (form == RetypedForm::Source) {
+  const TypedForm form = FormOfRetyped(typed, node, shown);
+  if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
+  if (form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
     if (EnterOver(node, typed, node->rec.signs, node->HasChildren())) return;
   }
   std::string title = typed;  // "if a > b" has its condition behind the word
-  const bool isCondition = form == RetypedForm::Names && IsFuncNode(node) && !Contains(typed, "//");
+  const bool isCondition = form == TypedForm::Title && IsFuncNode(node) && !Contains(typed, "//");
   const size_t word = isCondition ? SizeOfControlWord(typed, GetNodeLanguage(node)) : 0;
   if (word > 0) title.insert(word, " //");
   ApplyEditedTitle(document, node, title);

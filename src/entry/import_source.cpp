@@ -15,7 +15,7 @@
 #include "editing/edit.h"
 #include "entry/rows/written_rows.h"
 #include "entry/source_reader.h"
-#include "entry/text_form.h"
+#include "entry/typed_form.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"

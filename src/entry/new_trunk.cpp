@@ -14,9 +14,9 @@ static NewTrunk AskForTrunk(bool isClass) {
   if (isClass) request.state.isCall = false;
   const std::optional<EntryAnswer> answer = AskForItem(request);
   // Another node can be selected by now.
-  if (!answer || answer->form == EntryForm::EndOfBlock || answer->item.text.empty() || selected != tree.Selected())
+  if (!answer || answer->form == TypedForm::EndOfBlock || answer->item.text.empty() || selected != tree.Selected())
     return {};
-  const bool isSource = answer->form != EntryForm::Title;
+  const bool isSource = !IsTitle(answer->form);
   const auto enter = [item = answer->item, isSource](Place place, Node* anchor) {
     return isSource ? EnterHeadOfBlock({place, anchor}, item.text, item.choice.signs) : EnterItem(place, anchor, item);
   };

@@ -15,6 +15,7 @@
 #include "entry/rows/written_rows.h"
 #include "entry/source_reader.h"
 #include "entry/text_form.h"
+#include "entry/typed_form.h"
 #include "entry/verbatim.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"

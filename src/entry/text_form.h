@@ -5,23 +5,6 @@
 
 #include "base/languages.h"
 
-inline constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
-inline constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
-
-// What somebody types where a node is to stand: a title in the outline's own way, "x (in) & // int", a line of source,
-// "x = f(2);", or names alone, "show", "int x", which can be either.
-enum class TypedForm { Title, Name, Source };
-TypedForm FormOf(std::string_view text, int language);
-// Of a copied text. Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
-bool HoldsSource(std::string_view lines, int language);
-
-// "x", "Stack::pop", "Meeting point", "s, t": a title can have that name. "return x" and "int x" do or declare
-// something.
-bool IsNameOfRow(std::string_view name, int language);
-
-// In Perl and Python "//" is an operator as well: "half = size // 2", "n //= 2", but "size // 2" is a title.
-bool HoldsDivision(std::string_view text, int language);
-
 // "public static void run", "function show": a routine whose brackets nobody wrote. "int size" is one where it is known
 // that a routine is meant.
 bool NamesRoutine(std::string_view text, int language, bool isKnown = false);

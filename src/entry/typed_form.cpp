@@ -4,17 +4,18 @@
 #include <string>
 #include <vector>
 
+#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/block_ends.h"
-#include "entry/node_titles.h"
+#include "entry/own_line.h"
 #include "entry/rows/written_rows.h"
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
 #include "entry/text_form.h"
+#include "entry/typed_words.h"
 #include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -22,235 +23,349 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 
-// --- A new text
-
 namespace {
+
+using enum TypedForm;
 
 struct TypedText {
   std::string_view text;
-  LinePlace at;
-  const Node* owner;
-  int language;
-  TypedForm form;          // as it reads anywhere
-  const EntryState& user;  // what the user told about it
-  bool takesRows;
+  int language = 0;
 
-  bool IsName() const { return form == TypedForm::Name; }
-  // What stands there runs.
-  bool IsCalled() const { return !HoldsDeclarations(owner) || IsCalledAtTop(text, owner, language); }
+  // Its words. A title has its text behind "//", a line of source a remark.
+  size_t mark = FindTitleMark("//", text, language);
+  std::string_view head = TrimRight(text.substr(0, mark));
+  std::vector<std::string> words = WordsOf(head);
+  bool hasText = mark != text.npos, isOne = words.size() == 1;
+  bool isLed = words.size() > 1 && LeadsStatement(words[0], language);
+  bool areNames = std::ranges::all_of(words, IsNameWord);
+
+  // Where it becomes a new row
+  TypedForm anywhere = Title;
+  std::string_view line = {};  // with its blanks
+  LinePlace at = {};
+  const Node* owner = nullptr;
+  const EntryState* user = nullptr;  // what was told about it
+  bool takesRows = false;
+
+  // The row that it was typed over
+  Node* node = nullptr;
+  std::string_view shown = {};
 };
 
-// Whether the text names a new rule of a style sheet, as all does outside of rules but "h1,", with which the next line
-// goes on, and rules with their braces.
-bool NamesRule(std::string_view text, const Node* owner, int language) {
-  const bool isRule = text.find_first_of("{};") != text.npos || text.ends_with(',');
-  return IsStyleSheetLanguage(language) && MayNameRule(text, owner) && !isRule;
+// --- Over a row
+
+struct ShownParts {
+  std::string name;
+  std::string_view behindName, text;  // " (out) // int", " // int"
+};
+ShownParts PartsOfShown(const TypedText& typed) {
+  const std::string name = WholeName(typed.node);
+  const std::string_view behind = typed.shown.substr(name.size());
+  const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
+  return {name, behind, behind.substr(text)};
+}
+bool KeepsName(const TypedText& typed) {
+  return typed.text.starts_with(WholeName(typed.node)) && LengthOfTypedName(typed.text, typed.node) > 0;
 }
 
+bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
+bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
+// In "show () {" a block follows, and in "x = f () + 1" no row has the name before the brackets.
+bool SaysKind(const TypedText& typed) {
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  if (!parts.hasKind || parts.words.starts_with('{')) return false;
+  const bool isElement = IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+  const bool isWhole = parts.words.empty() && (isElement || typed.anywhere != Source);
+  return isWhole || parts.Name() == WholeName(typed.node) || IsNameOfRow(parts.Name(), typed.language);
+}
+bool DividesRow(const TypedText& typed) {
+  const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
+  return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
+}
+bool SaysText(const TypedText& typed) {
+  if (typed.text.starts_with("//")) return WholeName(typed.node).empty();
+  const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
+  return mark != typed.text.npos && IsNameOfRow(typed.text.substr(0, mark), typed.language);
+}
+bool KeepsHalf(const TypedText& typed) {
+  const ShownParts shown = PartsOfShown(typed);
+  const auto isKept = [&](std::string_view part) {
+    return !part.empty() && typed.text.size() > part.size() && typed.text.ends_with(part);
+  };
+  return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.text);
+}
+bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
+bool NamesElement(const TypedText& typed) {
+  return IsMarkupLanguage(typed.language) && !Contains(typed.text, " ") && !typed.text.starts_with('<');
+}
+bool SaysMore(const TypedText& typed) {
+  if (typed.anywhere != Name || IsArgumentNode(typed.node)) return false;
+  const bool isCall = IsBasicLanguage(typed.language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
+  return isCall || (Contains(typed.text, " ") && (kTypesFirst | kCallsWithBlanks)(typed.language));
+}
+
+// --- At a place
+
 bool EndsItsBlock(const TypedText& typed) { return EndsBlock(typed.text, typed.language); }
-bool GoesOn(const TypedText& typed) { return !typed.takesRows && GoesOnWithTyped(typed.at, typed.text); }
-bool IsSelector(const TypedText& typed) { return NamesRule(typed.text, typed.owner, typed.language); }
+bool GoesOn(const TypedText& typed) { return !typed.takesRows && GoesOnWithTyped(typed.at, typed.line); }
+// All is a rule of a style sheet that stands outside of one, but for "h1,", with which the next line goes on, and rules
+// with their braces.
+bool IsSelector(const TypedText& typed) {
+  const bool isRule = typed.text.find_first_of("{};") != typed.text.npos || typed.text.ends_with(',');
+  return IsStyleSheetLanguage(typed.language) && MayNameRule(typed.text, typed.owner) && !isRule;
+}
 bool DeclaresAttribute(const TypedText& typed) {
-  return typed.user.leaf && IsInAttListNode(typed.owner) && typed.form != TypedForm::Title;
+  return typed.user->leaf && IsInAttListNode(typed.owner) && typed.anywhere != Title;
 }
 bool IsAttribute(const TypedText& typed) {
-  return typed.user.leaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+  return typed.user->leaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
 }
-bool IsStatement(const TypedText& typed) { return typed.form == TypedForm::Source; }
+
+bool IsAnyName(const TypedText& typed) { return typed.anywhere == Name; }
 bool IsChosenName(const TypedText& typed) {
-  return typed.IsName() && (typed.takesRows || typed.user.Kind() != nkFunc || typed.user.signs);
+  return IsAnyName(typed) && (typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs);
 }
 bool HasTypeAbove(const TypedText& typed) {
-  const Node* const before = IsCOrCppLanguage(typed.language) && typed.IsName() ? typed.at.Before() : nullptr;
+  const Node* const before = IsCOrCppLanguage(typed.language) && IsAnyName(typed) ? typed.at.Before() : nullptr;
   return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, typed.language) &&
          ParseTitle(typed.text).hadKind;
 }
+bool IsWholeName(const TypedText& typed) { return IsAnyName(typed) && ParseTitle(typed.text).hadKind; }
 bool NamesType(const TypedText& typed) {
   const bool isTypeOfC = typed.text.ends_with('*') || typed.text.ends_with("_t");  // "Point*", "int32_t"
-  return typed.IsName() && kTypesFirst(typed.language) &&
+  return IsAnyName(typed) && kTypesFirst(typed.language) &&
          (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
           IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
 }
+bool IsElement(const TypedText& typed) { return IsAnyName(typed) && HoldsNames(typed.owner); }
 bool IsVariable(const TypedText& typed) {
-  return IsPhpLanguage(typed.language) && typed.text.starts_with('$') && !Contains(typed.text, "->");
+  return IsAnyName(typed) && IsPhpLanguage(typed.language) && typed.text.starts_with('$') &&
+         !Contains(typed.text, "->");
 }
 bool IsAccessor(const TypedText& typed) {
-  return IsCSharpLanguage(typed.language) && HasWord(" get init set ", typed.text) && HoldsSourceLines(typed.owner);
+  return IsAnyName(typed) && IsCSharpLanguage(typed.language) && HasWord(" get init set ", typed.text) &&
+         HoldsSourceLines(typed.owner);
+}
+// What stands there runs.
+bool IsCalled(const TypedText& typed) {
+  return !HoldsDeclarations(typed.owner) || IsCalledAtTop(typed.text, typed.owner, typed.language);
 }
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
-  return typed.IsName() && !isPlain && typed.IsCalled();
+  return IsAnyName(typed) && !isPlain && IsCalled(typed);
 }
 // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
 // Where the row above is such a value, a name is whole.
 bool MayTakeValues(const TypedText& typed) {
-  if (!typed.IsName() || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
+  if (!IsAnyName(typed) || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
     return false;
   const bool isBuiltin = IsPerlBuiltinName(typed.text) || HasWord(" p puts ", typed.text);
-  return typed.IsCalled() && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
+  return IsCalled(typed) && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
 }
 
-bool IsWholeTitle(const TypedText& typed) { return ParseTitle(typed.text).hadKind; }
-bool IsElement(const TypedText& typed) { return typed.IsName() && HoldsNames(typed.owner); }
+// --- Anywhere
+
+constexpr LanguageSet kPages = IsMarkupLanguage | LanguageSet::Of(kDTD);
+constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
+
+bool IsNote(const TypedText& typed) {
+  const std::string_view text = typed.text;
+  return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
+         text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
+}
+// A word of a page names an element, "ul" or "my-list", or it is text.
+bool IsOfPage(const TypedText& typed) {
+  const std::string_view text = typed.text;
+  if (!kPages(typed.language)) return false;
+  const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
+  const bool isWord = (typed.language == kHTML || IsPhpLanguage(typed.language)) && !isOwn && !IsHtmlTagName(text) &&
+                      !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == text.npos;
+  return isWord || text.starts_with('<') || IsTextOfPage(text, typed.language, true);
+}
+bool IsOnPage(const TypedText& typed) { return kPages(typed.language); }
+bool IsExpressionOfLisp(const TypedText& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
+bool IsLisp(const TypedText& typed) { return typed.language == kLisp; }
+bool Divides(const TypedText& typed) { return HoldsDivision(typed.text, typed.language); }
+bool IsRemark(const TypedText& typed) { return typed.mark == 0 || BeginsWithComment(typed.text, typed.language); }
+bool IsStatementWord(const TypedText& typed) { return typed.isOne && IsWholeStatement(typed.head, typed.language); }
+bool IsStatementWithText(const TypedText& typed) {
+  return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
+}
+bool IsOperator(const TypedText& typed) {
+  const std::vector<std::string>& words = typed.words;
+  return (typed.isOne && (IsOperatorSymbol(typed.head) || typed.head.starts_with("operator"))) ||
+         (words.size() == 2 && words[0] == "operator" && IsOperatorSymbol(words[1]));
+}
+bool IsCondition(const TypedText& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
+bool IsTypedName(const TypedText& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
+bool HasKind(const TypedText& typed) {
+  const bool isHead = typed.words.size() > 2 && typed.head.ends_with(" ()") &&
+                      (typed.isLed || typed.language == kSQL);  // "function show ()"
+  const ParsedTitle title = ParseTitle(typed.head);
+  return title.hadKind && !isHead && !AwaitsValue(title.rec.name);
+}
+bool IsRoutine(const TypedText& typed) {
+  return HasKind(typed) && !typed.hasText && kTypesFirst(typed.language) && typed.head.ends_with(" ()") &&
+         IsNameWord(ParseTitle(typed.head).rec.name);
+}
+bool IsAddress(const TypedText& typed) { return HoldsAddress(typed.head) && typed.areNames; }
+bool IsLineOfSheet(const TypedText& typed) {
+  return typed.hasText && kSheets(typed.language) && (typed.text.ends_with("//") || !Contains(typed.text, " // "));
+}
+bool HasTextInSheet(const TypedText& typed) { return typed.hasText && kSheets(typed.language); }
+bool IsDirective(const TypedText& typed) { return typed.head.starts_with('#'); }
+bool IsDirectiveWithText(const TypedText& typed) {
+  return IsDirective(typed) && typed.hasText && typed.isOne && !HasWord(" #else #endif #endregion ", typed.head);
+}
+bool HoldsSigns(const TypedText& typed) {
+  return !typed.areNames || typed.head.ends_with(',') ||
+         (!typed.isOne && HoldsOperatorWord(typed.words, typed.language));
+}
+// A comment may follow a statement, while a node's name is followed by its text.
+bool HasRemark(const TypedText& typed) {
+  if (!typed.hasText) return false;
+  const bool isWhole = Contains(";{}),:", typed.head.substr(typed.head.size() - 1)) || !IsNameWord(typed.words.back());
+  const bool declares =
+      kTypesFirst(typed.language) && LooksLikeType(Trim(typed.text.substr(typed.mark + 2)), typed.language);
+  return isWhole || typed.isLed || (!typed.areNames && !declares);
+}
+bool HasText(const TypedText& typed) { return typed.hasText; }
+bool HasRemarkOfPython(const TypedText& typed) {
+  return IsPythonLanguage(typed.language) && Contains(typed.head, " #");
+}
+bool IsWordOfOutline(const TypedText& typed) { return typed.head.starts_with('_'); }
+bool CallsMacro(const TypedText& typed) {
+  const std::string& last = typed.words.back();
+  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
+}
+bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
+bool IsOneName(const TypedText& typed) { return typed.isOne; }
+bool DeclaresName(const TypedText& typed) {
+  return typed.isLed && kTypesFirst(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
+}
+bool IsStatement(const TypedText& typed) {
+  const std::string& first = typed.words[0];
+  return typed.isLed || kSheets(typed.language) || (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) ||
+         typed.words.back() == "do" || (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
+}
+bool NamesTwo(const TypedText& typed) {
+  const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
+  return hasType || (kCallsWithBlanks(typed.language) && !Contains(typed.words[0], ","));
+}
+
+// --- All of them
+
+enum Asked : uint8_t { kAnywhere = 1, kNew = 2, kOver = 4, kPlaced = kNew | kOver, kAll = kAnywhere | kPlaced };
 
 struct FormRule {
+  Asked asked;  // who it is for
   bool (*fits)(const TypedText&);
-  EntryForm form;
+  TypedForm form;
 };
 // The first rule that fits says what the text is. Without one it is a title.
 constexpr FormRule kForms[] = {
-    {EndsItsBlock, EntryForm::EndOfBlock},   // "}", "end"
-    {GoesOn, EntryForm::Source},             // "2);" behind "draw(1,"
-    {IsSelector, EntryForm::Title},          // "#top", "h1, .menu > li"
-    {DeclaresAttribute, EntryForm::Source},  // "id ID #REQUIRED"
-    {IsAttribute, EntryForm::Title},         // "width", "5%"
-    {IsStatement, EntryForm::Source},        // "x = 5;"
-    {IsChosenName, EntryForm::Title},        // "x", for a variable
-    {HasTypeAbove, EntryForm::Source},       // "main ()" behind "int"
-    {IsWholeTitle, EntryForm::Title},        // "main ()"
-    {NamesType, EntryForm::Source},          // "int x", "int", "static"
-    {IsElement, EntryForm::Source},          // "RED" in an enumeration
-    {IsVariable, EntryForm::Title},          // "$total"
-    {IsAccessor, EntryForm::Source},         // "get" below "public int Size {"
-    {CallsMember, EntryForm::Source},        // "a.b"
-    {MayTakeValues, EntryForm::Source},      // "puts" above "'a'"
+    // What is typed over a row is a title for as long as it can be one.
+    {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
+    {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
+    {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
+    {kOver, DividesRow, Source},          // "half = size // 2" in Python
+    {kOver, SaysText, RowTitle},          // "return // x"
+    {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"
+    {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
+    {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
+    {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
+    {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
+    {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
+    {kNew, IsAttribute, Title},           // "width", "5%"
+    {kOver, NamesElement, Title},         // "other" over "ul ()"
+
+    // Names can be a title or source: their place tells.
+    {kOver, SaysMore, Source},      // "int x", "puts x", "box.Show"
+    {kNew, IsChosenName, Title},    // "x", for a variable
+    {kNew, HasTypeAbove, Source},   // "main ()" behind "int"
+    {kNew, IsWholeName, Title},     // "main ()"
+    {kNew, NamesType, Source},      // "int x", "int", "static"
+    {kNew, IsElement, Source},      // "RED" in an enumeration
+    {kNew, IsVariable, Title},      // "$total"
+    {kNew, IsAccessor, Source},     // "get" below "public int Size {"
+    {kNew, CallsMember, Source},    // "a.b"
+    {kNew, MayTakeValues, Source},  // "puts" above "'a'"
+    {kPlaced, IsAnyName, Title},    // "show"
+
+    // The rest reads alike everywhere.
+    {kAll, IsNote, Title},               // "%% a note", "x %% why"
+    {kAll, IsOfPage, Source},            // "<p>", "Hello world" in a page
+    {kAll, IsOnPage, Title},             // "p // text"
+    {kAll, IsExpressionOfLisp, Source},  // "(car x)"
+    {kAll, IsLisp, Title},               // "defun"
+    {kAll, Divides, Source},             // "n //= 2"
+    {kAll, IsRemark, Source},            // "// why", "# why"
+    {kAll, IsStatementWithText, Title},  // "return // x"
+    {kAll, IsStatementWord, Source},     // "else", "break // why"
+    {kAll, IsOperator, Title},           // "operator ==", "<"
+    {kAll, IsCondition, Title},          // "if a > b"
+    {kAll, IsTypedName, Title},          // "count: Integer"
+    {kAnywhere, IsRoutine, Name},        // "main ()"
+    {kAll, HasKind, Title},              // "x (in) & // int"
+    {kAll, IsAddress, Title},            // "see http://a.b"
+    {kAll, IsLineOfSheet, Source},       // "color: red; //"
+    {kAll, HasTextInSheet, Title},       // "color // red"
+    {kAll, IsDirectiveWithText, Title},  // "#include // <a.h>"
+    {kAll, IsDirective, Source},         // "#include <a.h>"
+    {kAll, HasRemark, Source},           // "x = 5; // why"
+    {kAll, HasText, Title},              // "x // int"
+    {kAll, HoldsSigns, Source},          // "x = 5", "x is None"
+    {kAll, HasRemarkOfPython, Source},   // "stop # now"
+    {kAll, IsWordOfOutline, Title},      // "_note"
+    {kAll, CallsMacro, Source},          // "MAX_SIZE"
+    {kAll, IsList, Title},               // "a, b"
+    {kAnywhere, IsOneName, Name},        // "show"
+    {kAnywhere, DeclaresName, Name},     // "int x"
+    {kAll, IsStatement, Source},         // "return x", "Dim x"
+    {kAnywhere, NamesTwo, Name},         // "Point p", "puts x"
 };
 
-}  // namespace
-
-EntryForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
-  const int language = LanguageOfLine(at);
-  const TypedText text{typed, at, OwnerOfLines(at.Parent()), language, FormOf(typed, language), state, takesRows};
-  const auto* const rule = std::ranges::find_if(kForms, [&](const FormRule& each) { return each.fits(text); });
-  return rule == std::end(kForms) ? EntryForm::Title : rule->form;
-}
-
-// --- A text typed over a row
-
-namespace {
-
-// "return(a);" says "return a;".
-void DropBracketsOfValue(std::vector<std::string>& code) {
-  if (code.size() < 4 || !HasWord(" return throw ", code[0]) || code[1] != "(") return;
-  size_t end = 2;
-  for (int depth = 1; end < code.size(); ++end) {
-    depth += Contains("([{", code[end]) - Contains(")]}", code[end]);
-    if (depth == 0) break;
-  }
-  if (end + 1 < code.size() - (code.back() == ";") || end == code.size()) return;
-  code.erase(code.begin() + ptrdiff_t(end));
-  code.erase(code.begin() + 1);
-}
-
-// The code that a row says of a line: the "}" of "} else {" belongs to the block before it.
-std::vector<std::string> CodeOfRow(std::string_view line, int language) {
-  std::vector<std::string> code = TokensOf(line, language).code;
-  if (code.size() > 1 && code[0] == "}") code.erase(code.begin());
-  DropBracketsOfValue(code);
-  return code;
-}
-
-// Whether the text is what the row's source shows to the user: its line, or the first one where it writes several.
-bool IsOwnLine(Node* node, std::string_view typed, int language) {
-  const std::string written(Trim(WrittenBy(node, node)));
-  if (typed == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
-  if (IsMarkupLanguage(language))
-    return typed.starts_with('<') && (typed.ends_with('>') || typed == "<?php") && written.starts_with(typed);
-  const std::vector<std::string> code = CodeOfRow(typed, language);
-  if (code.empty()) {
-    const SourceTokens own = TokensOf(written.substr(0, written.find('\n')), language);
-    return own.code.empty() && own.comment == TokensOf(typed, language).comment;
-  }
-  std::string head;
-  for (const std::string& line : Lines(written)) {
-    head += line + "\n";
-    std::vector<std::string> own = CodeOfRow(head, language);
-    if (own == code) return true;
-    if (own.size() > code.size() + 1) return false;
-    if (!own.empty() && Contains(";{:", own.back())) own.pop_back();
-    if (own == code) return true;
-  }
-  return false;
-}
-
-struct RetypedText {
-  std::string_view text;
-  Node* node;
-  std::string_view shown;
-  int language;
-  std::string name = WholeName(node);
-  std::string_view behindName = shown.substr(name.size());
-  // " // int %% why", without the kind that the tree shows before it
-  std::string_view behindSigns =
-      behindName.substr(std::min({behindName.find(" // "), behindName.find(kHeadBodySeparator), behindName.size()}));
-
-  bool KeepsName() const { return !name.empty() && text.starts_with(name) && LengthOfTypedName(text, node) > 0; }
-  bool EndsWith(std::string_view part) const {
-    return !part.empty() && text.size() > part.size() && text.ends_with(part);
-  }
-};
-
-bool IsShown(const RetypedText& typed) { return typed.text == TrimRight(typed.shown); }
-bool IsInWords(const RetypedText& typed) { return !HasSource(typed.language); }
-// In "show () {" a block follows, and in "x = f () + 1" no row has the name before the brackets.
-bool SaysKind(const RetypedText& typed) {
-  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
-  if (!parts.hasKind || parts.words.starts_with('{')) return false;
-  const bool isElement = IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
-  const bool isTitle = parts.words.empty() && (isElement || FormOf(typed.text, typed.language) != TypedForm::Source);
-  const std::string name = ParseTitle(parts.title).rec.name;
-  return isTitle || name == typed.name || IsNameOfRow(name, typed.language);
-}
-bool Divides(const RetypedText& typed) {
-  const std::string behindName(typed.KeepsName() ? typed.text.substr(typed.name.size()) : "");
-  return HoldsDivision(behindName.empty() ? typed.text : "x" + behindName, typed.language);
-}
-bool HasTextOfTitle(const RetypedText& typed) {
-  const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
-  return mark != typed.text.npos && mark > 0 && IsNameOfRow(typed.text.substr(0, mark), typed.language);
-}
-bool KeepsHalf(const RetypedText& typed) {
-  return typed.KeepsName() || typed.EndsWith(typed.behindName) || typed.EndsWith(typed.behindSigns);
-}
-bool EndsItsBlock(const RetypedText& typed) { return EndsBlock(typed.text, typed.language); }
-bool IsOwnSource(const RetypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
-bool IsSelector(const RetypedText& typed) {
-  return NamesRule(typed.text, OwnerOfLines(typed.node->Parent()), typed.language);
-}
-bool IsOnlySource(const RetypedText& typed) {
-  const int language = typed.language;
-  const TypedForm form = FormOf(typed.text, language);
-  // "int x", "puts x" and, over a variable of Basic, which needs no "Dim" then, "box.Show"
-  const bool hasBlank = Contains(typed.text, " ");
-  const bool isCall = IsBasicLanguage(language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
-  const bool saysMore = (hasBlank && (kTypesFirst | kCallsWithBlanks)(language)) || isCall;
-  if (IsMarkupLanguage(language) && !hasBlank && !typed.text.starts_with('<')) return false;
-  return form == TypedForm::Source || (form == TypedForm::Name && saysMore && !IsArgumentNode(typed.node));
-}
-
-struct RetypedRule {
-  bool (*fits)(const RetypedText&);
-  RetypedForm form;
-};
-// The first rule that fits says what the text is. Without one it holds names.
-constexpr RetypedRule kRetypedForms[] = {
-    {IsShown, RetypedForm::Shown},            // "x // int" over "x (out) // int"
-    {IsInWords, RetypedForm::Title},          // "for Anna" in a note, or where no source is written
-    {SaysKind, RetypedForm::Title},           // "k (out) // int", "area () do this"
-    {Divides, RetypedForm::Source},           // "half = size // 2" in Python
-    {HasTextOfTitle, RetypedForm::Title},     // "return // x", "size // 4"
-    {KeepsHalf, RetypedForm::Title},          // "a > b // int" over "a > c (out) // int"
-    {EndsItsBlock, RetypedForm::EndOfBlock},  // "}"
-    {IsOwnSource, RetypedForm::Shown},        // "int x;" over "x (out) // int"
-    {IsSelector, RetypedForm::Names},         // "h1, .menu > li"
-    {IsOnlySource, RetypedForm::Source},      // "x = 5;"
-};
-
-}  // namespace
-
-RetypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
-  const RetypedText text{TrimRight(typed), node, shown, LanguageOfLine({Place::Before, node})};
+TypedForm FormOf(const TypedText& typed, Asked asked) {
   const auto* const rule =
-      std::ranges::find_if(kRetypedForms, [&](const RetypedRule& each) { return each.fits(text); });
-  return rule == std::end(kRetypedForms) ? RetypedForm::Names : rule->form;
+      std::ranges::find_if(kForms, [&](const FormRule& each) { return (each.asked & asked) && each.fits(typed); });
+  return rule == std::end(kForms) ? Title : rule->form;
+}
+
+}  // namespace
+
+TypedForm FormOf(std::string_view text, int language) {
+  return FormOf(TypedText{.text = Trim(text), .language = language}, kAnywhere);
+}
+
+TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
+  TypedText text{.text = Trim(typed), .language = LanguageOfLine(at)};
+  text.anywhere = FormOf(text, kAnywhere);
+  text.line = typed;
+  text.at = at;
+  text.owner = OwnerOfLines(at.Parent());
+  text.user = &state;
+  text.takesRows = takesRows;
+  return FormOf(text, kNew);
+}
+
+TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
+  TypedText text{.text = Trim(typed), .language = LanguageOfLine({Place::Before, node})};
+  text.anywhere = FormOf(text, kAnywhere);
+  text.owner = OwnerOfLines(node->Parent());
+  text.node = node;
+  text.shown = shown;
+  return FormOf(text, kOver);
+}
+
+bool HoldsSource(std::string_view lines, int language) {
+  bool hasSource = false;
+  for (const std::string& line : Lines(lines)) {
+    const TypedForm form = FormOf(line, language);
+    const bool isTitle = form == Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
+    if (isTitle && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
+    const auto [type, name, hasType] = SplitAt(Trim(line), " ");
+    const bool isNamed = form == Name && hasType && kTypesFirst(language) && IsBuiltinTypeName(type, language);
+    hasSource = hasSource || isNamed || (form == Source && !Trim(line).empty());
+  }
+  return hasSource;
 }

@@ -259,29 +259,29 @@ std::optional<EntryAnswer> ItemDialog::Run() {
 // Whether the text that the conversion showed is entered as the line that it was made of. It isn't where its parts
 // write that line; but a parent and an edited row have no place for more than one part.
 bool ItemDialog::MeansLineItself(std::string_view text) const {
-  const bool isUnchanged = form_ == EntryForm::Title && text == line_.text && state.Kind() == line_.state.Kind();
+  const bool isUnchanged = IsTitle(form_) && text == line_.text && state.Kind() == line_.state.Kind();
   if (!isUnchanged || line_.typed.empty() || !edited_) return false;
   const bool takesParts = request.mode < EntryMode::AddParent || line_.entries.empty();
   return !takesParts || !WritesInParts(PlaceOfNew(), line_);
 }
 
 std::optional<EntryAnswer> ItemDialog::Confirm() {
-  std::string text(form_ == EntryForm::Title ? TrimRight(Text()) : Text());
+  std::string text(IsTitle(form_) ? TrimRight(Text()) : Text());
   if (text == proposed_) text = request.text;  // nobody filled it in
   std::string note;
   if (MeansLineItself(text)) {
     text = line_.typed;
     note = line_.note;
-    form_ = EndsBlock(text, LineLanguage()) ? EntryForm::EndOfBlock : EntryForm::Source;
+    form_ = EndsBlock(text, LineLanguage()) ? TypedForm::EndOfBlock : TypedForm::Source;
   }
   EntryMemory& memory = Entries();
   memory.goesOn = goesOn_;
-  if (form_ == EntryForm::Title && text.empty()) return std::nullopt;
+  if (IsTitle(form_) && text.empty()) return std::nullopt;
   EntryAnswer answer{
       .form = form_, .item = {.text = text, .keptBody = note}, .node = edited_, .holdsLines = holdsLines};
-  if (form_ == EntryForm::EndOfBlock) return answer;
+  if (form_ == TypedForm::EndOfBlock) return answer;
   std::vector<HistoryEntry> leftOpen;
-  if (form_ == EntryForm::Source) {
+  if (form_ == TypedForm::Source) {
     if (holdsLines) answer.item.text = DecodeLineBreaks(text);
     answer.item.choice.signs = state.signs & ~line_.state.signs;
   } else {
@@ -525,28 +525,23 @@ bool ItemDialog::IsShownTitle(std::string_view text) const {
   return typed.title == shown.title || (!shown.text.empty() && typed.text == shown.text);
 }
 
-EntryForm ItemDialog::FormAtPlace(const std::string& text) const {
+TypedForm ItemDialog::FormAtPlace(const std::string& text) const {
   const bool isUntouched = request.mode == EntryMode::Edit && text == request.text;
-  if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return EntryForm::Source;
-  if (request.mode == EntryMode::Edit) {
-    const RetypedForm form = FormOfRetyped(text, edited_, request.text);
-    return form == RetypedForm::Source       ? EntryForm::Source
-           : form == RetypedForm::EndOfBlock ? EntryForm::EndOfBlock
-                                             : EntryForm::Title;
-  }
+  if (!isUntouched && holdsLines && HoldsSource(DecodeLineBreaks(text), LineLanguage())) return TypedForm::Source;
+  if (request.mode == EntryMode::Edit) return FormOfRetyped(text, edited_, request.text);
   const bool takesRows = request.mode == EntryMode::AddParent || request.mode == EntryMode::AddParentOfFollowing;
   return FormOfNew(text, PlaceOfNew(), state, takesRows);
 }
 
-// With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from a last "{", and a title
-// has no statement of several words.
-EntryForm ItemDialog::FormOfText(const std::string& text) const {
-  if (IsShownTitle(text) || !edited_) return EntryForm::Title;
-  const EntryForm form = FormAtPlace(text);
+// With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from a last "{", and a
+// title has no statement of several words.
+TypedForm ItemDialog::FormOfText(const std::string& text) const {
+  if (IsShownTitle(text) || !edited_) return TypedForm::Title;
+  const TypedForm form = FormAtPlace(text);
   const Modifiers keys = HeldKeys();
   const std::string_view line = TrimRight(text), last = line.substr(line.size() - std::min<size_t>(line.size(), 1));
   const bool isClear = Contains("{}):\">", last) || (last == ";" && Contains(line, " "));
-  return (keys.ctrl || keys.shift) && (line.empty() || !isClear) ? EntryForm::Title : form;
+  return (keys.ctrl || keys.shift) && (line.empty() || !isClear) ? TypedForm::Title : form;
 }
 
 void ItemDialog::HandleEnter() {
@@ -557,7 +552,7 @@ void ItemDialog::HandleEnter() {
   const std::string text = Text();
   form_ = FormOfText(text);
   // An empty line may be one of a text.
-  const bool takesNext = form_ == EntryForm::Title && (Trim(text).empty() || (goesOn_ && text == request.text));
+  const bool takesNext = IsTitle(form_) && (Trim(text).empty() || (goesOn_ && text == request.text));
   if (takesNext && Entries().history.HasLeftOpen()) return StepHistory(false);
   dialog_.Close(Answer::Ok);
 }

@@ -27,7 +27,7 @@ struct EntryRequest {
 enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
 
 struct EntryAnswer {  // what was confirmed
-  EntryForm form = EntryForm::Title;
+  TypedForm form = TypedForm::Title;
   EnteredItem item;         // the text and what the buttons say; of source, the signs that its line doesn't say
   Node* node = nullptr;     // that the dialog was about in the end; null when its document went meanwhile
   bool holdsLines = false;  // some were pasted: a title has their marks for line breaks, and not as words

@@ -82,8 +82,8 @@ class ItemDialog {
   bool SaysAllAsTitle(const std::string& text) const;
   std::vector<HistoryEntry> LeftOpenBy(std::string_view title) const;
   std::optional<EntryAnswer> Confirm();
-  EntryForm FormAtPlace(const std::string& text) const;
-  EntryForm FormOfText(const std::string& text) const;
+  TypedForm FormAtPlace(const std::string& text) const;
+  TypedForm FormOfText(const std::string& text) const;
   void Changed();
   void ChooseCandidate(int line);
   void FillValues();
@@ -108,7 +108,7 @@ class ItemDialog {
   std::string nothingFor_;             // no completion begins so: what is typed behind it has none either
   std::string proposed_;               // quotes to fill in
   ConvertedLine line_;                 // that was converted, or a part of one that the history showed
-  EntryForm form_ = EntryForm::Title;  // of the text that was confirmed
+  TypedForm form_ = TypedForm::Title;  // of the text that was confirmed
   bool closedWithModifier_ = false;
   bool goesOn_ = false;
   NodeRef edited_;

@@ -1,0 +1,124 @@
+#include "entry/typed_words.h"
+
+#include <algorithm>
+
+#include "base/modifiers.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/conversion/line_converter.h"
+#include "entry/line_place.h"
+#include "entry/scan.h"
+#include "entry/text_form.h"
+#include "entry/typed_item.h"
+#include "outline/node_kinds.h"
+
+std::vector<std::string> WordsOf(std::string_view name) { return Split(ReplaceAll(name, ", ", ","), " "); }
+
+bool IsNameWord(std::string_view word) {
+  std::string name(word);
+  for (const std::string_view part : {"://", "::", "->", "%d"})
+    name = ReplaceAll(name, part, ".");    // "n%d" gets numbers
+  if (name.ends_with("--")) return false;  // "i--"
+  if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
+  return !name.empty() && name[0] != '[' && name[0] != ']' &&
+         name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
+}
+
+bool IsNameOfRow(std::string_view name, int language) {
+  if (SizeOfControlWord(std::string(name) + " ", language) == name.size()) return true;  // "else if"
+  const std::vector<std::string> words = WordsOf(name);
+  const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) ||
+                                          (kTypesFirst(language) && LooksLikeType(words[0], language)));
+  return !isLed && std::ranges::all_of(words, IsNameWord);
+}
+
+bool HoldsDivision(std::string_view text, int language) {
+  text = TrimRight(text.substr(0, FindTitleMark(" %% ", text, language)));
+  const size_t mark = (IsPerlLanguage | IsPythonLanguage)(language) ? FindTitleMark("//", text, language) : scan::npos;
+  if (mark == 0 || mark == scan::npos) return false;
+  const std::vector<std::string> words = WordsOf(TrimRight(text.substr(0, mark)));
+  const bool isEnded = text.ends_with(';') || text.ends_with(':') || text.substr(mark).starts_with("//=");
+  return words.size() > 1 || !IsNameWord(words[0]) || (isEnded && !IsKeyword(words[0], language));
+}
+
+// What a declaration or a statement begins with, whatever words stand behind it.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view words;
+} kLeads[] = {
+    {kHasBraces,
+     " assert await break class const continue delete enum export function goto import include interface let namespace "
+     "new package require "
+     "return struct throw trait typedef union use using var yield "},
+    {IsPhpLanguage, " echo print "},
+    {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
+    {IsPythonLanguage,
+     " assert async await class def del from global import lambda nonlocal not raise return with yield "},
+    {IsRubyLanguage, " alias class def module raise return undef yield "},
+    {IsBasicLanguage,
+     " class const declare dim end enum event exit function global implements interface module option property redim "
+     "select set structure sub type "},
+};
+bool LeadsStatement(std::string_view word, int language) {
+  const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
+  return IsBuiltinTypeName(word, language) ||
+         ((kHasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
+         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) ||
+         std::ranges::any_of(kLeads,
+                             [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
+}
+
+bool IsWholeStatement(std::string_view word, int language) {
+  constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
+                              kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
+  constexpr std::string_view kWords = " last next pass redo retry ",
+                             kOfTables = " ( / begin commit end go rollback select ";
+  if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
+  return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word));
+}
+
+// "x is None", "typeof x": what stands beside them is no list of names.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view words;
+} kOperatorWords[] = {
+    {IsPythonLanguage, " and as else if in is not or "},
+    {IsJavaScriptLanguage, " instanceof typeof void "},
+    {IsJavaLanguage | IsPhpLanguage, " instanceof "},
+    {IsCSharpLanguage, " as is "},
+};
+bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
+  return std::ranges::any_of(kOperatorWords, [&](const auto& row) {
+    return row.languages(language) &&
+           std::ranges::any_of(words, [&](const std::string& word) { return HasWord(row.words, word); });
+  });
+}
+
+bool IsPlainCondition(std::string_view text, int language) {
+  const size_t size = SizeOfControlWord(text, language);
+  const std::string_view condition = TrimLeft(text.substr(size));
+  if (!(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
+      Contains("(=/", condition.substr(0, 1)))
+    return false;
+  const std::vector<std::string> code = TokensOf(text, language).code;
+  const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
+  return !isLabel && !HasWord(" { } ; , : ", code.back());
+}
+
+bool IsTypedNameOfPascal(std::string_view text) {
+  const TextPair parts = SplitAt(text, ":");
+  const std::string_view type = Trim(parts.after);
+  return scan::IsIdentifier(TrimRight(parts.before)) && !type.empty() && type.find_first_of("=;(") == scan::npos;
+}
+
+bool AwaitsValue(std::string_view name) {
+  const size_t last = name.rfind(' ') + 1;
+  const bool isOperator = last > 0 && name.find_first_not_of("+-*/%&|^<>=!~?:,.", last) == scan::npos;
+  return name.ends_with('=') || name.ends_with(',') || (isOperator && !name.substr(0, last - 1).ends_with("operator"));
+}
+
+bool BeginsWithComment(std::string_view text, int language) {
+  const std::string_view sign = Languages[language].commentStart;
+  return text.starts_with("/*") || (!sign.empty() && text.starts_with(sign));
+}

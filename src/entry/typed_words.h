@@ -1,0 +1,32 @@
+// What the words of a typed text are, wherever they stand: names, or words that declare or do something.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/languages.h"
+
+inline constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
+inline constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
+
+std::vector<std::string> WordsOf(std::string_view name);  // "a, b" is one
+
+// "x", "~Point", "a.b", "Stack::pop", "n->next", "line[80]", "$total", "long?", "http://a.b": no sign in it calls,
+// compares or ends anything.
+bool IsNameWord(std::string_view word);
+// "x", "Stack::pop", "Meeting point", "s, t": a title can have that name. "return x" and "int x" do or declare
+// something.
+bool IsNameOfRow(std::string_view name, int language);
+
+bool LeadsStatement(std::string_view word, int language);                     // "return x", "int x"
+bool IsWholeStatement(std::string_view word, int language);                   // "break", or a head: "else"
+bool HoldsOperatorWord(const std::vector<std::string>& words, int language);  // "x is None", "typeof x"
+bool IsPlainCondition(std::string_view text, int language);                   // "if a > b", where that has brackets
+bool IsTypedNameOfPascal(std::string_view text);                              // "count: Integer"
+bool BeginsWithComment(std::string_view text, int language);
+// "a ? b :" before "()", which is an empty list and no sign of a routine then. "operator + ()" is one.
+bool AwaitsValue(std::string_view name);
+
+// In Perl and Python "//" is an operator as well: "half = size // 2", "n //= 2", but "size // 2" is a title.
+bool HoldsDivision(std::string_view text, int language);
