@@ -94,7 +94,6 @@ class Normalizer {
                            !value.starts_with("  ") && !Contains(value, "  ");
       if (!isPlain || !IsConstantValue(constant, language_)) return;
       text_ = Left(text_, comment) + " //  " + std::string(constant);
-      item_.constantMoved = true;
       return;
     }
     const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;

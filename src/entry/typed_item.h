@@ -10,7 +10,6 @@
 
 struct TypedItem {
   std::string text;
-  bool constantMoved = false;  // the value behind "//" was a constant and became one without a type
   bool directiveLine = false;  // begins with a word such as "#include" or "case", whose rest is no name
 };
 // The word that a control statement begins with, where its condition follows without brackets: "if" of "if a > b",

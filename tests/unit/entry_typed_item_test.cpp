@@ -13,7 +13,7 @@ TEST(TypedItem, GetsTheFormOfANode) {
     TNodeKind kind;
     std::string_view typed, text;
     TNodeKind kindAfter;
-    bool constantMoved = false, directive = false;
+    bool directive = false;
   };
   for (const Row& row : {
            Row{kDelphi, nkOut, "x: Integer", "x // Integer", nkOut},
@@ -29,7 +29,7 @@ TEST(TypedItem, GetsTheFormOfANode) {
            {kJava, nkOut, "boolean ok", "ok // boolean", nkOut},
            {kC, nkOut, "a.b", "a.b", nkOut},
            {kDelphi, nkOut, "p^", "p // ^", nkOut},
-           {kC, nkOut, "x // true", "x //  true", nkOut, true},
+           {kC, nkOut, "x // true", "x //  true", nkOut},
            {kC, nkOut, "x //  true", "x //  true", nkOut},
            {kCPP, nkFunc, "operator==", "==", nkFunc},
            {kCPP, nkOut, "cout << x", "cout //  x", nkOut},
@@ -39,7 +39,7 @@ TEST(TypedItem, GetsTheFormOfANode) {
            {kC, nkFunc, "name %% word", "name // %% word", nkFunc},
            {kC, nkFunc, "name %%", "name", nkFunc},
            {kC, nkFunc, "%%", "%%", nkFunc},
-           {kC, nkFunc, "#include <a.h>", "#include <a.h>", nkFunc, false, true},
+           {kC, nkFunc, "#include <a.h>", "#include <a.h>", nkFunc, true},
            {kJavaScript2, nkIn, "var a", "a // var", nkIn},
            {kJava, nkFunc, "p = new Point(1)", "p //  new Point(1)", nkOut},
            {kC, nkOut, "p->x = 5", "p // ->x  5", nkOut},
@@ -50,7 +50,6 @@ TEST(TypedItem, GetsTheFormOfANode) {
     const TypedItem item = NormalizeTypedItemText(row.typed, choice, row.language);
     EXPECT_EQ(item.text, row.text) << row.typed;
     EXPECT_EQ(choice.kind, row.kindAfter) << row.typed;
-    EXPECT_EQ(item.constantMoved, row.constantMoved) << row.typed;
     EXPECT_EQ(item.directiveLine, row.directive) << row.typed;
   }
   // With the option only constants leave the title.

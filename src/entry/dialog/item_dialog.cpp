@@ -179,7 +179,24 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
   for (CheckBox& box : signs_) controls.push_back(&box);
   controls.insert(controls.end(), {&separator_, &scope_, &ok_, &cancel_});
   for (Control* control : controls) SetParent(*control, dialog_.Body());
+  ConnectChoices();
+  ConnectText();
+  dialog_.SetDefault(ok_);
+  dialog_.fields = {&edit_};
+  dialog_.onClose = [this](Answer answer) {
+    const Modifiers keys = HeldKeys();
+    closedWithModifier_ = keys.ctrl || keys.shift;
+    list_.SetOpen(false);
+    const Point place = dialog_.Place();
+    Settings.itemSetDlgMoved = true;
+    Settings.itemSetDlgLeft = place.x;
+    Settings.itemSetDlgTop = place.y;
+    return closedWithModifier_ ? Answer::Ok : answer;
+  };
+  dialog_.onShow = [this] { edit_.Focus(); };
+}
 
+void ItemDialog::ConnectChoices() {
   const auto click = [this](auto change) {
     return [this, change] {
       if (showing_) return;
@@ -194,7 +211,12 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
   call_.onClick = click([this] { state.isCall = call_.Checked(); });
   separator_.onClick = click([this] { Entries().commaSeparates = separator_.Checked(); });
   for (int bit = 0; bit < kSignCount; ++bit) signs_[size_t(bit)].onClick = click([this, bit] { ToggleSign(bit); });
+  leafOrTrunk_.SetHint(Say("幹(処理)/葉(ﾃﾞｰﾀ) の選択", "Select trunk(Proc)/leaf(Data)"));
+  direction_.SetHint(Say("入力/出力/入出力 の選択", "Select input/output/inOut"));
+  trunkKind_.SetHint(Say("ｸﾗｽ/仮想関数/関数 の選択", "Select class/function/virtual"));
+}
 
+void ItemDialog::ConnectText() {
   edit_.onChange = [this] { Changed(); };
   edit_.onKey = [this](const KeyPress& press) { return HandleKey(press); };
   edit_.onContextMenu = dialog_.Body().onContextMenu = [](Point place) { OpenPopup("TItemSetDlg", place); };
@@ -206,22 +228,6 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
   ok_.onClick = [this] { HandleEnter(); };
   cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
   edit_.SetHint(Say("処理/ﾃﾞｰﾀ名を入力", "Set Proc/Data Name"));
-  leafOrTrunk_.SetHint(Say("幹(処理)/葉(ﾃﾞｰﾀ) の選択", "Select trunk(Proc)/leaf(Data)"));
-  direction_.SetHint(Say("入力/出力/入出力 の選択", "Select input/output/inOut"));
-  trunkKind_.SetHint(Say("ｸﾗｽ/仮想関数/関数 の選択", "Select class/function/virtual"));
-  dialog_.SetDefault(ok_);
-  dialog_.fields = {&edit_};
-  dialog_.onClose = [this](Answer answer) {
-    const Modifiers keys = HeldKeys();
-    closedWithModifier_ = keys.ctrl || keys.shift;
-    list_.SetOpen(false);
-    const Point place = dialog_.Place();
-    Settings.itemSetDlgMoved = true;
-    Settings.itemSetDlgLeft = place.x;
-    Settings.itemSetDlgTop = place.y;
-    return closedWithModifier_ ? Answer::Ok : answer;
-  };
-  dialog_.onShow = [this] { edit_.Focus(); };
 }
 
 ItemDialog::~ItemDialog() { current = nullptr; }

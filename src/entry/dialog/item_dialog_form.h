@@ -74,6 +74,8 @@ class ItemDialog {
 
  private:
   friend struct ItemDialogLayout;
+  void ConnectChoices();
+  void ConnectText();
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
   void HandleEnter();
