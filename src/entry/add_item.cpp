@@ -144,7 +144,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
     const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
     const EnteredItem item = Numbered(answer.item, i + 1, places.size());
     const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
-                                                                : EnterSourceLine(at, item.text, item.choice.signs);
+                                                     : EnterSourceLine(at, item.text, item.choice.signs);
     if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
@@ -250,7 +250,7 @@ void AddParentNodes(Command& command) {
       const LinePlace place{Place::Before, groups[i].front()};
       const EnteredItem item = Numbered(answer->item, i + 1, groups.size());
       Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
-                                                      : EnterHeadOfBlock(place, item.text, item.choice.signs);
+                                           : EnterHeadOfBlock(place, item.text, item.choice.signs);
       if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;

@@ -12,6 +12,7 @@
 #include "entry/enter_item.h"
 #include "entry/line_place.h"
 #include "entry/node_titles.h"
+#include "entry/rows/written_rows.h"
 #include "entry/source_line_entry.h"
 #include "entry/text_form.h"
 #include "entry/typed_form.h"
@@ -189,8 +190,8 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, ItemChoice choice) {
   if (typed.title.hasKind) {
     title += GetItemDlgSignSuffix(choice.signs & ~ParseTitle(title).rec.signs);
   } else {
-    if (title != name && NamesStatement({title, typed.text}, LanguageOfLine({Place::Before, node})))
-      choice.kind = nkFunc;
+    const int language = LanguageOfLine({Place::Before, node});
+    if (title != name && HasSource(language) && NamesStatement({title, typed.text}, language)) choice.kind = nkFunc;
     const bool isSame = choice.kind == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
     title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.kind, choice.signs);
   }

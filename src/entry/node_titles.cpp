@@ -44,6 +44,7 @@ static size_t EndOfWords(std::string_view text) {
 RetypedTitle ReadRetypedTitle(std::string_view typed, const Node* node) {
   const size_t name = LengthOfTypedName(typed, node);
   std::string line = name > 0 ? "x" + std::string(typed.substr(name)) : std::string(typed);
+  if (line.ends_with(" %%") || line.ends_with(" //")) line = TrimRight(line.substr(0, line.size() - 3));
   const std::string remark = GetNodeBodyText(node);
   const size_t mark = PosOfBodyMark(line);
   if (mark != line.npos && Trim(std::string_view(line).substr(mark + 2)) == Trim(remark))
