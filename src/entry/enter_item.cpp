@@ -53,7 +53,8 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   const bool isText = IsTextLanguage(language);
   if ((typed.starts_with("%%") && typed.size() > 2) || (typed.starts_with("//") && choice.isConverted && !isText))
     return NodeLine{"_ ()", std::string(kHeadBodySeparator).append(Trim(typed.substr(2)))};
-  if (!isText || typed.starts_with('_') || IsList(row.title, choice.commaSeparates)) return {};
+  const bool isValue = choice.IsLeaf() && Contains(typed, "=");  // "count = 1" was asked for as data
+  if (!isText || isValue || typed.starts_with('_') || IsList(row.title, choice.commaSeparates)) return {};
   row.title = TrimLeft(row.title);
   return NodeLine{TitleOf(row.title, choice.kind, choice.signs), row.text};
 }

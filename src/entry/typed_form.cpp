@@ -98,6 +98,11 @@ bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.te
 bool NamesElement(const TypedText& typed) {
   return IsMarkupLanguage(typed.language) && !Contains(typed.text, " ") && !typed.text.starts_with('<');
 }
+bool NamesMember(const TypedText& typed) {
+  const size_t call = typed.text.rfind(").");
+  return call != typed.text.npos && scan::IsIdentifier(typed.text.substr(call + 2)) &&
+         typed.text.find_first_of(" =;") == typed.text.npos;
+}
 bool SaysMore(const TypedText& typed) {
   if (typed.anywhere != Name || IsArgumentNode(typed.node)) return false;
   const bool isCall = IsBasicLanguage(typed.language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
@@ -278,6 +283,7 @@ constexpr FormRule kForms[] = {
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
     {kNew, IsAttribute, Title},           // "width", "5%"
     {kOver, NamesElement, Title},         // "other" over "ul ()"
+    {kOver, NamesMember, Title},          // "super().close" over "super().open ()"
 
     // Names can be a title or source: their place tells.
     {kOver, SaysMore, Source},      // "int x", "puts x", "box.Show"

@@ -12,6 +12,7 @@
 #include "entry/text_form.h"
 #include "entry/typed_item.h"
 #include "outline/node_kinds.h"
+#include "outline/title.h"
 
 std::vector<std::string> WordsOf(std::string_view name) { return Split(ReplaceAll(name, ", ", ","), " "); }
 
@@ -33,13 +34,19 @@ bool IsNameOfRow(std::string_view name, int language) {
   return !isLed && std::ranges::all_of(words, IsNameWord);
 }
 
+// "$ages{Ann}", "%ages", "(a, b)": in Perl they are names, too.
+static bool IsNameOfPerl(std::string_view word) {
+  return Contains("$@%(", word.substr(0, 1)) && ReplaceAll(word, "->", ".").find_first_of("+*/=<>!|^~") == word.npos;
+}
+
 bool HoldsDivision(std::string_view text, int language) {
   text = TrimRight(text.substr(0, FindTitleMark(" %% ", text, language)));
   const size_t mark = (IsPerlLanguage | IsPythonLanguage)(language) ? FindTitleMark("//", text, language) : scan::npos;
-  if (mark == 0 || mark == scan::npos) return false;
+  if (mark == 0 || mark == scan::npos || ParseTitle(text.substr(0, mark)).hadKind) return false;
   const std::vector<std::string> words = WordsOf(TrimRight(text.substr(0, mark)));
+  const bool isName = words.size() == 1 && (IsNameWord(words[0]) || IsNameOfPerl(words[0]));
   const bool isEnded = text.ends_with(';') || text.ends_with(':') || text.substr(mark).starts_with("//=");
-  return words.size() > 1 || !IsNameWord(words[0]) || (isEnded && !IsKeyword(words[0], language));
+  return !isName || (isEnded && !IsKeyword(words[0], language));
 }
 
 // What a declaration or a statement begins with, whatever words stand behind it.
