@@ -100,8 +100,7 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   Node* block = goesOn ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
   const int language = LanguageOfLine(typed.Next());
-  if (IsLeafNode(block)) block = block->Parent();  // a line below data ends what that stands in
-  if (IsBasicLanguage(language)) {                 // "End Sub" names what it ends, whatever stands in that
+  if (IsBasicLanguage(language)) {  // "End Sub" names what it ends, whatever stands in that
     const SourceTokens end = TokensOf(line.text, language);
     const auto isNamed = [&](Node* each) { return each->Parent() && WritesEnd(each, end, language); };
     if (Node* const named = AncestorWhere(block, isNamed)) block = named;

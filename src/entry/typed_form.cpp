@@ -96,7 +96,7 @@ bool KeepsHalf(const TypedText& typed) {
 }
 bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
 bool NamesElement(const TypedText& typed) {
-  return IsMarkupLanguage(typed.language) && !Contains(typed.text, " ") && !typed.text.starts_with('<');
+  return IsMarkupLanguage(typed.language) && !Contains(typed.text, " ") && IsNameWord(typed.text);
 }
 bool NamesMember(const TypedText& typed) {
   const size_t call = typed.text.rfind(").");
