@@ -96,7 +96,7 @@ bool KeepsHalf(const TypedText& typed) {
 }
 bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
 bool NamesElement(const TypedText& typed) {
-  return IsMarkupLanguage(typed.language) && !Contains(typed.text, " ") && IsNameWord(typed.text);
+  return IsMarkupLanguage(typed.language) && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
 }
 bool NamesMember(const TypedText& typed) {
   const size_t call = typed.text.rfind(").");
