@@ -35,6 +35,7 @@ TEST(EditedLabel, MergedIntoTheText) {
       // "... " in front: the text begins with lines that were not shown.
       {"f () // int b %% ... y = 1;", "... x = 1;", "// note CRLF x = 1;", "f ()", "int b %% // note CRLF x = 1;"},
       {"f () %% why", "... x = 1;", "// note CRLF x = 1;", "f ()", " %% why CRLF // note CRLF x = 1;"},
+      {"f () %% why ... x = 1;", "... x = 1;", "// note CRLF x = 1;", "f ()", " %% why CRLF // note CRLF x = 1;"},
       // Texts that hold such marks themselves.
       {"f () %% wait then .....", "wait .....", "wait .....", "f ()", " %% wait then ....."},
       {"f () %% ... no", "... yes", "... yes", "f ()", " %% ... no"},
@@ -59,6 +60,9 @@ TEST(EditedLabel, ParsedAsPeopleTypeIt) {
       // Words behind the signs are a comment.
       {"a ()", "a () * do this", "a () *", "do this"},
       {"a ()", "a () +", "a () +", ""},
+      {"a ()", "a (out) * int %% why", "a (out) *", "int %% why"},
+      // A name that stays can hold what divides others.
+      {"AC//DC (out)", "AC//DC // a band", "AC//DC (out)", "a band"},
       // Without a kind the node keeps its own.
       {"a () +", "() // remark", "_text () +", "remark"},
       {"a (out)", "a // x", "a (out)", "x"},
