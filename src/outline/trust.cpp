@@ -64,8 +64,6 @@ void Distrust(const std::string& path) {
 
 // --- Places
 
-bool IsCheckout(const std::string& folder) { return FileExists(folder + "/.git") || FolderExists(folder + "/.git"); }
-
 // What mail programs and browsers open lies in folders of theirs there, one thing after the other.
 bool IsPassing(std::string folder) {
   static const auto& place = *new std::string(RealPath(PlaceOfTemporaryFiles()));
@@ -256,6 +254,8 @@ bool May(const Document& document, Deed deed, const std::string& target, bool* w
 }
 
 }  // namespace
+
+bool IsCheckout(const std::string& folder) { return FileExists(folder + "/.git") || FolderExists(folder + "/.git"); }
 
 Verdict Judge(const Wish& wish) {
   if (wish.deed == Deed::Write && wish.isPrograms) return Verdict::Never;

@@ -47,7 +47,8 @@ void LeaveOutFile(const std::string& file);  // that isn't there
 int LeftOut();
 void Remark(const std::string& text);
 
-bool IsTrusted(const Document& document);  // without a question
+bool IsTrusted(const Document& document);    // without a question
+bool IsCheckout(const std::string& folder);  // the top of a project
 // An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
 // user's.
 const Document* StrangerBehind(const std::string& file);

@@ -1,11 +1,13 @@
 #include "outline/written_files.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <string>
 #include <unordered_map>
 #include <utility>
 
+#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
@@ -17,13 +19,30 @@
 
 namespace {
 
+std::string HashAsText(std::string_view bytes) { return std::to_string(HashOf(bytes)); }
+
 struct Entry {
-  std::string hash;    // of what was written there
-  std::string writer;  // a fingerprint of the outline that it was written for
+  std::vector<std::string> hashes;  // of the last texts that were written there, the newest at the end
+  std::string writer;               // a fingerprint of the outline that the newest was written for
+
+  bool Knows(const std::string& hash) const { return std::ranges::find(hashes, hash) != hashes.end(); }
+  void Add(const std::string& hash, const std::string& byWhom) {
+    constexpr size_t kMost = 20;
+    std::erase(hashes, hash);
+    hashes.push_back(hash);
+    if (hashes.size() > kMost) hashes.erase(hashes.begin());
+    writer = byWhom;
+  }
 };
 
-// A line for each time that a file changed: "HASH:WRITER /its/real/name". The last one counts. What is gone is
-// forgotten.
+// A checkout brings older files back, and those that another branch doesn't have.
+bool CanComeBack(const std::string& file) {
+  std::string folder(FolderOf(file));
+  while (folder.size() > 1 && !IsCheckout(folder)) folder = FolderOf(folder);
+  return folder.size() > 1;
+}
+
+// A line for each time that a file changed: "HASH:WRITER /its/real/name". What is gone for good is forgotten.
 class Record {
  public:
   // Null when the file isn't noted.
@@ -34,7 +53,9 @@ class Record {
   }
   void GiveUnnamed(const std::string& writer) {
     for (const std::string& file : std::exchange(unnamed_, {})) {
-      if (const Entry* entry = Find(file); entry && entry->writer.empty()) Note(file, {entry->hash, writer});
+      if (const Entry* entry = Find(file); entry && entry->writer.empty()) {
+        Note(file, std::string(entry->hashes.back()), writer);
+      }
     }
   }
   std::vector<std::string> FilesOf(const std::string& writer) {
@@ -45,21 +66,21 @@ class Record {
     }
     return files;
   }
-  void Note(const std::string& file, const Entry& entry) {
+  void Note(const std::string& file, const std::string& hash, const std::string& writer) {
     const Entry* known = Find(file);
-    if (known && known->hash == entry.hash && known->writer == entry.writer) return;
+    if (known && known->hashes.back() == hash && known->writer == writer) return;
     const std::string name = RealPath(file);
     if (Contains(name, "\n")) return;  // it would write lines of its own
-    entries_[name] = entry;
-    if (entry.writer.empty()) unnamed_.push_back(name);
+    entries_[name].Add(hash, writer);
+    if (writer.empty()) unnamed_.push_back(name);
     const FolderLock lock(SettingsFolder());
-    AppendToFile(path_, LineOf(name, entry));
+    AppendToFile(path_, LineOf(name, hash, writer));
     time_ = FileTime(path_);
   }
 
  private:
-  static std::string LineOf(const std::string& file, const Entry& entry) {
-    return entry.hash + ":" + entry.writer + " " + file + "\n";
+  static std::string LineOf(const std::string& file, const std::string& hash, const std::string& writer) {
+    return hash + ":" + writer + " " + file + "\n";
   }
 
   void Read() {
@@ -69,14 +90,17 @@ class Record {
     const std::vector<std::string> lines = Lines(record);
     for (const std::string& line : lines) {
       const TextPair entry = SplitAt(line, " "), who = SplitAt(entry.before, ":");
-      if (entry.found) entries_[std::string(entry.after)] = {std::string(who.before), std::string(who.after)};
+      if (entry.found) entries_[std::string(entry.after)].Add(std::string(who.before), std::string(who.after));
     }
-    const size_t gone = std::erase_if(entries_, [](const auto& entry) { return !FileExists(entry.first); });
-    if (gone > 0 || lines.size() > 2 * entries_.size() + 100) {
-      std::string shorter;
-      for (const auto& [file, entry] : entries_) shorter += LineOf(file, entry);
-      WriteFile(path_, shorter);
+    const size_t gone = std::erase_if(
+        entries_, [](const auto& entry) { return !FileExists(entry.first) && !CanComeBack(entry.first); });
+    std::string shorter;
+    size_t kept = 0;
+    for (const auto& [file, entry] : entries_) {
+      for (const std::string& hash : entry.hashes) shorter += LineOf(file, hash, entry.writer);
+      kept += entry.hashes.size();
     }
+    if (gone > 0 || lines.size() > 2 * kept + 100) WriteFile(path_, shorter);
     time_ = FileTime(path_);
   }
 
@@ -95,14 +119,32 @@ std::string WriterOf(const Document& document) {
   return document.origin.empty() ? "" : Fingerprint(RealPath(document.origin));
 }
 
+// Builds in a fresh home have no record: there the file itself says what was written to it.
 void Note(const Document& document, const std::string& file, std::string_view bytes) {
-  Written().Note(file, {std::to_string(HashOf(bytes)), WriterOf(document)});
+  const std::string hash = HashAsText(bytes);
+  Written().Note(file, hash, WriterOf(document));
+  if (MarkOf(file) != hash) MarkFile(file, hash);
   if (IsOutlineFileName(file)) PassTrust(document, file);
 }
 
+// A checkout may have changed the ends of the lines.
 bool IsAsWritten(const std::string& file, std::string_view bytes) {
   const Entry* known = Written().Find(file);
-  return known && known->hash == std::to_string(HashOf(bytes));
+  return known &&
+         (known->Knows(HashAsText(bytes)) || known->Knows(HashAsText(ConvertLineBreaks(bytes, LineBreak::CrLf))));
+}
+
+// Files whose next replacement the user has agreed to, with what they held.
+std::unordered_map<std::string, uint64_t>& Agreed() {
+  static std::unordered_map<std::string, uint64_t> files;
+  return files;
+}
+
+// Nobody would miss this text of the file.
+bool IsReplaceable(const std::string& file, const std::string& bytes) {
+  const auto agreed = Agreed().find(RealPath(file));
+  return bytes.empty() || IsAsWritten(file, bytes) || MarkOf(file) == HashAsText(bytes) ||
+         (agreed != Agreed().end() && agreed->second == HashOf(bytes));
 }
 
 bool MayOverwrite(const std::string& file, const std::string& old) {
@@ -128,17 +170,16 @@ bool Write(const Document& document, const std::string& file, const std::string&
   }
   const std::string failure = FileHolds(target, bytes) ? "" : WriteFile(target, bytes);
   if (!failure.empty()) return Complain(file, failure);
+  Agreed().erase(target);
   return Note(document, target, bytes), true;
 }
 
-// Under a name that nothing has, not even a link that leads elsewhere. Builds in a fresh home know nothing of what they
-// wrote before: there the first copy is the one that somebody would miss.
+// Under a name that nothing has, not even a link that leads elsewhere.
 bool KeepBeside(const std::string& file, std::string_view bytes) {
   const std::string folder = RealPath(std::string(FolderOf(file)));
   for (int number = 1;; ++number) {
     const std::string copy = file + ".bak" + (number > 1 ? std::to_string(number) : "");
     if (RealPath(copy) != CombinePath(folder, FileNameOf(copy))) continue;
-    if (FileExists(copy) && Busy::With(Reason::Batch) && !Written().Find(file)) return true;
     if (FileExists(copy) && !FileHolds(copy, bytes)) continue;
     const std::string failure = FileExists(copy) ? "" : WriteFile(copy, bytes);
     return failure.empty() || Complain(copy, failure);
@@ -151,7 +192,7 @@ bool MayReplace(const Document& document, const std::string& file, std::string_v
   bool wasAsked = false;
   if (!MayWrite(document, file, &wasAsked)) return false;
   const std::string old = ReadFile(file).value_or("");
-  if (old.empty() || old == bytes || IsAsWritten(file, old)) return true;
+  if (old == bytes || IsReplaceable(file, old)) return true;
   if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
   return wasAsked || MayOverwrite(file, old);
 }
@@ -167,7 +208,7 @@ bool WriteGenerated(const Document& document, const std::string& file, std::stri
 bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes) {
   const std::string target = RealPath(file), old = ReadFile(file).value_or("");
   if (!MayWrite(document, file)) return false;
-  if (!old.empty() && old != bytes && !IsAsWritten(file, old) && !KeepBeside(file, old)) return false;
+  if (old != bytes && !IsReplaceable(file, old) && !KeepBeside(file, old)) return false;
   return Write(document, file, target, bytes);
 }
 
@@ -186,9 +227,11 @@ void NoteWritten(const Document& document, const std::string& file) {
   Note(document, file, ReadFile(file).value_or(""));
 }
 
+void NoteAgreed(const std::string& file) { Agreed()[RealPath(file)] = HashOf(ReadFile(file).value_or("")); }
+
 bool IsGenerated(const std::string& file) { return IsAsWritten(file, ReadFile(file).value_or("")); }
 
 bool HasWritten(const Document& document, const std::string& file) {
   const Entry* known = Written().Find(file);
-  return known && known->writer == WriterOf(document);
+  return Agreed().contains(RealPath(file)) || (known && known->writer == WriterOf(document));
 }

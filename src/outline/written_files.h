@@ -32,5 +32,6 @@ class ScriptsRun {
 
 void NoteNamed(const Document& document);  // that has a file now: what it wrote before is its own as well
 void NoteWritten(const Document& document, const std::string& file);  // as it is now
+void NoteAgreed(const std::string& file);                             // to its next replacement: one question is enough
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since
 bool HasWritten(const Document& document, const std::string& file);   // whatever became of it

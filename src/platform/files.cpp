@@ -6,6 +6,7 @@
 #include <signal.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -32,6 +33,7 @@ namespace {
 
 constexpr time_t kLongAgo = 1;
 constexpr int kMostLinks = 40;
+constexpr char kMarkName[] = "user.qz.written";
 
 class File {
  public:
@@ -299,6 +301,16 @@ void MakeOld(const std::string& path) {
 
 bool IsOld(const std::string& path) { return FileTime(path) == kLongAgo * int64_t{1'000'000'000}; }
 
+void MarkFile(const std::string& path, const std::string& mark) {
+  setxattr(path.c_str(), kMarkName, mark.data(), mark.size(), 0);
+}
+
+std::string MarkOf(const std::string& path) {
+  std::array<char, 100> mark;
+  const ssize_t size = getxattr(path.c_str(), kMarkName, mark.data(), mark.size());
+  return {mark.data(), static_cast<size_t>(std::max<ssize_t>(size, 0))};
+}
+
 bool DeleteFile(const std::string& path) { return unlink(path.c_str()) == 0; }
 
 bool RenameFile(const std::string& from, const std::string& to) { return rename(from.c_str(), to.c_str()) == 0; }
@@ -307,6 +319,14 @@ std::string CopyFile(const std::string& from, const std::string& to) {
   const auto bytes = ReadFile(from);
   if (!bytes) return WhatWentWrong(errno ? errno : ENOENT);
   return WriteFile(to, *bytes);
+}
+
+bool CopyWhole(const std::string& from, const std::string& to) {
+  std::error_code error;
+  const auto time = fs::last_write_time(from, error);
+  if (error || !fs::copy_file(from, to, fs::copy_options::overwrite_existing, error)) return false;
+  fs::last_write_time(to, time, error);
+  return !error;
 }
 
 void MakeExecutable(const std::string& path) {

@@ -31,11 +31,15 @@ std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
 std::optional<uint64_t> FileSize(const std::string& path);
 void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time
-void MakeOld(const std::string& path);                                  // by its time: older than anything else
-bool IsOld(const std::string& path);                                    // so it was made
+void MakeOld(const std::string& path);  // by its time: older than anything else
+bool IsOld(const std::string& path);    // so it was made
+// A word that a file bears beside its bytes until something else takes its place. Not every disk can keep it.
+void MarkFile(const std::string& path, const std::string& mark);
+std::string MarkOf(const std::string& path);
 bool DeleteFile(const std::string& path);
 bool RenameFile(const std::string& from, const std::string& to);
 std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
+bool CopyWhole(const std::string& from, const std::string& to);        // with its time and rights
 bool MakeFolders(const std::string& path);
 void MakeExecutable(const std::string& path);
 std::string Fingerprint(std::string_view bytes);  // nobody can make other bytes that have the same one

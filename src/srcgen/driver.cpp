@@ -32,13 +32,13 @@ std::string OutputName(const std::string& file) {
   return ExtensionOf(shorter).empty() ? file : shorter;
 }
 
-bool ConfirmTarget(const Document& document, const SourceRequest& request, const std::string& file) {
+bool ConfirmTarget(const SourceRequest& request, const std::string& file) {
   if (HasExtension(file, ".pat")) return false;  // an outline is no target
   if (!FileExists(file)) return true;
   if (IsReadOnlyFile(file)) return false;
   if (!request.askOverwrite || Busy::With(Reason::Batch)) return true;  // nobody is there to answer
   if (!ConfirmOverwrite(file)) return SayRefused(Deed::Write, file), false;
-  NoteWritten(document, file);  // whoever wrote it: one question is enough
+  NoteAgreed(file);
   return true;
 }
 
@@ -120,7 +120,7 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
   }
   SourceResult result;
   for (const ClassFile& file : files) {
-    if (!ConfirmTarget(document, request, file.name)) return result;
+    if (!ConfirmTarget(request, file.name)) return result;
   }
   ResetNodeLineNumbers(document.tree);
   Node* selected = document.tree.Selected();
@@ -150,7 +150,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
     return result;
   }
   const NodeRef selection = request.selection;
-  if (toFile && !ConfirmTarget(document, request, result.fileName)) return result;
+  if (toFile && !ConfirmTarget(request, result.fileName)) return result;
   if (request.selection && !selection) return result;  // deleted while the question stood there
 
   GetTreeGenerator(document)->PrepareDocument(document);

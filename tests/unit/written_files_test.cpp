@@ -81,6 +81,35 @@ TEST_F(BatchRun, LeavesOutWhatNobodyMayReplaceAndWritesTheOthers) {
   EXPECT_EQ(Get("in.js"), "x();\n");
 }
 
+// Somebody's own copy beside a file is no copy of the file.
+TEST_F(BatchRun, KeepsWhatSomebodyWroteBesideCopiesOfHisOwn) {
+  const Busy busy(Reason::Batch);
+  Put("a.c", "by hand");
+  Put("a.c.bak", "older");
+  EXPECT_TRUE(WriteGenerated(document_, Path("a.c"), "one"));
+  EXPECT_EQ(Get("a.c.bak") + " " + Get("a.c.bak2"), "older by hand");
+  DeleteFile(SettingsFolder() + "/written");  // a fresh home
+  Put("a.c", "mended");
+  EXPECT_TRUE(WriteGenerated(document_, Path("a.c"), "two"));
+  EXPECT_EQ(Get("a.c.bak3"), "mended");
+}
+
+// Another branch has older sources of ours, with the line ends that it likes, or none.
+TEST_F(BatchRun, KnowsWhatACheckoutBringsBack) {
+  const Busy busy(Reason::Batch);
+  ASSERT_TRUE(MakeFolders(Path(".git")));
+  const std::string file = Path("a.c");
+  for (const char* text : {"one\r\n", "two\r\n", "three\r\n"}) EXPECT_TRUE(WriteGenerated(document_, file, text));
+  WriteFile(file, "one\n");
+  EXPECT_TRUE(WriteGenerated(document_, file, "four\r\n"));
+  DeleteFile(file);
+  AppendToFile(SettingsFolder() + "/written", "1 /another/copy/wrote/this\n");  // so that it is read again
+  EXPECT_FALSE(IsGenerated(file));
+  WriteFile(file, "two\r\n");
+  EXPECT_TRUE(WriteGenerated(document_, file, "five\r\n"));
+  EXPECT_FALSE(FileExists(file + ".bak"));
+}
+
 // Builds in a fresh home know nothing of what they wrote before.
 TEST_F(BatchRun, KeepsTheFirstTextThatItReplaces) {
   const Busy busy(Reason::Batch);
