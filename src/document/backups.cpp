@@ -51,6 +51,12 @@ bool LeaveToNextStart(const std::string& backup) {
   return false;
 }
 
+// While another copy saves the settings it makes what isn't old newer than them.
+void Retire(const std::string& backup) {
+  const FolderLock alone(TemplatesFolder());
+  MakeOld(backup);
+}
+
 // What a command took away outlives the copies after it, and so does the work of a run that crashed.
 void MakeRoom(const std::string& file) {
   if (file == AutoBackupPath() && !std::exchange(isOurs, true) && IsLeftBehind(file) && LeaveToNextStart(file)) return;
@@ -215,11 +221,11 @@ void TakeOverBackup(const std::string& backup, const CopyOrigin& origin) {
   MakeRoom(own);
   if (!CopyFile(backup, own).empty()) return;
   NoteOrigin(own, ReadFile(own).value_or(""), origin);
-  MakeOld(backup);
+  Retire(backup);
 }
 
 void RetireBackup() {
   WriteWaiting();  // what is written later would look like newer work
   const std::lock_guard lock(writing);
-  if (isOurs) MakeOld(AutoBackupPath());
+  if (isOurs) Retire(AutoBackupPath());
 }

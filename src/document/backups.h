@@ -24,7 +24,6 @@ CopyOrigin OriginOf(const Document& document);
 
 // It is newer than the settings, which every orderly end writes: a crash left it there, and no run has brought it back.
 bool IsLeftBehind(const std::string& backup);
-inline constexpr int kMostBackups = 9;  // of other copies, beside that of this one
 // What was left behind is this run's own now, and nobody else offers it.
 void TakeOverBackup(const std::string& backup, const CopyOrigin& origin);
 // The document was saved, or ended in order: no start takes its backup for newer work, but it can still be asked for.

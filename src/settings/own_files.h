@@ -11,6 +11,7 @@ std::string TemplatePath(std::string_view fileName);  // TemplatePath("Log.pat")
 
 // Each running copy backs up to files of its own. 0 is this copy's, from 1 on are those of the others.
 std::string AutoBackupPath(int other = 0);
+inline constexpr int kMostBackups = 9;  // of other copies, beside that of this one
 std::string AutoSavePath(int other = 0);
 bool IsBackupFile(std::string_view file);                       // one of these, of whatever copy
 std::string MemoBackupPath(const TabPage& slot, int copy = 0);  // of the text in a panel; 0: of this copy

@@ -125,26 +125,32 @@ void SaveLists(Files& files) {
   }
 }
 
-// A backup that is newer than QZ.INI tells the next start of a crash, whoever saves the settings meanwhile. A copy that
-// ends in order has made its own old.
+// A backup that is newer than QZ.INI tells the next start of a crash, whoever saves the settings meanwhile. Copies that
+// end together do it one after the other. One that ends in order has made its own old.
 class KeptBackups {
  public:
-  KeptBackups() {
-    const auto saved = FileTime(settings_);
-    for (int copy = 0; saved && copy < 3; ++copy) {
-      const std::string backup = AutoBackupPath(copy);
-      if (const auto written = FileTime(backup); written && *written > *saved) backups_.push_back(backup);
-    }
-  }
+  KeptBackups() = default;
   ~KeptBackups() {
-    for (const std::string& backup : backups_) MakeNewerThan(settings_, backup);
+    for (int copy = 0; before_ && copy <= kMostBackups; ++copy) {
+      const std::string backup = AutoBackupPath(copy);
+      if (const auto written = FileTime(backup); written && *written >= *before_) MakeNewerThan(settings_, backup);
+    }
   }
   KeptBackups(const KeptBackups&) = delete;
 
  private:
-  std::string settings_ = SettingsFile();
-  std::vector<std::string> backups_;
+  const FolderLock alone_{TemplatesFolder()};
+  const std::string settings_ = SettingsFile();
+  const std::optional<int64_t> before_ = FileTime(settings_);
 };
+
+// The settings and the place of the window. Gives what went wrong, or empty.
+std::string SaveAll(bool withWindow) {
+  const KeptBackups kept;
+  std::string error = SaveSettings();
+  if (withWindow) SaveWindowGeometry();
+  return error;
+}
 
 void TellFailure(const std::string& error) {
   if (error.empty()) return;
@@ -153,10 +159,8 @@ void TellFailure(const std::string& error) {
 
 // "UpdateRegistry" keeps the place of the window as it was saved last.
 void SaveSettingsCommand(Command& command) {
-  const KeptBackups kept;
   ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
-  const std::string error = SaveSettings();
-  if (command.variant == "with-window") SaveWindowGeometry();
+  const std::string error = SaveAll(command.variant == "with-window");
   UpdateWindowTitle();
   if (!error.empty()) return TellFailure(error);
   ShowStatus(Say("設定を保存しました", "Saved the settings"));
@@ -230,23 +234,17 @@ void SaveWindowGeometry() {
 }
 
 void CloseSettings(bool save) {
-  const KeptBackups kept;
   if (save && store.loaded && !Busy::With(Reason::Batch)) {
     ShowTitleMessage("ﾚｼﾞｽﾄﾘにｾｰﾌﾞ中...", "Saving to registry...");
-    const std::string error = SaveSettings();
-    SaveWindowGeometry();
-    return TellFailure(error);
+    return TellFailure(SaveAll(true));
   }
+  const KeptBackups kept;
   IniFile file(SettingsFile());
   file.Write("Dummy", true);
   file.Save();
 }
 
-void SaveSettingsForOthers() {
-  const KeptBackups kept;
-  SaveSettings();
-  SaveWindowGeometry();
-}
+void SaveSettingsForOthers() { SaveAll(true); }
 
 void OpenInOtherCopy(const std::vector<std::string>& arguments) {
   SaveSettingsForOthers();

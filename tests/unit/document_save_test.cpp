@@ -17,6 +17,7 @@
 #include "outline/title.h"
 #include "outline/trust.h"
 #include "settings/own_files.h"
+#include "settings/settings_store.h"
 
 namespace {
 
@@ -228,6 +229,20 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
   AutoBackupTree();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\ta ()\r\n");
   EXPECT_TRUE(document_.Modified());
+}
+
+// At the end of a session all windows back up their work and save the settings at once.
+TEST_F(SavedDocument, IsOfferedAgainWhileOthersSaveTheSettings) {
+  static bool isEnding = true;
+  BeforeSavingSettings([] {
+    if (isEnding) WriteFile(AutoBackupPath(1), "root ()\r\n\tof another window ()\r\n");
+  });
+  LoadSettings();
+  SaveSettingsForOthers();
+  isEnding = false;
+  EXPECT_TRUE(IsLeftBehind(AutoBackupPath(1)));
+  SaveSettingsForOthers();
+  EXPECT_TRUE(IsLeftBehind(AutoBackupPath(1)));
 }
 
 TEST_F(SavedDocument, TakesAnotherName) {
