@@ -169,29 +169,37 @@ std::string SmartDocCommand(const Source& source) {
                      JoinCommand(Settings.smartDocOpt, QuotedArgument(ChangeExtension(source.file, ".sdoc"))));
 }
 
-// Compilers here call a program "a.out" or give it no extension. It gets the name by which outlines know it.
+// Compilers here call a program "a.out" or give it no extension. It gets the name by which outlines know it, and
+// whatever the user had under the other names is there again.
 class ProgramName {
  public:
-  explicit ProgramName(const Source& source)
-      : program_(ChangeExtension(source.file, ".exe")),
-        files_{CombinePath(FolderOf(source.file), "a.out"), std::string(WithoutExtension(source.file))} {
-    for (size_t i = 0; i < files_.size(); ++i) times_[i] = FileTime(files_[i]);
+  explicit ProgramName(const Source& source) : program_(ChangeExtension(source.file, ".exe")) {
+    for (const std::string& file :
+         {CombinePath(FolderOf(source.file), "a.out"), std::string(WithoutExtension(source.file))}) {
+      places_.push_back({file, FileTime(file), FileExists(file) ? TemporaryFile("program", "") : ""});
+      if (!places_.back().kept.empty()) CopyWhole(file, places_.back().kept);
+    }
   }
   void Give() const {
-    for (size_t i = 0; i < files_.size(); ++i) {
-      const auto time = FileTime(files_[i]);
-      if (!time || time == times_[i] || !FileExists(files_[i])) continue;
-      if (!MayWrite(MainDocument(), program_)) return;
-      if (CopyFile(files_[i], program_).empty()) DeleteFile(files_[i]);
-      MakeExecutable(program_);
-      NoteWritten(MainDocument(), program_);
+    for (const Place& place : places_) {
+      if (FileTime(place.file) == place.time) continue;
+      if (FileExists(place.file) && MayReplace(MainDocument(), program_, "")) {
+        if (CopyFile(place.file, program_).empty()) DeleteFile(place.file);
+        MakeExecutable(program_);
+        NoteWritten(MainDocument(), program_);
+      }
+      if (!place.kept.empty()) CopyWhole(place.kept, place.file);
     }
   }
 
  private:
+  struct Place {
+    std::string file;
+    std::optional<int64_t> time;
+    std::string kept;  // a copy of what was there
+  };
   std::string program_;
-  std::array<std::string, 2> files_;
-  std::array<std::optional<int64_t>, 2> times_;
+  std::vector<Place> places_;
 };
 
 // A compiler that is told nothing but the source runs nothing of it. Options can make it run whatever they name, and so
@@ -212,11 +220,12 @@ bool MayBuild(const std::string& command, const Source& source) {
 
 RunResult Build(const std::string& command, const Source& source) {
   if (!MayBuild(command, source)) return {};
-  const ProgramName name(source);
+  std::optional<ProgramName> name;
+  if (IsCompiledToProgram(source.language)) name.emplace(source);
   const RunResult result = RunProgram({.command = JoinCommand(command, MainDocument().settings.compileArguments),
                                        .folder = std::string(FolderOf(source.file)),
                                        .page = source.page});
-  if (IsCompiledToProgram(source.language)) name.Give();
+  if (name) name->Give();
   return result;
 }
 
