@@ -46,6 +46,10 @@ std::string ChangeExtension(std::string_view path, std::string_view extension) {
   return std::string(WithoutExtension(path)).append(extension);
 }
 
+bool IsExtensionAlone(std::string_view name) {
+  return name.starts_with('.') && !name.starts_with("..") && name.find_first_of(kSeparators) == std::string_view::npos;
+}
+
 std::string BaseNameOf(std::string_view path) { return std::string(WithoutExtension(FileNameOf(path))); }
 
 bool HasExtension(std::string_view path, std::string_view extension) {
@@ -114,8 +118,6 @@ std::string FileUrlToPath(std::string_view url) {
 std::string ResolvePathRelativeTo(std::string_view baseFile, std::string_view link) {
   link = Trim(link);
   if (link.empty() || IsAbsolutePath(link) || link.starts_with("http")) return std::string(link);
-  if (link.starts_with('.') && !Contains(link, "..") && link.find_first_of(kSeparators) == std::string_view::npos) {
-    return ChangeExtension(baseFile, link);
-  }
+  if (IsExtensionAlone(link)) return ChangeExtension(baseFile, link);
   return CombinePath(FolderOf(baseFile), ReplaceAll(link, "\\", "/"));
 }

@@ -9,6 +9,7 @@ std::string_view FolderOf(std::string_view path);     // without the last separa
 std::string_view ExtensionOf(std::string_view path);  // with its dot, as written; empty when there is none
 std::string_view WithoutExtension(std::string_view path);
 std::string ChangeExtension(std::string_view path, std::string_view extension);
+bool IsExtensionAlone(std::string_view name);                          // ".c" in the place of a file; "./a.c" names one
 std::string BaseNameOf(std::string_view path);                         // the file name without its extension
 bool HasExtension(std::string_view path, std::string_view extension);  // ignores case
 

@@ -197,7 +197,7 @@ void PrepareTreeForUpdateSave(Document& document) {
       if (IsFolderNode(node)) {
         DeleteChildren(node);
       } else if (IsPartNode(node) && (HasExtension(head, ".pat") || HasExtension(head, ".css"))) {
-        if (head.starts_with('.')) head.insert(0, BaseNameOf(document.fileName));
+        if (IsExtensionAlone(head)) head.insert(0, BaseNameOf(document.fileName));
         DeleteChildren(node);
         SetNodeHead(node, head);
       }

@@ -68,9 +68,7 @@ std::string ResolveNodeFileName(const Node* node) {
   const std::string head = GetNodeHeadText(node);
   if (head.empty()) return {};
   const Document& document = DocumentNamingFiles(node);
-  if (head.starts_with('.') && !head.starts_with("..") && !Contains(head, "/")) {
-    return ChangeExtension(document.fileName, head);
-  }
+  if (IsExtensionAlone(head)) return ChangeExtension(document.fileName, head);
   return ResolvePathRelativeTo(document.fileName, ExpandMacros(document, head, true));
 }
 

@@ -98,7 +98,7 @@ int GetPartLanguage(std::string_view fileName, int documentLanguage) {
 
 int GetNodeHeadLanguage(const Node* node, int missing) {
   const std::string head = GetNodeHeadText(node);
-  const std::string_view extension = head.starts_with('.') ? std::string_view(head) : ExtensionOf(head);
+  const std::string_view extension = IsExtensionAlone(head) ? std::string_view(head) : ExtensionOf(head);
   return extension.empty() ? missing : HeaderLanguageOf(GetLanguageOfExt(extension, missing), GetTreeLanguage(node));
 }
 
