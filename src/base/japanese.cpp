@@ -265,6 +265,28 @@ bool IsSurelyJapanese(std::string_view bytes) {
   return false;
 }
 
+// Two different characters side by side that every text has: signs, kana, kanji of the first level. In the code page of
+// the West that would be quotes and dashes with an accented letter between them, where "A–B–C" has plain ones. All the
+// rest has to be Shift_JIS as well.
+bool HoldsJapaneseWord(std::string_view bytes) {
+  bool isFound = false;
+  for (size_t i = 0, before = 0; i < bytes.size(); ++i) {
+    const Byte lead = static_cast<Byte>(bytes[i]);
+    size_t code = 0;
+    if (lead >= 0x80 && !IsHalfKana(lead)) {
+      const Byte trail = ++i < bytes.size() ? static_cast<Byte>(bytes[i]) : Byte{0};
+      if (!(In(lead, 0x81, 0x9F) || In(lead, 0xE0, 0xFC)) || !(In(trail, 0x40, 0x7E) || In(trail, 0x80, 0xFC))) {
+        return false;
+      }
+      code = static_cast<size_t>(lead) << 8 | trail;
+      if (!In(lead, 0x81, 0x84) && (code < 0x889F || code > 0x9872)) code = 0;
+    }
+    isFound = isFound || (code != 0 && before != 0 && code != before && ((code | before) & 0x80) != 0);
+    before = code;
+  }
+  return isFound;
+}
+
 }  // namespace
 
 std::string WesternCharset(std::string_view bytes, bool inJapan) {
@@ -274,7 +296,7 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   if (std::string declared(DeclaredCharset(bytes)); !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
     return declared;
   }
-  return IsSurelyJapanese(bytes) ? "" : "windows-1252";
+  return IsSurelyJapanese(bytes) || HoldsJapaneseWord(bytes) ? "" : "windows-1252";
 }
 
 std::string TextOfAnyCode(std::string_view bytes, bool inJapan) {

@@ -8,6 +8,7 @@
 #include "document/revision_header.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
@@ -69,7 +70,7 @@ const MenuListEntry languages{"Languages", ListLanguages};
 void ShowGeneratedSource(const std::string& file) {
   if (!SrcPanel().memo) return;  // a run without a window
   const auto bytes = ReadFile(file);
-  ShowInSrcPanel(bytes ? TextFromOutside(*bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
+  ShowInSrcPanel(bytes ? TextOfFile(file, *bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
 }
 
 void SetTreeLanguage(int language) {

@@ -12,6 +12,7 @@
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"
@@ -27,7 +28,7 @@ namespace {
 std::string NameOfFile(const std::string& path) {
   std::string title;
   if (option::UseTitleAsName && IsHtmlFileName(path)) {
-    title = GetElementText(TextFromOutside(ReadFile(path).value_or("")), "title");
+    title = GetElementText(TextOfFile(path, ReadFile(path).value_or("")), "title");
   }
   return title.empty() ? std::string(FileNameOf(path)) : title;
 }

@@ -4,6 +4,8 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
+#include "outline/file_text.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -41,8 +43,15 @@ std::string EncodedFile(std::string_view text, const std::string& charset, int l
 }
 }  // namespace
 
+std::string BytesOfText(const std::string& file, std::string_view text) {
+  const int language = GetFileLanguage(file);
+  std::string bytes = EncodedFile(text, CharsetOf(MainDocument(), text), language);
+  if (TextOfFile(file, bytes) != text) bytes = EncodedFile(text, "UTF-8", language);
+  return WithMark(file, text, std::move(bytes));
+}
+
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
-  const std::string bytes = EncodedFile(text, CharsetOf(document, text), document.language);
+  const std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text), document.language));
   if (!WriteGenerated(document, path, bytes, makesFolders)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;

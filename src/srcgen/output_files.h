@@ -9,5 +9,8 @@
 // What the document's "_charset" node or the text itself names, else what the user's system uses.
 std::string CharsetOf(const Document& document, std::string_view text);
 
+// A text that was typed or copied, for a new file of its own.
+std::string BytesOfText(const std::string& file, std::string_view text);
+
 // A source in the character set that it wants. False after a message about what went wrong.
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders = false);

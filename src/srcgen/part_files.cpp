@@ -12,6 +12,7 @@
 #include "outline/create_node.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
@@ -128,7 +129,7 @@ static std::string PieceOfPage(const GenerationRun& run, const std::string& file
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
   const auto bytes = TakeIn(run, file);
   if (!bytes) return;
-  IncludeLines(run, PieceOfPage(run, file, TextFromOutside(*bytes), node), node);
+  IncludeLines(run, PieceOfPage(run, file, TextOfFile(file, *bytes), node), node);
 }
 
 // They stand below their class, as the generators expect them.

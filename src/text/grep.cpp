@@ -4,8 +4,8 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/file_text.h"
 #include "outline/node_text.h"
-#include "platform/files.h"
 
 namespace {
 
@@ -76,14 +76,17 @@ std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_
   return hits;
 }
 
-std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const Regex& pattern, size_t limit) {
+std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const Regex& pattern, size_t limit,
+                                const std::string& file) {
   constexpr size_t kHead = 64 << 10, kLongestLine = 64 << 20;
+  constexpr std::string_view kMark = "\xEF\xBB\xBF";
   constexpr int kAround = 2;  // lines that a record shows before and behind its own
   std::vector<GrepHit> hits;
   std::string bytes;          // that end in the middle of a line
   std::string text;           // what is to be searched, behind the lines before it
   size_t from = 0, line = 0;  // where that begins, and how many lines the file has before the text
   bool isWide = false;
+  std::string mark;  // of UTF-8: what its first piece begins with is true of all
   for (bool isFirst = true, isLast = false; !isLast && hits.size() < limit; isFirst = false) {
     const std::string piece = next();
     isLast = piece.empty();
@@ -94,7 +97,8 @@ std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const 
     bytes += piece;
     const size_t whole = isLast ? bytes.size() : isWide ? 0 : bytes.rfind('\n') + 1;
     if (whole == 0 && bytes.size() > kLongestLine) return hits;
-    text += TextFromOutside(std::string_view(bytes).substr(0, whole));
+    text += TextOfFile(file, mark + bytes.substr(0, whole));
+    if (whole > 0 && mark.empty() && bytes.starts_with(kMark)) mark = kMark;
     bytes.erase(0, whole);
 
     const size_t end = isLast ? text.size() : StartOfLinesBefore(text, text.size(), kAround);

@@ -16,7 +16,8 @@ struct GrepHit {
 std::vector<GrepHit> GrepText(std::string_view text, const Regex& pattern, size_t limit);
 
 // The same for a file of any length, which comes in pieces; an empty one is its end. A binary one has no lines.
-std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const Regex& pattern, size_t limit);
+std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const Regex& pattern, size_t limit,
+                                const std::string& file = {});
 
 // Not by its extension a picture, a program or the like. A list of links knows better what it wants.
 bool IsGreppable(std::string_view fileName);

@@ -45,7 +45,7 @@ std::vector<GrepHit> GrepFile(const std::string& file, const Regex& pattern, siz
     from += piece.size();
     return piece;
   };
-  return GrepPieces(next, pattern, limit);
+  return GrepPieces(next, pattern, limit, file);
 }
 
 GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, const Regex& pattern,

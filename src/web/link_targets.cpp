@@ -14,6 +14,7 @@
 #include "document/text_panel.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -172,7 +173,7 @@ void ActivateUrl(Command& command) {
   if (IsUrl(url)) {
     ShowInSrcPanel(TextOfPage(*bytes), {});
   } else {
-    ShowInSrcPanel(TextFromOutside(*bytes), KnownFile(url, *bytes));
+    ShowInSrcPanel(TextOfFile(url, *bytes), KnownFile(url, *bytes));
   }
   ActivatePage(slot.name);
 }

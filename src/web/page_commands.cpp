@@ -15,6 +15,7 @@
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/panes.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
@@ -172,7 +173,7 @@ void ShowPageSource(Command&) {
   if (IsUrl(url)) {
     ShowText(slot, TextOfPage(*bytes), {.fileName = TemplatePath("tmphtml.html")});
   } else {
-    ShowText(slot, TextFromOutside(*bytes), KnownFile(url, *bytes));
+    ShowText(slot, TextOfFile(url, *bytes), KnownFile(url, *bytes));
   }
   ActivatePage(slot.name);
   slot.memo->Focus();

@@ -70,6 +70,16 @@ TEST(KanjiCode, OfAPageDoesNotMatterToItsReader) {
   }
 }
 
+TEST(KanjiCode, IsToldFromTheCodePageOfTheWest) {
+  for (const std::string text : {"日本語", "東京都 // int", "ﾌｧｲﾙ名を", "設定 (abc)\n新規"}) {
+    EXPECT_EQ(TextOfAnyCode(In("cp932", text), false), text);
+  }
+  for (const std::string text :
+       {"“note”. It’s l’œuvre d’été", "————————", "The A–B–C of it", "„Größe“ – 5 €", "Ça", "…"}) {
+    EXPECT_EQ(TextOfAnyCode(In("cp1252", text), false), text);
+  }
+}
+
 TEST(LineBreaks, AreDetectedAndConverted) {
   EXPECT_EQ(DetectLineBreak("ab"), LineBreak::None);
   EXPECT_EQ(DetectLineBreak("a\r"), LineBreak::Cr);

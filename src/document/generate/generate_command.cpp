@@ -15,6 +15,7 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/mark.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -65,7 +66,7 @@ void ShowParts(const std::vector<std::string>& files) {
   TabPage* const pages[] = {&Src2Panel(), &Edit2Panel()};
   for (size_t i = 0; i < std::min(files.size(), std::size(pages)); ++i) {
     if (const auto bytes = ReadFile(files[i])) {
-      ShowText(*pages[i], TextFromOutside(*bytes), KnownFile(files[i], *bytes));
+      ShowText(*pages[i], TextOfFile(files[i], *bytes), KnownFile(files[i], *bytes));
     }
   }
 }
@@ -229,7 +230,7 @@ void CopyToTargets(const Node* owner, const std::string& file) {
   for (const Node* node = owner->FirstChild(); node; node = node->NextSibling()) {
     std::string target = GetNodeHeadText(node);
     if (!IsCopyNode(node) || IsExcludedNode(node) || target.empty()) continue;
-    if (target.starts_with('.') && !target.starts_with("..")) target.insert(0, GetDocumentBaseName(document));
+    if (IsExtensionAlone(target)) target.insert(0, GetDocumentBaseName(document));
     targets.push_back(ResolveBeside(document, target));
   }
   const std::string bytes = targets.empty() ? "" : ReadFile(file).value_or("");

@@ -10,6 +10,7 @@
 #include "document/text_panel.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
@@ -145,7 +146,7 @@ bool RegenerateLines(Document& document, Node* node) {
   const std::string file = GetSrcFileName(document);
   const auto bytes = ReadFile(file);
   if (!unit->Parent() || old.first < 1 || !bytes || !IsGenerated(file)) return false;  // lines of others count apart
-  std::vector<std::string> lines = Lines(TextFromOutside(*bytes));
+  std::vector<std::string> lines = Lines(TextOfFile(file, *bytes));
   if (static_cast<size_t>(old.last) > lines.size()) return false;
   const std::vector<std::string> unitLines = Lines(GenerateUnit(document, unit, old.first));
   const auto from = lines.begin() + old.first - 1;

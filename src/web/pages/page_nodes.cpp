@@ -4,6 +4,7 @@
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
@@ -74,7 +75,7 @@ bool WritePart(Page& page, Node* node) {
     page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));
     return false;
   }
-  const std::string content = ContentOfPart(node, part.file, TextFromOutside(*bytes), page.file);
+  const std::string content = ContentOfPart(node, part.file, TextOfFile(part.file, *bytes), page.file);
   for (const std::string& line : Lines(content)) page.Line(node, line);
   return true;
 }

@@ -6,6 +6,7 @@
 #include "base/url.h"
 #include "diagram/diagram_file.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
@@ -65,7 +66,7 @@ std::string MakeImage(Page& page, Node* node, std::string source) {
 }
 
 std::string MakeDrawing(Page& page, Node* node, std::string file) {
-  if (file.starts_with('.') && !file.starts_with("..")) file.insert(0, GetDocumentBaseName(page.site.document));
+  if (IsExtensionAlone(file)) file.insert(0, GetDocumentBaseName(page.site.document));
   std::string attributes = AttributesOf(page, node);
   if (attributes.empty()) {
     const std::string body = GetNodeBodyText(node);
@@ -141,5 +142,5 @@ std::string RenderInlinePart(Page& page, Node* node) {
   if (part.file.empty()) return part.text;
   const auto bytes = ReadFor(page.site.document, part.file);
   if (!bytes) return {};
-  return std::string(TrimRight(ContentOfPart(node, part.file, TextFromOutside(*bytes), page.file)));
+  return std::string(TrimRight(ContentOfPart(node, part.file, TextOfFile(part.file, *bytes), page.file)));
 }

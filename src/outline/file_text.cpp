@@ -1,0 +1,33 @@
+#include "outline/file_text.h"
+
+#include "base/encoding.h"
+#include "base/japanese.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "outline/file_names.h"
+#include "platform/files.h"
+
+namespace {
+
+// Compilers and shells stumble over it.
+bool MayHaveMark(const std::string& file) { return IsOutlineFileName(file) || HasExtension(file, ".txt"); }
+
+bool DeclaresOtherThanUtf8(std::string_view bytes) {
+  const std::string charset(DeclaredCharset(bytes));
+  std::string again;
+  return !charset.empty() && !(EncodeAs(bytes, charset, again) && again == bytes);
+}
+
+}  // namespace
+
+std::string TextOfFile(const std::string& file, std::string_view bytes) {
+  if (IsOutlineFileName(file)) return TextFromFile(bytes);
+  const bool isUtf8 = !MayHaveMark(file) && !IsAscii(bytes) && !bytes.starts_with("\xEF\xBB\xBF") &&
+                      IsValidUtf8(bytes) && !DeclaresOtherThanUtf8(bytes);
+  return isUtf8 ? ConvertLineBreaks(bytes, LineBreak::Lf) : TextFromOutside(bytes);
+}
+
+std::string WithMark(const std::string& file, std::string_view text, std::string bytes) {
+  const bool isUtf8 = MayHaveMark(file) && ConvertLineBreaks(bytes, LineBreak::Lf) == text;
+  return isUtf8 && TextOfFile(file, bytes) != text ? "\xEF\xBB\xBF" + bytes : bytes;
+}

@@ -1,0 +1,11 @@
+// The text that a file holds, whatever character set it is in. Who writes one asks here whether it reads back the same.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// Outlines are our own. Elsewhere, what could be half-width kana is UTF-8 in sources, which bear no mark of it.
+std::string TextOfFile(const std::string& file, std::string_view bytes);
+
+// UTF-8 that would be read as something else gets its mark, where the readers of such a file expect one.
+std::string WithMark(const std::string& file, std::string_view text, std::string bytes);
