@@ -256,8 +256,9 @@ void OpenOtherFile(const std::string& file) {
     if (!OpenFileInMemo(file, slot, 0, !MoveDraftAside())) return;
     ActivatePage(slot.name);
     slot.memo->Focus();
-    Openers().saveFirstText = [file = slot.fileName] {
+    Openers().saveText = [file = slot.fileName] {
       TabPage& page = EditPanel();
+      if (SaveTypedText()) return true;
       if (page.fileName != file) return false;
       if (SaveMemo(page)) ShowSaved(file);
       return true;

@@ -36,8 +36,8 @@ struct FileOpeners {
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
 
-  // Saves the text that the program was started with. False: there is none.
-  std::function<bool()> saveFirstText;
+  // Saves what the user typed into a panel, or started the program with. False: there is none.
+  std::function<bool()> saveText;
 
   // The topmost rows of a copied text that is source of the language at that place; none for any other text.
   std::function<std::vector<Node*>(Place place, Node* anchor, const std::string& text)> enterSource;

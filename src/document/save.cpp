@@ -24,6 +24,7 @@
 #include "settings/log.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
+#include "srcgen/output_files.h"
 
 namespace {
 
@@ -63,7 +64,9 @@ bool BackupBeforeSave(const Document& document) {
 
 }  // namespace
 
-bool WriteStringToFile(const std::string& file, std::string_view text) { return WriteBytes(file, TextToFile(text)); }
+bool WriteStringToFile(const std::string& file, std::string_view text) {
+  return WriteBytes(file, IsOutlineFileName(file) ? TextToFile(text) : BytesOfText(file, text));
+}
 
 // A document that was given its name by a command may meet a file there that it never was.
 bool ConfirmUnchanged(const Document& document) {
@@ -128,7 +131,7 @@ bool SaveIfPresave(const Document& document) {
 static void SaveDocument(Command&) {
   const Document& document = MainDocument();
   const bool isNothing = IsUnnamed(document) && HoldsHeaderAlone(document);
-  if (!isNothing || !Openers().saveFirstText || !Openers().saveFirstText()) SaveDocument();
+  if (!isNothing || !Openers().saveText || !Openers().saveText()) SaveDocument();
   UpdateWindowTitle();
 }
 static const CommandEntry saveDocument{"SaveDocument", SaveDocument};

@@ -2,12 +2,16 @@
 
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/encoding.h"
 #include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "document/openers.h"
 #include "document/text_panel.h"
+#include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
@@ -83,8 +87,9 @@ std::vector<std::string_view> LinesWithEnds(std::string_view bytes) {
 }
 
 // The lines before and behind the edit stay as they are in the file, to the last byte.
-std::string WithUneditedLines(const std::string& old, std::string_view text, const std::string& bytes) {
-  const std::string before = TextFromOutside(old);
+std::string WithUneditedLines(const std::string& file, const std::string& old, std::string_view text,
+                              const std::string& bytes) {
+  const std::string before = TextOfFile(file, old);
   if (before == text) return old;
   const auto oldLines = LinesWithEnds(before), newLines = LinesWithEnds(text);
   const auto oldBytes = LinesWithEnds(old), newBytes = LinesWithEnds(bytes);
@@ -97,17 +102,17 @@ std::string WithUneditedLines(const std::string& old, std::string_view text, con
   for (size_t i = 0; i < first; ++i) result += oldBytes[i];
   for (size_t i = first; i < newBytes.size() - last; ++i) result += newBytes[i];
   for (size_t i = oldBytes.size() - last; i < oldBytes.size(); ++i) result += oldBytes[i];
-  return TextFromOutside(result) == text ? result : bytes;  // the edit can ask for another character set
+  return TextOfFile(file, result) == text ? result : bytes;  // the edit can ask for another character set
+}
+
+std::string WithBreaksLike(std::string_view old, std::string_view text) {
+  const LineBreak breaks = DetectLineBreak(old);
+  const bool isPlain = breaks == LineBreak::Lf || (breaks == LineBreak::None && text.starts_with("#!"));
+  return isPlain ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
 }
 
 // An edit keeps what the file's other readers rely on.
-std::string EncodedLike(std::string_view old, std::string_view text, const char* charset) {
-  const LineBreak breaks = DetectLineBreak(old);
-  const bool isScript = text.starts_with("#!");
-  const std::string lines = breaks == LineBreak::Lf || (breaks == LineBreak::None && isScript)
-                                ? std::string(text)
-                                : ReplaceAll(text, "\n", "\r\n");
-
+std::string EncodedLike(std::string_view old, std::string_view text, const std::string& lines, const char* charset) {
   std::string bytes;
   if (charset && EncodeAs(lines, charset, bytes)) return bytes;
   // JIS has no half-width kana.
@@ -132,14 +137,26 @@ std::string EncodedLike(std::string_view old, std::string_view text, const char*
 }
 
 std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
-  const std::string old = ReadFile(file).value_or(""), bytes = EncodedLike(old, text, charset);
-  return charset || old.empty() ? bytes : WithUneditedLines(old, text, bytes);
+  const std::string old = ReadFile(file).value_or(""), lines = WithBreaksLike(old, text);
+  std::string bytes = IsOutlineFileName(file) ? EncodeText(lines) : EncodedLike(old, text, lines, charset);
+  if (!charset && !old.empty()) bytes = WithUneditedLines(file, old, text, bytes);
+  if (!charset && TextOfFile(file, bytes) != text) bytes = lines;
+  return WithMark(file, text, bytes);
 }
 
 std::string ActiveFolder(const TabPage& slot) {
   const Modifiers keys = HeldKeys();
   const bool ofDocument = keys.ctrl || keys.shift || slot.fileName.empty();
   return std::string(FolderOf(ofDocument ? MainDocument().fileName : slot.fileName));
+}
+
+// Not after words that were typed and taken back.
+bool HasUnsavedWork(const TabPage& slot) {
+  if (!slot.modified || slot.charset) return slot.modified;
+  const std::optional<std::string> bytes = HasOwnName(slot) ? ReadFile(slot.fileName) : std::nullopt;
+  if (!bytes) return !slot.memo->IsEmpty();
+  const bool isKnown = slot.knownFile == slot.fileName && slot.knownBytes == HashOf(*bytes);
+  return !isKnown || TextOfFile(slot.fileName, *bytes) != slot.memo->Text();
 }
 
 bool AskToSave(TabPage& slot, const std::string& question) {
@@ -262,7 +279,7 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   Memo& memo = *slot.memo;
   const bool again = bytes && slot.fileName == file;
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
-  const std::string text = bytes ? TextFromOutside(*bytes) : "";
+  const std::string text = bytes ? TextOfFile(file, *bytes) : "";
   const TextFile known = bytes ? KnownFile(file, *bytes) : TextFile{.fileName = file};
   if (&slot == &SrcPanel()) {
     ShowInSrcPanel(text, known);
@@ -298,8 +315,18 @@ bool SaveMemo(TabPage& slot) {
   return true;
 }
 
+bool SaveTypedText() {
+  for (TabPage* page : {ActiveTextPage(), &EditPanel(), &Edit2Panel(), &Src2Panel()}) {
+    if (!page || page == &TextPanel() || ShowsNodes(*page) || !page->modified || page->memo->IsEmpty()) continue;
+    if (SaveMemo(*page)) ShowSaved(page->fileName);
+    return true;
+  }
+  return false;
+}
+static const AtStart savesTypedText{[] { Openers().saveText = SaveTypedText; }};
+
 bool ConfirmSaveMemo(TabPage& slot) {
-  if (!slot.modified) return true;
+  if (!HasUnsavedWork(slot)) return true;
   if (!HasOwnName(slot)) {
     const std::string panel = "[" + Say(slot.japanese, slot.english) + "] ";
     return AskToSave(slot, panel + Say("変更されています 名前をつけて保存しますか?", "Save with name?"));
@@ -309,7 +336,7 @@ bool ConfirmSaveMemo(TabPage& slot) {
 }
 
 bool ConfirmSaveMemoOnExit(TabPage& slot) {
-  if (!slot.modified || &slot == &ResultPanel()) return true;
+  if (&slot == &ResultPanel() || !HasUnsavedWork(slot)) return true;
   const std::string caption = Say(slot.japanese, slot.english);
   if (!HasOwnName(slot)) {
     return AskToSave(slot, Say(caption + "が変更されています 保存しますか?", "Save " + caption + "?"));

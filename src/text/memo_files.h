@@ -12,6 +12,7 @@ void ClearMemo(TabPage& slot);  // to begin a new text; nothing belongs to its o
 void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember = true);
 // To the panel's own file; asks when that is not as the panel left it. False: not saved.
 bool SaveMemo(TabPage& slot);
+bool SaveTypedText();  // of the page that is shown, or of the next one that has some. False: there is none
 // Leaves name and mark of the panel alone. An existing file keeps its character set and its line breaks.
 bool SaveMemoToFile(const TabPage& slot, const std::string& file);
 
