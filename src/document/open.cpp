@@ -12,7 +12,9 @@
 #include "outline/active_files.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/node_files.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
@@ -34,7 +36,7 @@ void ExpandAsNew(Document& document) {
     document.tree.ExpandAll(root);
   } else {
     ApplyExpandState(root);
-    document.tree.StructureChanged();
+    document.tree.FoldsChanged();
   }
 }
 
@@ -56,7 +58,7 @@ bool ImportFile(Document& document, const std::string& file) {
     if (!HasExtension(file, ".txt")) CreateNode(Place::LastChild, root, "_to ()", ExtensionOf(file));
     CreateNode(Place::LastChild, root, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
   }
-  document.SetModified();
+  document.SetModified(GetFileLanguage(file) == kText);  // a source stays what it is, from a text an outline begins
   ExpandAsNew(document);
   return true;
 }
@@ -152,7 +154,7 @@ const CommandEntry openOutlineFile{"OpenOutlineFile", OpenOutlineFile};
 }  // namespace
 
 std::string ReadFileAsNodeText(const std::string& file) {
-  std::string text = TextFromOutside(ReadFile(file).value_or(""));
+  std::string text = TextOfFile(file, ReadFile(file).value_or(""));
   while (text.ends_with('\n')) text.pop_back();
   return EncodeLineBreaks(text);
 }

@@ -15,6 +15,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/tree_state.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -105,16 +106,20 @@ Node* AddNodes(Document& document, Place place, std::string_view title, std::str
   return first;
 }
 
-static NodeRef waiting;  // for its title
+static NodeRef waiting;         // for its title
+static TreeState addedToSaved;  // the tree with it, when there was nothing else to save
 
 bool WaitsForTitle(const Node* node) {
   return node == waiting && node->rec.name.empty() && node->text.empty() && !node->HasChildren();
 }
 
+bool IsSavedBut(const Document& document) { return addedToSaved.IsThatOf(document.tree); }
+
 void AddAndEdit(Document& document, Place place, std::string_view title) {
   Node* selected = document.tree.Selected();
   const LinePlace at = place == Place::After ? PlaceBehind(selected)
                                              : LinePlace{selected->Parent() ? place : Place::LastChild, selected};
+  const bool wasModified = document.Modified();
   Node* node = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
@@ -122,6 +127,7 @@ void AddAndEdit(Document& document, Place place, std::string_view title) {
   }
   waiting = node;
   EditTitle(document, node, 0);
+  addedToSaved = wasModified ? TreeState() : TreeState(document.tree);
 }
 
 void AddTextNode(Document& document, Place place) {

@@ -12,7 +12,8 @@ Node* AddNodes(Document& document, Place place, std::string_view title, std::str
 
 // A single one, whose title is typed in its place.
 void AddAndEdit(Document& document, Place place, std::string_view title = {});
-bool WaitsForTitle(const Node* node);  // the node that was added so last, while nothing has been typed
+bool WaitsForTitle(const Node* node);       // the node that was added so last, while nothing has been typed
+bool IsSavedBut(const Document& document);  // for that node
 
 // A node whose text is typed in its panel.
 void AddTextNode(Document& document, Place place);

@@ -21,7 +21,7 @@ FoldChange::~FoldChange() {
   for (Node* node = visible->Parent(); node; node = node->Parent()) {
     if (!node->expanded) visible = node;
   }
-  tree.StructureChanged();
+  tree.FoldsChanged();
   tree.Select(visible);
   if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
   if (&document_ == &MainDocument()) ShowFoldMark();

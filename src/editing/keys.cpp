@@ -131,9 +131,13 @@ bool LeaveEditor(Document& document) {
   Node* before = node->PrevSibling() ? node->PrevSibling() : node->Parent();
   PaneOf(document).view->EndEdit(false);
   if (!before || !WaitsForTitle(node)) return true;
-  const TreeEdit edit(document, Reason::Deleting);
-  document.tree.Select(before);
-  EraseNode(node);
+  const bool isSaved = IsSavedBut(document);
+  {
+    const TreeEdit edit(document, Reason::Deleting);
+    document.tree.Select(before);
+    EraseNode(node);
+  }
+  if (isSaved) document.SetModified(false);
   return true;
 }
 

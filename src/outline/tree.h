@@ -208,6 +208,9 @@ class Tree {
     if (onRow) onRow(node);
   }
   void StructureChanged();
+  void FoldsChanged() {  // which the outline doesn't tell
+    if (onStructure) onStructure();
+  }
 
   // Grows with every change of a title, a text or the structure.
   uint64_t Changes() const { return changes_; }

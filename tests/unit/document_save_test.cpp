@@ -233,11 +233,13 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
 
 // At the end of a session all windows back up their work and save the settings at once.
 TEST_F(SavedDocument, IsOfferedAgainWhileOthersSaveTheSettings) {
-  static bool isEnding = true;
+  static bool isEnding = false;
   BeforeSavingSettings([] {
     if (isEnding) WriteFile(AutoBackupPath(1), "root ()\r\n\tof another window ()\r\n");
   });
   LoadSettings();
+  SaveSettingsForOthers();
+  isEnding = true;
   SaveSettingsForOthers();
   isEnding = false;
   EXPECT_TRUE(IsLeftBehind(AutoBackupPath(1)));

@@ -77,6 +77,7 @@ void OpenSourceFileAsTree(Command& command) {
   if (file.empty() || !FileExists(file)) return;
   NewDocument(document, NewFileNameFor(document));
   ImportSourceIntoTree(document, file);
+  document.SetModified(false);  // it holds what the file holds
   UpdateWindowTitle();
 }
 const CommandEntry openSourceFileAsTree{"OpenSourceFileAsTree", OpenSourceFileAsTree};
