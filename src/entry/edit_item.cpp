@@ -4,6 +4,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "editing/add_nodes.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/rename.h"
@@ -103,7 +104,10 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   MoveNodes(below, Place::LastChild, node);
   SetNodeTitle(node, added->title);
   SetNodeText(node, added->text);
+  const bool endsParent = added->endsParent;
   MoveNodes({node}, Place::After, added);
+  node->awaits = added->awaits;
+  node->endsParent = endsParent;
   MoveNodes(kept, isWhole ? Place::After : Place::LastChild, isWhole && line.last != added ? line.last : node);
   EraseNode(added);
   AdaptChildren(node, wasClass);
@@ -253,15 +257,31 @@ const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 
 }  // namespace
 
+// A line of source that is typed into a new row is the next one of its program. It makes the rows that it needs, "}"
+// none.
+static void EnterNextLine(Document& document, Node* row, std::string_view line) {
+  Node *const before = row->PrevSibling(), *const behind = row->NextSibling();
+  const LinePlace at = before   ? LinePlace{Place::After, before}
+                       : behind ? LinePlace{Place::Before, behind}
+                                : LinePlace{Place::LastChild, row->Parent()};
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    EraseNode(row);
+    document.tree.Select(EnterSourceLine(at, line).last);
+  }
+  GoOnTyping(document.tree);
+}
+
 void EditInPlace(Document& document, Node* node, const std::string& typed) {
   const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
   const std::string shown = DisplayedTitle(node);
   if (isNameless || typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
   const TypedForm form = FormOfRetyped(typed, node, shown);
+  if (!IsTitle(form) && WaitsForTitle(node)) return EnterNextLine(document, node, typed);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
   if (form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
-    if (EnterOver(node, typed, node->rec.signs, node->HasChildren())) return;
+    if (EnterOver(node, typed, node->rec.signs, true)) return;
   }
   std::string title = typed;  // "if a > b" has its condition behind the word
   const bool isCondition = form == TypedForm::Title && IsFuncNode(node) && !Contains(typed, "//");
