@@ -7,7 +7,6 @@
 #include "editing/events.h"
 #include "editing/move.h"
 #include "editing/page_link.h"
-#include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
@@ -79,32 +78,6 @@ void AddPageLink(Command& command) {
 const CommandEntry addPageLink{"AddPageLink", AddPageLink};
 
 }  // namespace
-
-namespace {
-
-std::string Counted(std::string_view title, size_t number, size_t count) {
-  return count > 1 ? ReplaceAll(title, "%d", std::to_string(number)) : std::string(title);
-}
-
-}  // namespace
-
-Node* AddNodes(Document& document, Place place, std::string_view title, std::string_view text) {
-  const bool below = place == Place::FirstChild || place == Place::LastChild;
-  const bool alone = !below && MarkFits(document, Shape::Siblings);
-  const std::vector<Node*> targets = alone   ? std::vector{document.tree.Selected()}
-                                     : below ? TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes
-                                             : TakeOperand(document, {Shape::Counterparts}).nodes;
-  const TreeEdit edit(document, Reason::Inserting);
-  Node* first = nullptr;
-  size_t number = 0;
-  for (Node* target : targets) {
-    Node* node = CreateNode(place, target, Counted(title, ++number, targets.size()), text);
-    if (below) document.tree.Expand(target);
-    if (!first) first = node;
-  }
-  document.tree.Select(first);
-  return first;
-}
 
 static NodeRef waiting;         // for its title
 static TreeState addedToSaved;  // the tree with it, when there was nothing else to save

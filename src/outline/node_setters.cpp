@@ -78,7 +78,9 @@ void SetNodeKind(Node* node, TNodeKind kind) {
   Retitle(node, title);
 }
 
-void AddNodeSign(Node* node, int sign) { Retitle(node, node->title + std::string(NodeSignMarkers[sign])); }
+void AddNodeSign(Node* node, int sign) {
+  Retitle(node, std::string(TrimRight(node->title)).append(NodeSignMarkers[sign]));
+}
 
 void RemoveNodeSign(Node* node, int sign) {
   const size_t at = node->title.find(NodeSignMarkers[sign], ParseTitle(node->title).nameLength);

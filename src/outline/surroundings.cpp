@@ -10,11 +10,6 @@
 #include "outline/text_scan.h"
 #include "outline/title.h"
 
-bool IsMethodNode(const Node* node) {
-  return IsChildFuncNode(node) &&
-         (IsClassNode(node->Parent()) || (node->Level() == 1 && !DocumentOf(node).role.isFunction));
-}
-
 bool IsLabelNode(const Node* node) {
   if (!IsFuncNode(node) || node->rec.name.empty()) return false;
   const std::string& name = node->rec.name;
@@ -35,11 +30,6 @@ bool HasInterfaceHead(const Node* node) {
 bool IsInterfaceNode(const Node* node) {
   if (SignTest{nsInterface}(node)) return true;
   return IsClassNode(node) && !IsTextLanguage(GetTreeLanguage(node)) && HasInterfaceHead(node);
-}
-
-bool ImplementsInterfaceNamed(std::string_view name, const Node* node) {
-  return NodeNamed{name}(node) ||
-         FindChild(node, [&](const Node* child) { return NodeNamed{name}(child) && IsInterfaceNode(child); });
 }
 
 bool IsTopLevelNode(const Node* node) {

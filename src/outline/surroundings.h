@@ -7,7 +7,6 @@
 #include "outline/node_walk.h"
 
 inline bool IsChildFuncNode(const Node* node) { return IsFuncOrVirtualNode(node) && node->Parent(); }
-bool IsMethodNode(const Node* node);
 bool IsLabelNode(const Node* node);             // "again:", "@again"
 bool IsEmptyPlaceholderNode(const Node* node);  // "_" alone
 
@@ -21,25 +20,6 @@ struct RelationTest {
   }
 };
 inline constexpr RelationTest IsAggregationNode{nsFinal}, IsCompositionNode{nsTemplate}, IsMapNode{nsNative};
-
-inline bool HasChildNamed(std::string_view name, const Node* node) { return FindChild(node, NodeNamed{name}); }
-bool ImplementsInterfaceNamed(std::string_view name, const Node* node);
-struct HasChild {
-  std::string_view name;
-  bool operator()(const Node* node) const { return HasChildNamed(name, node); }
-};
-struct Implements {
-  std::string_view name;
-  bool operator()(const Node* node) const { return ImplementsInterfaceNamed(name, node); }
-};
-// clang-format off
-inline constexpr HasChild
-    IsAppletClassNode{"Applet"}, IsCanvasClassNode{"Canvas"}, IsCloneableClassNode{"Cloneable"},
-    IsComponentClassNode{"Component"}, IsRunnableClassNode{"Runnable"};
-inline constexpr Implements
-    IsActionListenerClassNode{"ActionListener"}, IsFilenameFilterClassNode{"FilenameFilter"},
-    IsItemListenerClassNode{"ItemListener"}, IsWindowAdapterClassNode{"WindowAdapter"};
-// clang-format on
 
 // The place in the tree.
 bool IsTopLevelNode(const Node* node);

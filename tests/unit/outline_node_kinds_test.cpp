@@ -71,9 +71,6 @@ TEST_F(NodeTests, StatementsGoOnInTheNextOne) {
 TEST_F(NodeTests, PlaceInTheTree) {
   EXPECT_EQ(Yes(kCPP, "A () +\n\tf\n\tpublic:\n\t\tg\n\t\t\th\ni\n\tj\n_part\n\tk\n", IsTopLevelNode),
             "A () +, f (), public: (), g (), i (), _part (), k ()");
-  EXPECT_EQ(Yes(kJava, "A () +\n\tApplet () +\n\tRunnable (in) |\nB () +\n\tActionListener (out) |\n",
-                [](const Node* node) { return IsAppletClassNode(node) || IsActionListenerClassNode(node); }),
-            "A () +, B () +, ActionListener (out) |");
   EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "_part\n")));
   EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "a\n\t1\n")));
   EXPECT_TRUE(IsNumberedOutlineTree(Outline(kText, "_part\na\n\t1\n\t\t2\n")));
