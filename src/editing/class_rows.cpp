@@ -11,6 +11,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "settings/busy.h"
 
 namespace {
@@ -58,30 +59,82 @@ std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target) {
   return target;
 }
 
+namespace {
+
 // In C and C++ a routine without statements is only declared. One without a type may be a row of any outline.
-static bool IsEmptiedRoutine(const Node* owner) {
-  const bool isRoutine = IsCOrCppLanguage(GetNodeLanguage(owner)) && !IsCSharpLanguage(GetNodeLanguage(owner)) &&
-                         IsFuncNode(owner) && KeywordOf(owner) == kNoKeyword && owner->Parent() &&
-                         !GetNodeHeadText(owner).empty();
-  return isRoutine && (!owner->Parent()->Parent() || IsScopeNode(owner->Parent())) &&
-         !FindChild(owner, [](const Node* child) { return !HasArgumentOrTemplateSign(child); });
+bool IsRoutine(const Node* owner) {
+  const int language = GetNodeLanguage(owner);
+  return IsCOrCppLanguage(language) && !IsCSharpLanguage(language) && IsFuncNode(owner) &&
+         KeywordOf(owner) == kNoKeyword && owner->Parent() && !GetNodeHeadText(owner).empty() &&
+         (!owner->Parent()->Parent() || IsScopeNode(owner->Parent()));
 }
 
-void NoteRowGone(Node* owner, bool wasParameter) {
+bool IsClassThatNeedsRows(const Node* owner) {
   constexpr LanguageSet kAlways =
       IsCLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
-  const bool isCommand = Busy::With(Reason::Deleting) || Busy::With(Reason::Moving);  // and no entry, which adds more
-  if (!isCommand || Busy::With(Reason::Inserting)) return;
-  if (!wasParameter && IsEmptiedRoutine(owner)) return void(emptied.emplace_back(owner));
-  if (!IsClassNode(owner) || owner->HasChildren()) return;
   const int language = GetNodeLanguage(owner);
-  if (kAlways(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent()))) emptied.emplace_back(owner);
+  return IsClassNode(owner) && (kAlways(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent())));
+}
+
+// Parameters that are commented out are no statements either.
+bool IsParameter(const Node* row) {
+  const auto isOther = [](const Node* child) { return !IsParameter(child); };
+  return HasArgumentOrTemplateSign(row) || (IsNoteNode(row) && row->HasChildren() && !FindChild(row, isOther));
+}
+
+bool IsBare(const Node* owner) {
+  if (IsClassNode(owner)) return !owner->HasChildren() && !DeclaresEmptyClass(owner);
+  return !FindChild(owner, [](const Node* child) { return !IsParameter(child); });
+}
+// Who deletes the empty row of a routine wants it to be declared.
+bool HoldsCode(const Node* owner) {
+  if (IsClassNode(owner)) return !IsBare(owner);
+  return FindChild(owner, [](const Node* child) { return !IsParameter(child) && !IsEmptyPlaceholderNode(child); });
+}
+
+std::string_view EmptyRowOf(const Node* owner) { return IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()"; }
+
+struct Block {
+  NodeRef owner;
+  bool wasBare, heldCode;
+  bool mayBeFilled;  // an entry adds more by itself
+};
+std::vector<Block> touched;      // by the command that runs
+std::vector<NodeRef> opened;     // were bare before rows came into them, and are so again without them
+std::vector<NodeRef> emptyRows;  // that took the place of the last ones
+
+bool WasOpened(const Node* owner) {
+  std::erase(opened, nullptr);
+  return std::erase(opened, owner) > 0;
+}
+
+void DropEmptyRow(const Node* owner) {
+  const KeptElsewhere kept;  // it says nothing
+  for (const NodeRef& row : emptyRows) {
+    const bool isEmpty = row && row->title == EmptyRowOf(owner) && row->text.empty() && !row->HasChildren();
+    const auto isOther = [&](const Node* child) { return child != row && !IsParameter(child); };
+    if (isEmpty && row->Parent() == owner && FindChild(owner, isOther)) row->Owner().Delete(row);
+  }
+  std::erase(emptyRows, nullptr);
+}
+
+}  // namespace
+
+void NoteRowsChange(Node* owner) {
+  if (!owner || !(IsRoutine(owner) || IsClassThatNeedsRows(owner))) return;
+  if (!touched.empty() && touched.back().owner == owner) return;
+  const bool isCommand = Busy::With(Reason::Deleting) || Busy::With(Reason::Moving);
+  touched.push_back({owner, IsBare(owner), HoldsCode(owner), isCommand && !Busy::With(Reason::Inserting)});
 }
 
 void FillEmptiedBlocks() {
-  for (const NodeRef& owner : std::exchange(emptied, {})) {
-    if (!owner || (IsClassNode(owner) ? owner->HasChildren() || DeclaresEmptyClass(owner) : !IsEmptiedRoutine(owner)))
-      continue;
-    CreateNode(Place::LastChild, owner, IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()");
+  for (const Block& block : std::exchange(touched, {})) {
+    if (!block.owner) continue;
+    if (!IsBare(block.owner)) {
+      if (block.wasBare) opened.push_back(block.owner);
+      DropEmptyRow(block.owner);
+    } else if (block.heldCode && !WasOpened(block.owner) && block.mayBeFilled) {
+      emptyRows.emplace_back(CreateNode(Place::LastChild, block.owner, EmptyRowOf(block.owner)));
+    }
   }
 }

@@ -13,7 +13,8 @@ struct RowTarget {
 // Where a row goes that was to go there: below the bases of a class. Nothing for a base that would go below a member.
 std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target);
 
-// The owner lost a row. When it was the last one of a class, or the last statement of a routine that would only be
-// declared without it, an empty row takes its place at the end of the command.
-void NoteRowGone(Node* owner, bool wasParameter);
+// Called before rows come into an owner or leave it. When the last one of a class goes, or the last statement of a
+// routine that would only be declared without it, an empty row takes its place at the end of the command, until others
+// come. What held nothing before the rows came holds nothing again.
+void NoteRowsChange(Node* owner);
 void FillEmptiedBlocks();

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "document/openers.h"
+#include "editing/class_rows.h"
 #include "editing/edit.h"
+#include "editing/typing_place.h"
 #include "outline/navigation.h"
 #include "outline/outline_text.h"
 #include "platform/memo.h"
@@ -73,6 +75,7 @@ std::vector<Node*> PasteSource(Place place, Node* anchor) {
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
+  NoteRowsChange(LinePlace{place, anchor}.Parent());
   if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return rows;
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, ClipboardText());
   RestoreFolds(nodes, copiedFolds);

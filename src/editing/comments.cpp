@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "document/save.h"
+#include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
@@ -27,7 +28,10 @@ std::string CommentedOutToday() { return std::string(kCommentedOut) + " (" + For
 
 namespace {
 
-Node* AddNoteBefore(Node* node) { return CreateNode(Place::Before, node, "_note ()", CommentedOutToday()); }
+Node* AddNoteBefore(Node* node) {
+  NoteRowsChange(node->Parent());
+  return CreateNode(Place::Before, node, "_note ()", CommentedOutToday());
+}
 
 bool IsContainer(const Node* node) { return GetNodeHeadText(node).starts_with(kCommentedOut); }
 

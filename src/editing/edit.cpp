@@ -9,6 +9,7 @@
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"
+#include "editing/typing_place.h"
 #include "outline/node_kinds.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
@@ -43,7 +44,7 @@ void NotifyTreeChanged(Document& document) {
 }
 
 TreeEdit::~TreeEdit() {
-  FillEmptiedBlocks();
+  if (--depth_ == 0) FillEmptiedBlocks();
   if (changed) NotifyTreeChanged(document_);
   document_.tree.MakeVisible(document_.tree.Selected());
   if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
@@ -69,9 +70,9 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
   std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {place, anchor});
   if (!target) return false;
   for (Node* node : nodes) {
-    Node* owner = node->Parent();
+    NoteRowsChange(node->Parent());
+    NoteRowsChange(LinePlace{target->place, target->anchor}.Parent());
     node->Owner().Move(node, target->place, target->anchor);
-    NoteRowGone(owner, HasArgumentOrTemplateSign(node));
     target = {Place::After, node};
   }
   return true;
@@ -101,10 +102,8 @@ void EraseNodes(const std::vector<Node*>& nodes) {
   const std::unordered_set<const Node*> dying(nodes.begin(), nodes.end());
   if (Node* next = NearestSurvivor(tree.Selected(), dying)) tree.Select(next);
   for (Node* node : nodes) {
-    Node* owner = node->Parent();
-    const bool wasParameter = HasArgumentOrTemplateSign(node);
+    NoteRowsChange(node->Parent());
     tree.Delete(node);
-    NoteRowGone(owner, wasParameter);
   }
 }
 

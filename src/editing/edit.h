@@ -13,7 +13,7 @@ void NotifyTreeChanged(Document& document);  // after every change by a command;
 // A command's change of a tree: nothing is painted and no handler interferes until its end, which tells everybody.
 class TreeEdit {
  public:
-  TreeEdit(Document& document, Reason reason) : busy_(reason), update_(document), document_(document) {}
+  TreeEdit(Document& document, Reason reason) : busy_(reason), update_(document), document_(document) { ++depth_; }
   ~TreeEdit();
   TreeEdit(const TreeEdit&) = delete;
 
@@ -23,6 +23,7 @@ class TreeEdit {
   Busy busy_;
   TreeUpdate update_;
   Document& document_;
+  static inline int depth_ = 0;
 };
 
 // With their subtrees, in outline form. Visible: what stands below a folded node is left out. The shift is added to

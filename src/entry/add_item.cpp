@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/add_nodes.h"
+#include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/move.h"
@@ -249,6 +250,7 @@ void AddParentNodes(Command& command) {
     for (size_t i = 0; i < groups.size(); ++i) {
       const LinePlace place{Place::Before, groups[i].front()};
       const EnteredItem item = Numbered(answer->item, i + 1, groups.size());
+      NoteRowsChange(place.Parent());
       Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
                                            : EnterHeadOfBlock(place, item.text, item.choice.signs);
       if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
