@@ -158,7 +158,7 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
     title = TrimRight(title.substr(0, comment));
   }
   if (!newBody.empty()) text.append(kHeadBodySeparator).append(newBody);
-  return {std::string(title), std::move(text)};
+  return {std::string(TrimRight(title)), std::move(text)};
 }
 
 EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {

@@ -54,6 +54,13 @@ TEST_F(NodeSetters, EachChangesItsPieceAndKeepsTheOthers) {
   }
 }
 
+TEST_F(NodeSetters, ASignFollowsATitleThatEndsWithABlank) {
+  SetNodeTitle(node, "Shape () + ");
+  AddNodeSign(node, 4);
+  EXPECT_EQ(node->title, "Shape () + /");
+  EXPECT_EQ(node->rec.kind, nkClass);
+}
+
 TEST_F(NodeSetters, LongNamesOutliveTheirRecord) {
   const std::string name(300, 'x');
   Script().on = true;

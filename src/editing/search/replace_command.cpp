@@ -267,7 +267,9 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
   bool changed = replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetNodeName(node, name); });
   changed |=
       replace(ReplaceIn::Types, GetNodeHeadText(node), [&](const std::string& head) { SetNodeHead(node, head); });
-  changed |= replace(ReplaceIn::Texts, DecodeLineBreaks(GetNodeBodyText(node)),
-                     [&](const std::string& body) { SetNodeBodyWithPreview(node, body); });
+  const std::string text = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), body = DecodeLineBreaks(text);
+  const std::string blanks = text.substr(std::min(body.size(), text.size()));  // a last line of them, which isn't shown
+  changed |=
+      replace(ReplaceIn::Texts, body, [&](const std::string& typed) { SetNodeBodyWithPreview(node, typed + blanks); });
   return changed;
 }
