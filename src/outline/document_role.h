@@ -11,3 +11,7 @@ DocumentRole ParseDocumentRole(std::string_view head);
 
 // Brings the role of the document in step with its tree; true for a part of another document.
 bool ReadDocumentRole(Document& document);
+
+// Whether its rows stand where functions are declared. A part may leave that open.
+inline bool IsAtTop(const DocumentRole& role) { return !role.isPart || role.isRoot; }
+inline bool SaysPlace(const DocumentRole& role) { return role.isRoot || role.isFunction; }

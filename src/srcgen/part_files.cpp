@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "outline/closed_outline.h"
 #include "outline/create_node.h"
+#include "outline/declarations.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
@@ -177,6 +178,10 @@ SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& o
   ParseTreeFile(part.tree, outline.text);
   for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   ReadDocumentRole(part);
+  if (outline.part && outline.className.empty() && part.role.isPart && !SaysPlace(part.role)) {
+    const bool isAtTop = IsAtTop(whole.role) && IsScopeNode(outline.part->Parent());
+    (isAtTop ? part.role.isRoot : part.role.isFunction) = true;
+  }
   request.fileName = GetSrcFileName(part);
   if (!outline.className.empty()) GatherMembers(part, outline.className);
   TellMissingParts(part);
@@ -195,7 +200,7 @@ bool IncludePartOutline(GenerationRun& run, Node* part) {
   const std::string className = IsClassNode(owner) && !IsPackageNode(owner) ? owner->rec.name : "";
   open.push_back(file);
   const SourceRequest request{.target = Target::Text, .inclusions = run.inclusions};
-  const ClosedOutline outline{text, file, run.language, className};
+  const ClosedOutline outline{text, file, run.language, className, part};
   const std::string source = GenerateClosedOutline(run.document, outline, request).text;
   open.pop_back();
   const bool isPage = IsMarkupLanguage(run.language) && !IsXmlLanguage(run.language);

@@ -20,6 +20,7 @@ struct ClosedOutline {
   std::string file;
   int language = 0;
   std::string className = {};  // whose members it holds, wherever its name and its nodes don't say so
+  const Node* part = nullptr;  // in whose place it stands
 };
 SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request);
 // That of a part which has no source of its own yet, at its place in the output. False: it names no outline.

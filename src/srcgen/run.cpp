@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/text.h"
+#include "outline/document_role.h"
 #include "outline/node_walk.h"
 #include "srcgen/language_table.h"
 
@@ -46,7 +47,7 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   constexpr KeywordSet kNames{kwBegin, kwEnd, kwExcept, kwExit, kwGets, kwInherited, kwPrintf, kwUse, kwUses};
   if (kNames(code) && IsCOrCppLanguage(language)) {
     const Node* owner = MemberOwner(node);
-    if (IsClassNode(owner) || (owner && !owner->Parent() && !document.role.isPart)) return kNoKeyword;
+    if (IsClassNode(owner) || (owner && !owner->Parent() && IsAtTop(document.role))) return kNoKeyword;
   }
   return IsHolderNode(node) ? TKeywordCode{kwContinued} : code;  // a note that is reached is one for this language
 }

@@ -13,10 +13,12 @@
 #include "document/save.h"
 #include "editing/edit.h"
 #include "editing/parts/cut_part.h"
+#include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/moved_names.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -230,6 +232,22 @@ void ShowWorkPageOfReference(Command&) {
 }
 const CommandEntry showWorkPageOfReference{"ShowWorkPageOfReference", ShowWorkPageOfReference};
 
+// The members of a class stand in a part below a class of its name; in the class itself they take the place of that
+// one.
+std::vector<Node*> MembersOf(std::vector<Node*> nodes, const std::string& file) {
+  const Node* owner = MemberOwner(nodes.front());
+  const Node* around = nodes.front();
+  const std::string& name = around->rec.name;
+  const bool isNamed = IsClassNode(owner) && (name == owner->rec.name || FileNameOf(file).starts_with(name + "_"));
+  if (nodes.size() > 1 || !isNamed || !IsClassNode(around) || !around->HasChildren()) return nodes;
+  const KeptElsewhere kept;
+  const std::vector<Node*> members = SiblingsFrom(around->FirstChild());
+  Tree& tree = around->Owner();
+  for (Node* member : members) tree.Move(member, Place::Before, nodes.front());
+  tree.Delete(nodes.front());
+  return members;
+}
+
 }  // namespace
 
 std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& file) {
@@ -240,8 +258,9 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   NoteTakenIn(document, file);
   const TreeUpdate update(document);
   const std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
-  if (!nodes.empty()) MoveNames({nodes, file, document.fileName}, nodes);
-  return nodes;
+  if (nodes.empty()) return nodes;
+  MoveNames({nodes, file, document.fileName}, nodes);
+  return MembersOf(nodes, file);
 }
 
 void OpenPartInTree(Document& document, const std::string& file) {

@@ -1,5 +1,6 @@
 // LSL: states and event handlers, statements as in C.
 #include "base/text.h"
+#include "outline/document_role.h"
 #include "outline/surroundings.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
@@ -16,7 +17,7 @@ bool IsState(const GenerationRun& run, const Node* node) {
 bool IsDefinition(const GenerationRun& run, const Node* node) {
   const Node* holder = MemberOwner(node);
   return IsFuncNode(node) && run.KeywordOf(node) == kNoKeyword &&
-         (holder->Parent() ? IsState(run, holder) : !run.document.role.isPart);
+         (holder->Parent() ? IsState(run, holder) : IsAtTop(run.document.role));
 }
 
 class LslGenerator : public CGenerator {
