@@ -62,9 +62,31 @@ std::string WithAccess(std::string_view bases) {
 
 }  // namespace
 
+size_t PosOfColon(std::string_view text) {
+  for (TopLevelScan scan(text, kNone); scan.Next();) {
+    if (*scan != ':') continue;
+    if (!text.substr(scan.At() + 1).starts_with(':')) return scan.At();
+    scan.Skip(1);
+  }
+  return text.npos;
+}
+
+// "struct : public Base", but neither "enum class : int" nor an object that is made with "size: 3".
+static size_t PosOfBases(const Node* node, std::string_view head) {
+  constexpr std::string_view kTypes[] = {"  ", " class ", " final ", " interface ", " struct "};
+  const size_t colon = IsCppOrCSharpLanguage(GetTreeLanguage(node)) ? PosOfColon(head) : head.npos;
+  const std::string words = " " + std::string(Trim(head.substr(0, colon))) + " ";
+  const bool isType =
+      node->HasChildren() || std::ranges::any_of(kTypes, [&](auto each) { return words.ends_with(each); });
+  return isType && !HasWord(words, "enum") && !HasWord(words, "where") ? colon : head.npos;
+}
+
 static TypeAndName SplitAtBases(const Node* node) {
   TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   const int language = GetTreeLanguage(node);
+  if (const size_t bases = head.found ? head.head.npos : PosOfBases(node, head.head); bases != head.head.npos) {
+    return {std::string(TrimRight(head.head.substr(0, bases))), head.head.substr(bases), true};
+  }
   if (head.found || !node->HasChildren() || option::UseSuperDerivedOrder || IsCLanguage(language)) return head;
   const std::string text = std::string(Trim(head.head)) + " ";
   size_t start = 0;       // of the word

@@ -16,6 +16,8 @@ struct BaseClasses {
 // The words before the name of a class, and what it is made from. Two blanks divide them, but "Shape" and "implements
 // Runnable" say enough.
 TypeAndName SplitClassHead(const Node* node);
+// What a list of bases or initializers begins with: the first ":" outside quotes and brackets that is no "::".
+size_t PosOfColon(std::string_view text);
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node);
 std::string JoinNames(const std::vector<Node*>& nodes);
 

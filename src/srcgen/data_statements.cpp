@@ -10,6 +10,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
@@ -87,13 +88,19 @@ static bool IsWholeLiteral(std::string_view value, int language) {
 
 // Heads that say all themselves: what stands before them is a statement of its own.
 static bool IsCompleteHead(const Node* node) {
-  if (IsClassNode(node)) return node->HasChildren() || DeclaresEmptyClass(node);
-  constexpr KeywordSet kWords{kwBegin,   kwBreak, kwContinue, kwDo,      kwElse,
-                              kwFinally, kwFrom,  kwImport,   kwPackage, kwTry};
+  const int language = GetTreeLanguage(node);
+  if (IsClassNode(node)) return node->HasChildren() || DeclaresEmptyClass(node) || IsCLanguage(language);
+  if (IsInOutNode(node)) return HasWord(" ++ -- ", SourceHead(node));
   if (!IsFuncOrVirtualNode(node)) return false;
+  const bool isBlock = IsUnderscoreNode(node) && node->HasChildren();
+  const bool isSource = HoldsSourceLines(node) || node->rec.name.ends_with(';');
+  if (isBlock || isSource || IsTextBlockNode(node) || IsLabelNode(node)) return true;
+  constexpr KeywordSet kWords{kwBegin,   kwBreak, kwContinue, kwDefault, kwDo,      kwElse,
+                              kwFinally, kwFrom,  kwGoto,     kwImport,  kwPackage, kwTry};
   const TKeywordCode code = KeywordOf(node);
+  if ((code == kwCase && !IsRubyLanguage(language)) || (code == kwExit && IsBasicLanguage(language))) return true;
   const bool isCalled = HasOnlyValueChildren(node) || HasOnlyArgumentChildren(node) || HasCodeBlock(node) ||
-                        PassesFunctionValue(node, GetTreeLanguage(node)) || IsCalledOnOperand(node);
+                        PassesFunctionValue(node, language) || IsCalledOnOperand(node);
   return kWords(code) || (code == kNoKeyword && node->HasChildren() && !isCalled);
 }
 
@@ -175,10 +182,6 @@ bool IsOperationOn(std::string_view head, int language) {
          !IsAttachedToken(head, false, language) && !StartsWithCompoundOperator(head);
 }
 
-bool LeavesCallAbove(const Node* node) {
-  return node->rec.name == "..." || (HoldsValueOfScript(node) && !TakesOperand(node));
-}
-
 bool TakesNewObject(const Node* node) {
   if (!IsOutNode(node) || !IsCppFamilyLanguage(GetTreeLanguage(node)) || !FunctionNamed{"new"}(node->PrevSibling())) {
     return false;
@@ -187,7 +190,7 @@ bool TakesNewObject(const Node* node) {
   return !head.starts_with('=') && !head.starts_with('{') && SplitAtDoubleSpace(head).tail.empty();
 }
 
-bool ConsumedByFollower(Node* node) {
+bool ConsumedByFollower(const Node* node) {
   Node* next = GetNextCodeSibling(node);
   if (!next || IsHolderNode(next) || !TakesOperand(next)) return false;
   if (!IsInNode(next)) return true;
@@ -202,6 +205,12 @@ bool ConsumedByFollower(Node* node) {
   Node* second = GetNextCodeSibling(next);
   if (second && IsLeafNode(second) && SourceHead(second).starts_with("[]") && !isJavaDeclaration(second)) return true;
   return IsInNode(node) && NextSiblingsContinueExpr(node);
+}
+
+bool IsObjectForFollower(const Node* node) {
+  const bool hasArguments = !SourceHead(node).empty() || Contains(node->rec.name, "(");
+  const bool isMade = hasArguments && !IsClassNode(MemberOwner(node));
+  return IsAssignmentTargetNode(node) && (!isMade || ConsumedByFollower(node));
 }
 
 std::string PadAfter(const GenerationRun& run, const Node* node, std::string_view text, bool isInline) {

@@ -13,8 +13,11 @@ struct DataHead {
 };
 DataHead SplitDataHead(const Node* node);
 
-// An in node, or an in/out node with the sign "!", that only serves the statement behind it writes nothing itself.
-bool ConsumedByFollower(Node* node);
+// An in node, or another one with the sign "!", that only serves the statement behind it writes nothing itself.
+bool ConsumedByFollower(const Node* node);
+// Nor does an object for that statement, or one that is still to be written: nobody gives a class arguments for
+// nothing.
+bool IsObjectForFollower(const Node* node);
 // "f(2)" and "\"a\"", beside which no other value can stand, but not "+ 1", "a +", "new" or "(int)".
 bool IsWholeValue(std::string_view value, int language);
 // "+ 1", "> 0" and "(int)" say what is done with the name.
@@ -22,8 +25,6 @@ bool IsOperationOn(std::string_view head, int language);
 bool TakesNewObject(const Node* node);  // "new () // int[3]" before "p (out) // int *"
 // Of the data before it. Directives and the elements of a list stand for themselves.
 bool TakesOperand(const Node* node);
-// Before "...", and before a list with its items below it, "g () !" is a statement of its own.
-bool LeavesCallAbove(const Node* node);
 
 // How a language counts up and down by one.
 struct Increments {

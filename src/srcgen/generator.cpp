@@ -135,7 +135,7 @@ bool Generator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string
 // --- Statements
 
 std::string Generator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
-  if (terminated && IsAssignmentTargetNode(node)) return {};
+  if (terminated && IsObjectForFollower(node)) return {};
   const std::string& name = node->rec.name;
   const std::string end = terminated ? ";" : "";
   const std::string head = SourceHead(node);

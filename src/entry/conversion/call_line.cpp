@@ -138,7 +138,15 @@ void SplitAtNew(LineConverter& c, std::string& text) {
   }
 }
 
+// "new Pie(ctx).show" calls what it makes.
+bool CallsNewObject(std::string_view text) {
+  const size_t open = text.find('('), close = open == npos ? npos : scan::FindClosing(text, open);
+  const std::string_view behind = close == npos ? "" : TrimLeft(text.substr(close + 1));
+  return behind.starts_with('.') || behind.starts_with("->");
+}
+
 bool TakeNew(LineConverter& c, std::string& text) {
+  if (CallsNewObject(text)) return false;
   const size_t created = c.Is(IsRubyLanguage) ? text.find(".new(") : npos;
   const bool isWord = StartsWithNoCase(text, "new ");
   if (c.Is(IsPascalLanguage) || (!isWord && created == npos)) return false;

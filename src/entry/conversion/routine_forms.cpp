@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -85,9 +86,12 @@ Step TakeChain(LineConverter& c, Group& group) {
   const size_t last = FindLastGroup(c.line);
   if (last == npos || last <= group.open) return Step::Next;
   const std::string arguments(Trim(std::string_view(c.line).substr(last + 1, c.line.size() - last - 2)));
+  std::string callee = scan::Head(c.line, last);
+  if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
   c.has.routine = true;
+  c.has.object = false;
   c.state.MakeTrunk(TrunkKind::Func);
-  c.line = c.ConvertExpression(scan::Head(c.line, last), arguments, LineConverter::Role::Callee, false);
+  c.line = c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false);
   return Step::Finish;
 }
 

@@ -170,7 +170,7 @@ std::string BasicGenerator::MakeDataStatement(GenerationRun& run, Node* node, Da
 }
 
 std::string BasicGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
-  if (terminated && IsAssignmentTargetNode(node)) return {};
+  if (terminated && IsObjectForFollower(node)) return {};
   const std::string text = Generator::MakeTypeDeclaration(run, node, false);
   return "New " + (text.ends_with("()") ? text.substr(4, text.size() - 6) : text.substr(4));
 }

@@ -12,6 +12,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
+#include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_text.h"
@@ -303,7 +304,7 @@ std::string BasicGenerator::MakePostTest(GenerationRun& run, Node* node) const {
 std::string BasicGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   const Node* next = GetNextCodeSibling(node);
   if (form.ownStatement && next) {
-    if (IsUsedCall(node)) return {};
+    if (IsUsedCall(node) && ConsumedByFollower(node)) return {};
     if (IsInNode(next) && SourceHead(next) == "=") return {};
   }
   const auto [target, arguments] = MakeCallParts(run, node, form);

@@ -181,8 +181,7 @@ std::string MakeAnnouncement(GenerationRun& run, Node* type) {
   for (Node* each : TemplateChildren(type)) {
     parameters.push_back(run.generator->MakeArgumentList(run, {each}, ArgumentUse::Template));
   }
-  for (std::string& each : parameters) each.resize(SplitAt(each, " = ").before.size());  // defaults are said once
-  return (parameters.empty() ? "" : "template <" + Join(parameters, ", ") + ">\n") +
+  return (parameters.empty() ? "" : WithoutDefaults("template <" + Join(parameters, ", ") + ">\n")) +
          (Contains(keyword, "union") ? "union "
           : isStruct                 ? "struct "
                                      : "class ") +

@@ -3,9 +3,12 @@
 
 #include <algorithm>
 
+#include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
+#include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -40,6 +43,22 @@ Access SectionOf(const Node* node) {
                                          : Access::None;
 }
 
+// "int", "struct Node *" and "List": nothing that a function is called with.
+bool SaysResult(const Node* function) {
+  const std::string head(Trim(SplitAtDoubleSpace(SourceHead(function)).head));
+  const std::string_view word = SplitAt(head, " ").before;
+  const bool isName = word == head && LooksLikeType(word, kC) && UpperCase(word) != word && !Contains(word, ".");
+  return head.ends_with('*') || isName || IsBuiltinTypeName(word, kC) || IsTypeWord(word, kC) || IsModifier(word, kC);
+}
+
+// A part of C doesn't say whether it was cut from a function.
+bool IsDeclaredInPart(const GenerationRun& run, const Node* node) {
+  const bool mayBe = IsCLanguage(run.language) && !SaysPlace(run.document.role) && IsFuncNode(node);
+  return mayBe && (SaysResult(node) || FindChild(node, [](const Node* child) {
+                     return IsArgumentLeafNode(child) && !SourceHead(child).empty();
+                   }));
+}
+
 // A function can be declared or defined here: what stands elsewhere is a statement.
 bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
   const Node* owner = node->Parent();
@@ -49,7 +68,7 @@ bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
     owner = owner->Parent();
   if (!owner || IsClassNode(owner) || kScopeWords(run.KeywordOf(owner))) return true;
   if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
-  return !owner->Parent() && !run.document.role.isPart;
+  return !owner->Parent() && (IsAtTop(run.document.role) || IsDeclaredInPart(run, node));
 }
 
 // Functions define no others: what has a body there is the block of a macro.
@@ -62,8 +81,8 @@ bool IsWithinFunction(const GenerationRun& run, const Node* node) {
 // "Disc () // r(r)": what initializes members defines its constructor.
 bool HasInitializers(const Node* node) {
   const std::string head = SourceHead(node);
-  return IsCppLanguage(GetTreeLanguage(node)) && IsConstructorNode(node) && head.ends_with(')') &&
-         !head.starts_with("noexcept");
+  return IsCppLanguage(GetTreeLanguage(node)) && IsConstructorNode(node) &&
+         (PosOfColon(head) != head.npos || (head.ends_with(')') && !head.starts_with("noexcept")));
 }
 
 bool HasBody(const Node* node) {

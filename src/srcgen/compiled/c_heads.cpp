@@ -102,6 +102,10 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
   if (run.language == kCS) text = TrimLeft(ShortMemberOf(node).head);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
+  if (const size_t colon = isCpp && IsConstructorNode(node) ? PosOfColon(text) : npos; colon != npos) {
+    parts.initializer = Trim(text.substr(colon + 1));  // "noexcept : x(0)"
+    text = TrimRight(text.substr(0, colon));
+  }
   if (isCpp) {
     TakeEnding(text, parts);
     if (const size_t arrow = text.find(" -> "); arrow != npos) {
@@ -111,9 +115,17 @@ FunctionParts PartsOf(GenerationRun& run, Node* node) {
     }
   }
   const TypeAndName head = SplitAtDoubleSpace(text);
+  if (run.language == kCS && IsConstructorNode(node)) {
+    const std::string words = " " + head.head + " ";  // "protected internal  base(x)"
+    for (const std::string& word : Split(HasWord(words, "internal") ? words : "", " ")) {
+      if (IsAccessWord(word, kCS)) parts.result += word + " ";
+    }
+    return parts;
+  }
   if (isCpp && IsConstructorNode(node)) {
     const bool isExplicit = Contains(head.head, "explicit");
     if (isExplicit) parts.result = "explicit ";
+    if (!parts.initializer.empty()) return parts;
     parts.initializer = Trim(isExplicit ? head.tail : head.head);
     if (parts.initializer.empty() || parts.initializer == "inline") parts.initializer = Trim(head.tail);
     if (parts.initializer.empty()) parts.initializer = MakeInitializerList(run, node);
@@ -178,8 +190,10 @@ std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
     return (IsSyncNode(child) && IsClassNode(child)) || IsConstructorCall(child);
   });
   const std::string name = base && base->rec.name == "this" ? "this" : "base";
-  const TypeAndName parts = SplitAtDoubleSpace(TrimLeft(SourceHead(constructor)));  // "internal  base(x)"
-  const std::string head(Trim(parts.tail.empty() ? parts.head : parts.tail));
+  const std::string text = SourceHead(constructor);
+  const size_t colon = PosOfColon(text);
+  const TypeAndName parts = SplitAtDoubleSpace(TrimLeft(text.substr(colon == npos ? 0 : colon + 1)));
+  const std::string head(Trim(parts.tail.empty() ? parts.head : parts.tail));  // "internal  base(x)"
   if (head.starts_with("base(") || head.starts_with("this(")) return " : " + head;
   return base ? " : " + name + "(" + ValuesOf(run, base) + ")" : "";
 }
@@ -274,21 +288,40 @@ bool IsAbstractFunction(const Node* node) {
          IsClassNode(owner) && HasWord(" " + TypeHeadOf(owner).keyword + " ", "abstract");
 }
 
-// "template <class T, int N>" names "T" and "N".
-static std::vector<std::string> NamesInTemplate(std::string_view parameters) {
-  std::vector<std::string> names;
-  const size_t open = parameters.find('<');
-  if (open == npos) return names;
-  for (const std::string& each : SplitAtCommas(parameters.substr(open + 1, parameters.size() - open - 2))) {
-    const std::string_view declared = TrimRight(SplitAt(each, "=").before);
-    const std::string_view name = declared.substr(declared.find_last_of(" .") + 1);
-    if (!name.empty()) names.push_back(std::string(name) + (Contains(declared, "...") ? "..." : ""));
+namespace {
+
+struct TemplateParameter {
+  std::string declared;  // "int N" of "int N = 3"
+  std::string name;      // "N", "T..."
+};
+
+// Outside its class a member names all of them, so "class = void" gets a name as well.
+std::vector<TemplateParameter> ParametersIn(std::string_view line) {
+  std::vector<TemplateParameter> parameters;
+  const size_t open = line.find('<'), close = line.rfind('>');
+  if (open == npos) return parameters;
+  for (const std::string& each : SplitAtCommas(line.substr(open + 1, close - open - 1))) {
+    TopLevelScan scan(each, kCPP);
+    bool more = scan.Next();
+    while (more && *scan != '=') more = scan.Next();
+    std::string declared(TrimRight(std::string_view(each).substr(0, more ? scan.At() : npos)));
+    std::string name = declared.substr(declared.find_last_of(" .>") + 1);
+    if (name.empty() || name == "class" || name == "typename" || IsBuiltinTypeName(name, kCPP)) {
+      name = "P" + std::to_string(parameters.size() + 1);
+      declared += " " + name;
+    }
+    parameters.push_back({declared, name + (Contains(declared, "...") ? "..." : "")});
   }
-  return names;
+  return parameters;
 }
 
+}  // namespace
+
 std::string TypeParameters(const GenerationRun& run, const Node* node) {
-  std::vector<std::string> names = NamesInTemplate(IsClassNode(node) ? TypeHeadOf(node).parameters : "");
+  std::vector<std::string> names;
+  for (const TemplateParameter& each : ParametersIn(IsClassNode(node) ? TypeHeadOf(node).parameters : "")) {
+    names.push_back(each.name);
+  }
   for (const Node* parameter : ParametersOfTemplate(run, node)) names.push_back(parameter->rec.name);
   return names.empty() ? "" : "<" + Join(names, ", ") + ">";
 }
@@ -390,10 +423,18 @@ std::string MakeTemplateLine(GenerationRun& run, Node* node) {
   return parameters.empty() && !isSpecial ? "" : "template <" + parameters + ">\n";
 }
 
+std::string WithoutDefaults(std::string_view line) {
+  const size_t open = line.find('<'), close = line.rfind('>');
+  if (open == npos) return std::string(line);
+  std::vector<std::string> parameters;
+  for (const TemplateParameter& each : ParametersIn(line)) parameters.push_back(each.declared);
+  return std::string(line.substr(0, open + 1)).append(Join(parameters, ", ")).append(line.substr(close));
+}
+
 std::string OuterTemplateLines(GenerationRun& run, const Node* member) {
   std::string lines;
   for (Node* owner = MemberOwner(member); IsClassNode(owner); owner = MemberOwner(owner)) {
-    if (!TypeParameters(run, owner).empty()) lines.insert(0, MakeTemplateLine(run, owner));
+    if (!TypeParameters(run, owner).empty()) lines.insert(0, WithoutDefaults(MakeTemplateLine(run, owner)));
   }
   return lines;
 }

@@ -43,6 +43,7 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string SpacedWord(std::string_view word);                           // with a blank behind it, unless it is empty
 std::string TypeParameters(const GenerationRun& run, const Node* node);  // "<T, U>", of a template
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with what parts it from the head; empty without any
+std::string WithoutDefaults(std::string_view line);            // a template says them only where it stands first
 
 // The word before a type's name: "enum", "typedef struct"; the base list behind the double blank; in C++ the
 // "template <class T>" that the head may begin with.

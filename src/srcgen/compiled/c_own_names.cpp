@@ -35,27 +35,16 @@ bool HoldsInFile(const Document& document, const std::string& file, const NodeTe
   return HoldsWithParts(document, part, test, depth);
 }
 
-// <stdio.h>, <sys/types.h> and <vector>, but not <log.h>
-bool IsStandardHeader(std::string_view name) {
-  constexpr std::string_view kNames =
-      " assert complex ctype dirent errno fcntl fenv float getopt glob inttypes iso646 langinfo libgen limits locale "
-      "malloc math memory netdb poll pthread pwd regex sched search semaphore setjmp signal spawn stdalign stdarg "
-      "stdatomic stdbool stddef stdint stdio stdlib stdnoreturn string strings syslog termios tgmath threads time "
-      "uchar "
-      "unistd utime wchar wctype windows conio ";
-  const bool isSystem = name.starts_with("sys/") || name.starts_with("arpa/") || name.starts_with("netinet/");
-  return !name.ends_with(".h") || isSystem || HasWord(kNames, name.substr(0, name.size() - 2));
-}
-
-// What a header holds that nobody can read here is not known: an outline that calls a function means that one.
+// What a header of the project holds that nobody can read here is not known: an outline that calls a function means
+// that one. Libraries have none of these names.
 bool MayDefine(const Document& document, const std::string& folder, std::string_view include, std::string_view name,
                int depth) {
   const bool isOwn = include.starts_with('"');
   const std::string_view file = Trim(include.substr(0, include.size() - 1)).substr(include.empty() ? 0 : 1);
-  if (file.empty() || (!isOwn && IsStandardHeader(file))) return false;
+  if (file.empty()) return false;
   const std::string path = ResolveFile(folder, file);
   const auto text = TextOf(document, path);
-  if (!text) return true;
+  if (!text) return isOwn;
   if (HoldsWord(*text, name) && !Contains(*text, kPrintGuard)) return true;
   static const Regex kInclude("^[ \t]*#[ \t]*include[ \t]*");
   for (RegexMatch line = kInclude.Find(*text); line && depth < kDeepest; line = kInclude.Find(*text, line.End())) {

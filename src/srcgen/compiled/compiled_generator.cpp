@@ -6,6 +6,7 @@
 #include "outline/function_values.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -33,7 +34,7 @@ std::string CompiledGenerator::MakeOperandText(GenerationRun& run, Node* node) c
 std::string CompiledGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   const Node* next = GetNextCodeSibling(node);
   if (form.ownStatement && next) {
-    if (IsUsedCall(node)) return {};
+    if (IsUsedCall(node) && ConsumedByFollower(node)) return {};
     if (IsInNode(next) && SourceHead(next) == "=") return {};
   }
   auto [target, arguments] = MakeCallParts(run, node, form);

@@ -212,7 +212,7 @@ class PythonGenerator : public ScriptGenerator {
   }
 
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override {
-    if (terminated && IsAssignmentTargetNode(node)) return {};
+    if (terminated && IsObjectForFollower(node)) return {};
     return node->rec.name + "(" + TranslateExpression(run, SourceHead(node), node) + ")";
   }
 

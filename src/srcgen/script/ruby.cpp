@@ -270,7 +270,7 @@ Statement RubyGenerator::MakeClass(GenerationRun& run, Node* node) const {
 }
 
 std::string RubyGenerator::MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const {
-  if (terminated && IsAssignmentTargetNode(node)) return {};
+  if (terminated && IsObjectForFollower(node)) return {};
   const std::string arguments = HasCodeBlock(node) ? "" : TranslateExpression(run, SourceHead(node), node);
   return node->rec.name + ".new" + (arguments.empty() ? "" : "(" + arguments + ")");
 }
@@ -286,9 +286,7 @@ std::string RubyGenerator::MakeReceiver(GenerationRun& run, Node* node) const {
 }
 
 std::string RubyGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  if (const Node* next = GetNextCodeSibling(node); form.ownStatement && IsTransNode(node) && next) {
-    if (!LeavesCallAbove(next)) return {};
-  }
+  if (form.ownStatement && IsTransNode(node) && ConsumedByFollower(node)) return {};
   if (HasCodeBlock(node)) form.withArguments = false;  // they come with the code
   std::string text = ScriptGenerator::MakeSimpleStatement(run, node, form);
   const std::string head = SourceHead(node);

@@ -8,7 +8,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
-#include "outline/defined_classes.h"
 #include "outline/function_values.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -237,7 +236,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     if (!next || !IsCalledOnOperand(next)) run.out.BlankLineOnce();
     return {};
   }
-  const bool isOperand = node->HasChildren() && IsUsedCall(node) && GetNextCodeSibling(node);
+  const bool isOperand = node->HasChildren() && IsUsedCall(node) && ConsumedByFollower(node);
   if (isOperand || (HasCodeBlock(node) && IsTransFuncNode(node))) return {.skipsSubtree = true};
   if (IsInterpreterLine(node)) {
     const std::string head = SourceHead(node);
@@ -312,11 +311,7 @@ Statement ScriptGenerator::OpenValue(GenerationRun& run, Node* node, Statement s
 Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   if (node->HasChildren()) return {.skipsSubtree = true};
   if (HasArgumentOrThrowsSign(node)) return {};
-  // Nobody gives a class arguments for nothing. Others that stand alone are still to be written.
-  const Node* next = GetNextCodeSibling(node);
-  const bool isMade = next && !TakesOperand(next) && !SourceHead(node).empty() && !IsPerlLanguage(run.language) &&
-                      !IsClassNode(MemberOwner(node)) && FindDefinedClass(node->Owner(), node->rec.name);
-  return {.text = MakeTypeDeclaration(run, node, !isMade) + std::string(isMade ? EndOf(node) : "")};
+  return {.text = MakeTypeDeclaration(run, node, true)};
 }
 
 // What stands behind the name of a function that is defined: "-> int", ": void", "async", "@property", "(x, y)", "do
@@ -478,7 +473,7 @@ static bool IsWholeTitle(std::string_view title, int language) {
 
 std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
   if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
-    if (IsUsedCall(node) && !LeavesCallAbove(next)) return {};
+    if (IsUsedCall(node) && ConsumedByFollower(node)) return {};
     if (IsInNode(next) && SourceHead(next) == "=") return {};
   }
   const auto [target, arguments] = MakeCallParts(run, node, form);
