@@ -19,16 +19,6 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
-// Up to the ">" that closes "template <class T>"; 0 for other words.
-static size_t SizeOfTemplate(std::string_view keyword) {
-  int open = 0;
-  for (size_t at = keyword.starts_with("template") ? 0 : keyword.size(); at < keyword.size(); ++at) {
-    open += (keyword[at] == '<') - (keyword[at] == '>');
-    if (keyword[at] == '>' && open == 0) return at + 1;
-  }
-  return 0;
-}
-
 TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitClassHead(node);
   const bool isCpp = IsCppLanguage(GetTreeLanguage(node));

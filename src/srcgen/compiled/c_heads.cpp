@@ -423,12 +423,21 @@ std::string MakeTemplateLine(GenerationRun& run, Node* node) {
   return parameters.empty() && !isSpecial ? "" : "template <" + parameters + ">\n";
 }
 
-std::string WithoutDefaults(std::string_view line) {
-  const size_t open = line.find('<'), close = line.rfind('>');
-  if (open == npos) return std::string(line);
+size_t SizeOfTemplate(std::string_view declaration) {
+  int open = 0;
+  for (size_t at = declaration.starts_with("template") ? 0 : declaration.size(); at < declaration.size(); ++at) {
+    open += (declaration[at] == '<') - (declaration[at] == '>');
+    if (declaration[at] == '>' && open == 0) return at + 1;
+  }
+  return 0;
+}
+
+std::string WithoutDefaults(std::string_view declaration) {
+  const size_t size = SizeOfTemplate(declaration);
+  if (size == 0) return std::string(declaration);
   std::vector<std::string> parameters;
-  for (const TemplateParameter& each : ParametersIn(line)) parameters.push_back(each.declared);
-  return std::string(line.substr(0, open + 1)).append(Join(parameters, ", ")).append(line.substr(close));
+  for (const TemplateParameter& each : ParametersIn(declaration.substr(0, size))) parameters.push_back(each.declared);
+  return "template <" + Join(parameters, ", ") + ">" + std::string(declaration.substr(size));
 }
 
 std::string OuterTemplateLines(GenerationRun& run, const Node* member) {
@@ -441,7 +450,8 @@ std::string OuterTemplateLines(GenerationRun& run, const Node* member) {
 
 std::string MakeDefinitionHead(GenerationRun& run, Node* node) {
   const std::string lines = IsOutOfClass(run, node) ? OuterTemplateLines(run, node) : "";
-  return lines + MakeTemplateLine(run, node) + MakeSignature(run, node, true);
+  const std::string head = MakeTemplateLine(run, node) + MakeSignature(run, node, true);
+  return lines + (IsOutOfClass(run, node) || run.pass == Pass::Define ? WithoutDefaults(head) : head);
 }
 
 namespace {

@@ -43,7 +43,9 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor);
 std::string SpacedWord(std::string_view word);                           // with a blank behind it, unless it is empty
 std::string TypeParameters(const GenerationRun& run, const Node* node);  // "<T, U>", of a template
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with what parts it from the head; empty without any
-std::string WithoutDefaults(std::string_view line);            // a template says them only where it stands first
+// A template says its defaults only where it stands first.
+std::string WithoutDefaults(std::string_view declaration);
+size_t SizeOfTemplate(std::string_view declaration);  // up to the ">" that closes "template <class T>"; 0 without one
 
 // The word before a type's name: "enum", "typedef struct"; the base list behind the double blank; in C++ the
 // "template <class T>" that the head may begin with.
