@@ -9,7 +9,7 @@
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"
-#include "editing/typing_place.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
