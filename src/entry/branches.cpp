@@ -54,7 +54,7 @@ std::string_view WordOf(std::string_view line) { return line.substr(0, line.find
 bool IsPlainStatement(Node* node) {
   constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
   const int language = GetNodeLanguage(node, true);
-  if (!node->Parent() || node->HasChildren()) return false;
+  if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
   if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
   const bool isOpen = !OpenBrackets(TokensOf(GetNodeHeadText(node), language).code).empty();

@@ -112,7 +112,7 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   }
   if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
   if (!block->Parent() || IsCommentLikeNode(block)) return nullptr;  // a remark has no end, only its words
-  return !branches || HoldsSourceLines(block) || HasBranches(block) ? block : nullptr;
+  return !branches || HoldsSourceLines(block) || HasBranches(block) || AwaitsLines(block) ? block : nullptr;
 }
 
 // Nobody types that much into a line, and wants rows for it.

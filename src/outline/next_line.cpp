@@ -15,10 +15,11 @@ Node* FirstLineOf(const Node* block) {
   });
 }
 
+bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
+
 LinePlace PlaceBehind(Node* row) {
   const Node* const first = FirstLineOf(row);
-  const bool isOpen = row->awaits == Awaits::Lines || row->awaits == Awaits::Statement;
-  if (!row->Parent() || (isOpen && (!first || IsEmptyPlaceholderNode(first)))) return {Place::LastChild, row};
+  if (!row->Parent() || (AwaitsLines(row) && (!first || IsEmptyPlaceholderNode(first)))) return {Place::LastChild, row};
   while (row->endsParent && !row->NextSibling() && row->Parent()->Parent()) row = row->Parent();
   return {Place::After, row};
 }

@@ -22,6 +22,9 @@ struct LinePlace {
 // The first row below a block that is one of its lines, and not what its head says: an argument, a base.
 Node* FirstLineOf(const Node* block);
 
+// Its head was typed, and its end was not, whatever was typed over the head since.
+bool AwaitsLines(const Node* row);
+
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
 // "if (a)" whose one statement it is.
 LinePlace PlaceBehind(Node* row);
