@@ -272,6 +272,23 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
   GoOnTyping(document.tree);
 }
 
+// In a program the words of a title tell the kind that nobody wrote: "if a > b", "return // x". What stands behind "//"
+// only does so at its end, "x // int (in)", and not where it is a value: "x //   f ()".
+static std::string WithKind(std::string title, Node* node, TypedForm form) {
+  const int language = LanguageOfLine({Place::Before, node});
+  const size_t mark = FindTitleMark("//", title, language);
+  const TitleParts parts = SplitTypedTitle(title.substr(0, mark));
+  const bool mayHoldCondition = mark == title.npos && form == TypedForm::Title && IsFuncNode(node);
+  if (const size_t word = mayHoldCondition ? SizeOfControlWord(parts.Name(), language) : 0; word > 0)
+    return title.insert(word, " () //");
+  if (mark == title.npos || parts.hasKind || !HasSource(language)) return title;
+  const NodeLine line = SplitNodeLine(title);
+  const bool isStatement = NamesStatement(line, language);
+  const std::string text = HeadOfText(line.text);
+  if (!isStatement && !Contains(text, "  ") && ParseTitle(text).hadKind) return title;
+  return title.insert(mark, std::string(NodeKindSuffixes[isStatement ? nkFunc : node->rec.kind]) + " ");
+}
+
 void EditInPlace(Document& document, Node* node, const std::string& typed) {
   const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
   const std::string shown = DisplayedTitle(node);
@@ -283,11 +300,7 @@ void EditInPlace(Document& document, Node* node, const std::string& typed) {
     const TreeEdit edit(document, Reason::Replacing);
     if (EnterOver(node, typed, node->rec.signs, true)) return;
   }
-  std::string title = typed;  // "if a > b" has its condition behind the word
-  const bool isCondition = form == TypedForm::Title && IsFuncNode(node) && !Contains(typed, "//");
-  const size_t word = isCondition ? SizeOfControlWord(typed, GetNodeLanguage(node)) : 0;
-  if (word > 0) title.insert(word, " //");
-  ApplyEditedTitle(document, node, title);
+  ApplyEditedTitle(document, node, WithKind(typed, node, form));
 }
 
 EntryRequest RequestToEdit(Node* node) {

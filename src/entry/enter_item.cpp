@@ -7,10 +7,12 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/node_titles.h"
+#include "entry/rows/written_rows.h"
 #include "entry/scan.h"
 #include "entry/text_form.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
+#include "entry/typed_words.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
 #include "outline/names.h"
@@ -43,7 +45,10 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   NodeLine row = SplitNodeLine(entered.text, entered.keptBody);
   const auto withKind = [&](TNodeKind kind) { return NodeLine{row.title.append(NodeKindSuffixes[kind]), row.text}; };
   if (!choice.isConverted) {
-    if (ParseTitle(entered.text).hadKind) return row;
+    const TitleParts parts = SplitTypedTitle(row.title);
+    const bool isCondition = HasSource(language) && SizeOfControlWord(parts.Name(), language) > 0;  // "if f ()"
+    if (ParseTitle(entered.text).hadKind && !isCondition) return row;
+    if (IsTitleOfRow(parts, language)) return NodeLine{parts.title, TextWithWords(parts.words, row.text)};
     if (IsStyleSheetLanguage(language) && MayNameRule(row.title, owner)) return withKind(nkFunc);
     if (HoldsAddress(row.title) && !IsTextLanguage(language)) return withKind(choice.kind);
   }

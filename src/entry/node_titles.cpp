@@ -34,6 +34,10 @@ std::string GetNodeTextAsComment(const Node* node, bool cutAtBreak) {
   return " // " + std::string(lines.before) + " ...";
 }
 
+std::string TextWithWords(const std::string& words, const std::string& text) {
+  return words + (words.empty() || text.empty() || text.starts_with(kHeadBodySeparator) ? "" : " // ") + text;
+}
+
 // Behind the last word of a text: its line breaks and the blanks of its last line.
 static size_t EndOfWords(std::string_view text) {
   text = TrimRight(text);
@@ -53,7 +57,6 @@ RetypedTitle ReadRetypedTitle(std::string_view typed, const Node* node) {
   if (line.ends_with(" CRLF")) text += node->text.substr(EndOfWords(node->text));
   RetypedTitle read{SplitTypedTitle(title), text};
   if (name > 0) read.title.title.replace(0, 1, typed.substr(0, name));
-  if (const std::string& words = read.title.words; !words.empty())
-    read.text.insert(0, words + (text.empty() || text.starts_with(kHeadBodySeparator) ? "" : " // "));
+  read.text = TextWithWords(read.title.words, read.text);
   return read;
 }

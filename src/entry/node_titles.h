@@ -18,6 +18,9 @@ std::string MergeNodeTitles(std::string_view first, std::string_view second, boo
 // " // " and the attached text, or its first line alone with " ..." behind it.
 std::string GetNodeTextAsComment(const Node* node, bool cutAtBreak = false);
 
+// The text of a row whose title had words behind its signs, "area () * do this".
+std::string TextWithWords(const std::string& words, const std::string& text);
+
 // A title that was typed over that of the node where all of its text was shown: a note that isn't typed stays, and so
 // does the blank line at the end of a text, in which Python closes it.
 struct RetypedTitle {

@@ -15,6 +15,7 @@
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
 #include "entry/text_form.h"
+#include "entry/typed_item.h"
 #include "entry/typed_words.h"
 #include "outline/label.h"
 #include "outline/markup.h"
@@ -70,13 +71,13 @@ bool KeepsName(const TypedText& typed) {
 
 bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
 bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
-// In "show () {" a block follows, and in "x = f () + 1" no row has the name before the brackets.
 bool SaysKind(const TypedText& typed) {
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
-  if (!parts.hasKind || parts.words.starts_with('{')) return false;
   const bool isElement = IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
-  const bool isWhole = parts.words.empty() && (isElement || typed.anywhere != Source);
-  return isWhole || parts.Name() == WholeName(typed.node) || IsNameOfRow(parts.Name(), typed.language);
+  const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
+  const bool isWhole =
+      parts.hasKind && parts.words.empty() && !isCondition && (isElement || typed.anywhere != Source);
+  return isWhole || IsTitleOfRow(parts, typed.language, WholeName(typed.node));
 }
 bool DividesRow(const TypedText& typed) {
   const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
@@ -187,6 +188,11 @@ bool IsOfPage(const TypedText& typed) {
                       !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == text.npos;
   return isWord || text.starts_with('<') || IsTextOfPage(text, typed.language, true);
 }
+bool HoldsWords(const TypedText& typed) {
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  return !parts.words.empty() && IsTitleOfRow(parts, typed.language) &&
+         !IsOfPage({.text = parts.Name(), .language = typed.language});
+}
 bool IsOnPage(const TypedText& typed) { return kPages(typed.language); }
 bool IsExpressionOfLisp(const TypedText& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
 bool IsLisp(const TypedText& typed) { return typed.language == kLisp; }
@@ -279,6 +285,7 @@ constexpr FormRule kForms[] = {
     {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
     {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
     {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
+    {kNew, HoldsWords, Title},            // "area () do this"
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
     {kNew, IsAttribute, Title},           // "width", "5%"

@@ -27,11 +27,21 @@ bool IsNameWord(std::string_view word) {
 }
 
 bool IsNameOfRow(std::string_view name, int language) {
-  if (SizeOfControlWord(std::string(name) + " ", language) == name.size()) return true;  // "else if"
+  if (const size_t control = SizeOfControlWord(std::string(name) + " ", language); control > 0)
+    return control == name.size();  // "else if", but not "if a"
   const std::vector<std::string> words = WordsOf(name);
   const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) ||
                                           (kTypesFirst(language) && LooksLikeType(words[0], language)));
   return !isLed && std::ranges::all_of(words, IsNameWord);
+}
+
+bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known) {
+  const std::string_view words = title.words;
+  const bool isCall = !words.empty() && (Contains(";{}.,:)]|&=>", words.substr(0, 1)) ||
+                                         Contains(";{}", words.substr(words.size() - 1)));
+  if (!title.hasKind || isCall) return false;
+  const bool goesOn = title.title.ends_with(')') && HoldsOperatorWord(WordsOf(SplitAt(words, " ").before), language);
+  return title.Name() == known || (!goesOn && IsNameOfRow(title.Name(), language));
 }
 
 // "$ages{Ann}", "%ages", "(a, b)": in Perl they are names, too.
@@ -46,7 +56,7 @@ bool HoldsDivision(std::string_view text, int language) {
   const std::vector<std::string> words = WordsOf(TrimRight(text.substr(0, mark)));
   const bool isName = words.size() == 1 && (IsNameWord(words[0]) || IsNameOfPerl(words[0]));
   const bool isEnded = text.ends_with(';') || text.ends_with(':') || text.substr(mark).starts_with("//=");
-  return !isName || (isEnded && !IsKeyword(words[0], language));
+  return !isName || (isEnded && !IsKeyword(words[0], language) && !IsPerlBuiltinName(words[0]));
 }
 
 // What a declaration or a statement begins with, whatever words stand behind it.
@@ -94,6 +104,7 @@ constexpr struct {
     {IsJavaScriptLanguage, " instanceof typeof void "},
     {IsJavaLanguage | IsPhpLanguage, " instanceof "},
     {IsCSharpLanguage, " as is "},
+    {IsRubyLanguage, " and do if or rescue unless until while "},
 };
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
   return std::ranges::any_of(kOperatorWords, [&](const auto& row) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "outline/label.h"
 
 inline constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
 inline constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
@@ -18,6 +19,10 @@ bool IsNameWord(std::string_view word);
 // "x", "Stack::pop", "Meeting point", "s, t": a title can have that name. "return x" and "int x" do or declare
 // something.
 bool IsNameOfRow(std::string_view name, int language);
+
+// Whether the kind in a typed title is that of a row. In "show () {", "draw ();" and "x = f () + 1" the brackets are
+// those of a call. The name can be one that is known.
+bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known = {});
 
 bool LeadsStatement(std::string_view word, int language);                     // "return x", "int x"
 bool IsWholeStatement(std::string_view word, int language);                   // "break", or a head: "else"

@@ -168,11 +168,15 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {
 std::string TitleParts::Name() const { return hasKind ? title.substr(0, ParseTitle(title).nameLength) : title; }
 
 TitleParts SplitTypedTitle(std::string_view title) {
-  static const Regex signs(R"(^( [&\^%|<?*`#$/~!=])*)");
   const FoundKind kind = FindKind(title);
   if (!kind) return {std::string(TrimRight(title)), {}, false};
   const std::string_view behind = title.substr(kind.at + kind.suffix.size());
-  const size_t words = signs.Find(behind).End();
+  const auto isSign = [&](size_t at) {  // "a () * b", but not "a () *b"
+    return behind.substr(at, 1) == " " && Contains("&^%|<?*`#$/~!=", behind.substr(at + 1, 1)) &&
+           (at + 2 == behind.size() || behind[at + 2] == ' ');
+  };
+  size_t words = 0;
+  while (words + 1 < behind.size() && isSign(words)) words += 2;
   return {std::string(TrimRight(title.substr(0, kind.at))).append(kind.suffix).append(behind.substr(0, words)),
           std::string(Trim(behind.substr(words))), true};
 }

@@ -59,6 +59,7 @@ TEST(EditedLabel, ParsedAsPeopleTypeIt) {
       {"a ()", "x (out) b (in)", "x (out) b (in)", ""},
       // Words behind the signs are a comment.
       {"a ()", "a () * do this", "a () *", "do this"},
+      {"a ()", "a () *b & c", "a ()", "*b & c"},
       {"a ()", "a () +", "a () +", ""},
       {"a ()", "a (out) * int %% why", "a (out) *", "int %% why"},
       // A name that stays can hold what divides others.
