@@ -199,7 +199,7 @@ void AddItems(Document& document, AddItem item) {
     Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
     document.tree.Select(next ? next : isSource ? added.last : added.node);
   }
-  if (answer->opensBlock) added.node->awaits = Awaits::Lines;
+  if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
   // The text that is being typed doesn't hold the note of a title, which would go with its row.
   if (isSource && answer->item.keptBody.empty()) GoOnTyping(document.tree);
   if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);

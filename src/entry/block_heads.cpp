@@ -23,7 +23,8 @@ static bool IsHeadOfBlock(const Node* node) {
 }
 
 Node* HeadOpenedBy(std::string_view line, LinePlace at) {
-  Node* const head = at.place == Place::After ? at.anchor : nullptr;
+  const bool isBehind = at.place == Place::After || (at.IsBelow() && at.anchor->awaits == Awaits::Statement);
+  Node* const head = isBehind ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
   if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !IsHeadOfBlock(head)) return nullptr;

@@ -204,6 +204,16 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
   Typing() = {};
 }
 
+void AwaitAsBehind(Node* row, std::string_view line) {
+  SourceText text(LanguageOfLine({Place::Before, row}));
+  text.Append(line);
+  if (text.LevelOfNext() > 0) {
+    row->awaits = text.AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
+  } else if (row->Parent()->awaits == Awaits::Statement) {
+    row->endsParent = true;
+  }
+}
+
 static struct {
   NodeRef row;
   size_t selectCount = 0;

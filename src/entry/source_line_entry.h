@@ -16,7 +16,10 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
 // The user adds this line below the row. Without a ";" it is meant as a row and not as a line of a text: the "if (a)"
 // above it, typed without a brace, holds as many rows as there will be, and not just one statement.
 void ExpectRowsBelow(Node* row, std::string_view line);
-// The edit that entered the last line is over, and its row is selected. What it changed in the rows belongs to the line.
+// The row was made of the line in another way: typing goes on behind it as behind that.
+void AwaitAsBehind(Node* row, std::string_view line);
+// The edit that entered the last line is over, and its row is selected. What it changed in the rows belongs to the
+// line.
 void GoOnTyping(const Tree& tree);
 // Whether the selected row was typed last, and is selected since: what is added below it is the next line.
 bool WasJustTyped(const Node* selected);

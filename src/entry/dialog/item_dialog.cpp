@@ -14,7 +14,6 @@
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/edit_item.h"
 #include "entry/line_place.h"
-#include "entry/lines/source_lines.h"
 #include "entry/rows/written_rows.h"
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
@@ -263,12 +262,13 @@ std::optional<EntryAnswer> ItemDialog::Run() {
 }
 
 // Whether the text that the conversion showed is entered as the line that it was made of. It isn't where its parts
-// write that line; but a parent and an edited row have no place for more than one part.
+// write that line; but a parent and an edited row have no place for more than one part, and "{" and "End If" have none.
 bool ItemDialog::MeansLineItself(std::string_view text) const {
   const bool isUnchanged = IsTitle(form_) && text == line_.text && state.Kind() == line_.state.Kind();
   if (!isUnchanged || line_.typed.empty() || !edited_) return false;
   const bool takesParts = request.mode < EntryMode::AddParent || line_.entries.empty();
-  return !takesParts || !WritesInParts(PlaceOfNew(), line_);
+  return !takesParts || line_.typed == "{" || EndsBlock(line_.typed, LineLanguage()) ||
+         !WritesInParts(PlaceOfNew(), line_);
 }
 
 std::optional<EntryAnswer> ItemDialog::Confirm() {
@@ -297,8 +297,7 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
                           .isConverted = IsShownTitle(text),
                           .commaSeparates = memory.commaSeparates,
                           .closedWithModifier = closedWithModifier_};
-    const std::vector<SourceLine> lines = SplitIntoLines(line_.typed, LineLanguage(), true);
-    answer.opensBlock = answer.item.choice.isConverted && !lines.empty() && lines.back().opensBlock;
+    if (answer.item.choice.isConverted) answer.line = line_.typed;
     leftOpen = LeftOpenBy(text);
     memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   }
@@ -539,15 +538,28 @@ TypedForm ItemDialog::FormAtPlace(const std::string& text) const {
   return FormOfNew(text, PlaceOfNew(), state, takesRows);
 }
 
-// With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from a last "{", and a
-// title has no statement of several words.
+// With Ctrl or Shift a text is a title as it stands, "foo(a);". But Shift can still be held from its last sign, which
+// some keyboard has behind that key, and a title ends neither in a brace nor as a statement of several words.
 TypedForm ItemDialog::FormOfText(const std::string& text) const {
   if (IsShownTitle(text) || !edited_) return TypedForm::Title;
   const TypedForm form = FormAtPlace(text);
   const Modifiers keys = HeldKeys();
+  if (!keys.ctrl && !keys.shift) return form;
   const std::string_view line = TrimRight(text), last = line.substr(line.size() - std::min<size_t>(line.size(), 1));
-  const bool isClear = Contains("{}):\">", last) || (last == ";" && Contains(line, " "));
-  return (keys.ctrl || keys.shift) && (line.empty() || !isClear) ? TypedForm::Title : form;
+  if (last.empty()) return TypedForm::Title;
+  const bool isLeftOver = !keys.ctrl && Contains("!\"#$%&'()=~|`{}+*<>?_^@:", last);
+  return isLeftOver || Contains("{}", last) || (last == ";" && Contains(line, " ")) ? form : TypedForm::Title;
+}
+
+// "show () %%new": behind a kind, or the name that stood there, the mark of a note needs no blank.
+std::string ItemDialog::WithNoteMark(std::string text) const {
+  constexpr std::string_view kMark = " %%";
+  const size_t mark = FindTitleMark(kMark, text, LineLanguage()), end = mark + kMark.size();
+  if (mark == text.npos || end >= text.size() || text[end] == ' ') return text;
+  const std::string_view title = std::string_view(text).substr(0, mark);
+  const bool isKnown = request.mode == EntryMode::Edit && edited_ && title == WholeName(edited_);
+  if (isKnown || ParseTitle(title).hadKind) text.insert(end, " ");
+  return text;
 }
 
 void ItemDialog::HandleEnter() {
@@ -555,8 +567,9 @@ void ItemDialog::HandleEnter() {
   // A completion was taken without the value that it awaits.
   if (const std::string taken(TrimRight(Text())); taken.ends_with(" //") && ShownCandidate())
     SetText(taken.substr(0, taken.size() - 3), 0);
-  const std::string text = Text();
+  const std::string typed = Text(), text = WithNoteMark(typed);
   form_ = FormOfText(text);
+  if (text != typed && IsTitle(form_)) SetText(text, text.size());
   // An empty line may be one of a text.
   const bool takesNext = IsTitle(form_) && (Trim(text).empty() || (goesOn_ && text == request.text));
   if (takesNext && Entries().history.HasLeftOpen()) return StepHistory(false);

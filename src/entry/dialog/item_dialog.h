@@ -31,7 +31,7 @@ struct EntryAnswer {  // what was confirmed
   EnteredItem item;         // the text and what the buttons say; of source, the signs that its line doesn't say
   Node* node = nullptr;     // that the dialog was about in the end; null when its document went meanwhile
   bool holdsLines = false;  // some were pasted: a title has their marks for line breaks, and not as words
-  bool opensBlock = false;  // the title was made of the head of one
+  std::string line = {};    // of source, of which the title was made
 };
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled

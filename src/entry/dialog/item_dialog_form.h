@@ -84,6 +84,7 @@ class ItemDialog {
   bool SaysAllAsTitle(const std::string& text) const;
   std::vector<HistoryEntry> LeftOpenBy(std::string_view title) const;
   std::optional<EntryAnswer> Confirm();
+  std::string WithNoteMark(std::string text) const;
   TypedForm FormAtPlace(const std::string& text) const;
   TypedForm FormOfText(const std::string& text) const;
   void Changed();

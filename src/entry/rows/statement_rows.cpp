@@ -129,6 +129,7 @@ void AddAsTyped(const TypedStatement& s, const std::string& head) {
   const bool isCallee = end == terms.Count();
   const std::string title = isCallee ? Callee(terms, end) : terms.From(0);
   s.Add(title, nkFunc);
+  if (terms[0] == "def") return;  // "def twice = @x * 2", which is no data
   if (!isCallee) s.Add(terms.Until(end), nkInOut, terms.From(end));
   s.Add(title, nkInOut);
   if (hasBrace && terms.EndsWith(" default ")) s.Add(head, nkOut);  // "export default {"
