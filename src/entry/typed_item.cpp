@@ -72,7 +72,8 @@ class Normalizer {
     if (option::DeconstructConditionExpOnEntering) return;
     const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
     if (size == 0) return;
-    const std::string typed = text_.substr(0, size), word = typed == "else if" ? "elseif" : typed;
+    const std::string typed = text_.substr(0, size), elseIf = IsPythonLanguage(language_) ? "elif" : "elseif";
+    const std::string word = typed == "else if" ? elseIf : typed;
     if (comment == size) {
       text_.replace(0, size, word);
       return;

@@ -53,8 +53,9 @@ bool HoldsDivision(std::string_view text, int language) {
   text = TrimRight(text.substr(0, FindTitleMark(" %% ", text, language)));
   const size_t mark = (IsPerlLanguage | IsPythonLanguage)(language) ? FindTitleMark("//", text, language) : scan::npos;
   if (mark == 0 || mark == scan::npos || ParseTitle(text.substr(0, mark)).hadKind) return false;
-  const std::vector<std::string> words = WordsOf(TrimRight(text.substr(0, mark)));
-  const bool isName = words.size() == 1 && (IsNameWord(words[0]) || IsNameOfPerl(words[0]));
+  const std::string head(TrimRight(text.substr(0, mark)));
+  const std::vector<std::string> words = WordsOf(head);
+  const bool isName = words.size() == 1 ? IsNameWord(words[0]) || IsNameOfPerl(words[0]) : head == "else if";
   const bool isEnded = text.ends_with(';') || text.ends_with(':') || text.substr(mark).starts_with("//=");
   return !isName || (isEnded && !IsKeyword(words[0], language) && !IsPerlBuiltinName(words[0]));
 }
