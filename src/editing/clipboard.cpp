@@ -74,6 +74,12 @@ std::vector<Node*> PasteSource(Place place, Node* anchor) {
   return enter && text != copiedNodes ? enter(place, anchor, text) : std::vector<Node*>();
 }
 
+bool GoOnWithClipboard(Document& document) {
+  const std::string text = ClipboardText();
+  const auto& goOn = Openers().goOnWithSource;
+  return goOn && text != copiedNodes && goOn(document, text);
+}
+
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   NoteRowsChange(LinePlace{place, anchor}.Parent());
   if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return rows;

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outline/tree.h"
+#include "outline/document.h"
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly = false);
 // Behind what is there already, at the same level, so that all of it can be pasted at once.
@@ -19,6 +19,9 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
 
 // The rows of source that was copied elsewhere; empty when the clipboard holds something else.
 std::vector<Node*> PasteSource(Place place, Node* anchor);
+
+// Pastes source as the next lines of the program that is being typed here. False: nobody types one, or there is none.
+bool GoOnWithClipboard(Document& document);
 
 // While the user works in a text panel, the commands of the clipboard mean that one. False: it is the tree's turn.
 bool RunInTextPanel(std::string_view memoItem);

@@ -142,6 +142,7 @@ void CutFromTitle(Document& document, TitleCut cut) {
 static bool PasteSourceForTitle(Document& document, const std::string& text) {
   Node* const node = document.tree.Selected();
   if (!Contains(Trim(text), "\n") || !PaneOf(document).view->EditText().empty() || node->HasChildren()) return false;
+  if (GoOnWithClipboard(document)) return true;
   const TreeEdit edit(document, Reason::Pasting);
   const std::vector<Node*> rows = PasteSource(Place::Before, node);
   if (rows.empty()) return false;

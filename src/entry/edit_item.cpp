@@ -260,10 +260,7 @@ const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
 // A line of source that is typed into a new row is the next one of its program. It makes the rows that it needs, "}"
 // none.
 static void EnterNextLine(Document& document, Node* row, std::string_view line) {
-  Node *const before = row->PrevSibling(), *const behind = row->NextSibling();
-  const LinePlace at = before   ? LinePlace{Place::After, before}
-                       : behind ? LinePlace{Place::Before, behind}
-                                : LinePlace{Place::LastChild, row->Parent()};
+  const LinePlace at = PlaceInsteadOf(row);
   {
     const TreeEdit edit(document, Reason::Inserting);
     EraseNode(row);

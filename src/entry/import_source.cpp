@@ -11,13 +11,18 @@
 #include "base/text.h"
 #include "document/language.h"
 #include "document/openers.h"
+#include "editing/add_nodes.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/rows/written_rows.h"
+#include "entry/source_line_entry.h"
 #include "entry/source_reader.h"
+#include "entry/source_text.h"
+#include "entry/text_form.h"
 #include "entry/typed_form.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/memo.h"
@@ -86,7 +91,35 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   }
   return {};
 }
-static const AtStart entersCopiedSource{[] { Openers().enterSource = EnterCopiedSource; }};
+
+// Source that is pasted into a block which is being typed is the next lines of that, also where a new row waits for it.
+// So is one that leaves its own block open.
+static bool GoOnWithCopiedSource(Document& document, const std::string& text) {
+  Node* const selected = document.tree.Selected();
+  const bool isNew = WaitsForTitle(selected);
+  const LinePlace at = isNew ? PlaceInsteadOf(selected) : PlaceBehind(selected);
+  const int language = LanguageOfLine(at);
+  const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
+  const auto ends = [&](const std::string& line) { return ClosesBlock(line, language); };
+  const bool isSource =
+      HasSource(language) && (HoldsSource(text, language) || (isInOpen && std::ranges::any_of(Lines(text), ends)));
+  if (!isSource || !(isInOpen || StaysOpen(text, language))) return false;
+  {
+    const TreeEdit edit(document, Reason::Pasting);
+    if (isNew) {
+      PaneOf(document).view->EndEdit(false);
+      EraseNode(selected);
+    }
+    document.tree.Select(EnterNextLines(at, KeepLineMarkWords(text)).last);
+  }
+  GoOnTyping(document.tree);
+  return true;
+}
+
+static const AtStart entersCopiedSource{[] {
+  Openers().enterSource = EnterCopiedSource;
+  Openers().goOnWithSource = GoOnWithCopiedSource;
+}};
 
 void ImportSource(Document& document, const std::string& text, int language) {
   const std::string source = KeepLineMarkWords(text);
@@ -97,7 +130,7 @@ void ImportSource(Document& document, const std::string& text, int language) {
   {
     const TreeEdit edit(document, Reason::Inserting);
     const KeptElsewhere kept;  // what is removed here was made here
-    const LinePlace at{selected->Parent() ? Place::After : Place::LastChild, selected};
+    const LinePlace at = PlaceBehind(selected);
     Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : EnterSource(at, source);
     if (!selected->Parent()) document.tree.Expand(selected);
     if (first) document.tree.Select(first);

@@ -191,6 +191,27 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   return entered;
 }
 
+EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
+  const int language = LanguageOfLine(at);
+  const Node* const block = at.Parent();
+  const bool isWhole = !StaysOpen(source, language) && !EndsAround(source, language);
+  const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement || HoldsSourceLines(block);
+  if (isWhole && !goesOn) {
+    const KeptElsewhere kept;  // what is removed here was made here
+    SourceReader reader(at);
+    reader.Read(source);
+    Typing() = {};
+    return {reader.First(), reader.Last()};
+  }
+  EnteredLine entered;
+  for (const std::string& line : Lines(source)) {
+    if (Trim(line).empty()) continue;
+    entered = EnterSourceLine(at, line);
+    at = entered.Next();
+  }
+  return entered;
+}
+
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   std::string line(TrimRight(typed));
   if ((kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";

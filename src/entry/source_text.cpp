@@ -141,6 +141,27 @@ std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
   return text;
 }
 
+// --- Pieces of a program
+
+bool StaysOpen(std::string_view source, int language) {
+  if (IsPythonLanguage(language)) return false;  // a block ends with its last line
+  SourceText text(language);
+  text.Append(source);
+  return text.IsWithinStatement() || text.LevelOfNext() > 0;
+}
+
+bool EndsAround(std::string_view source, int language) {
+  SourceText text(language);
+  text.Append(source);
+  int brackets = 0;
+  for (const std::string& code : TokensOf(source, language).code) {
+    brackets += (code == "(" || code == "[") - (code == ")" || code == "]");
+    if (brackets < 0) return true;  // "name text);", the last column of a table
+  }
+  const auto ends = [](const SourceLine& line) { return line.level < 0; };
+  return text.GoesOnPiece(0) || std::ranges::any_of(SplitIntoLines(source, language, true), ends);
+}
+
 // --- The next line
 
 bool SourceText::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }

@@ -8,6 +8,11 @@
 
 #include "entry/lines/source_lines.h"
 
+// "if (a) {" and "f(a,": what comes next belongs to a block or a statement of the source.
+bool StaysOpen(std::string_view source, int language);
+// "}" and "else": the source ends a block around it, or branches from it.
+bool EndsAround(std::string_view source, int language);
+
 class SourceText {
  public:
   SourceText() = default;

@@ -24,6 +24,11 @@ LinePlace PlaceBehind(Node* row) {
   return {Place::After, row};
 }
 
+LinePlace PlaceInsteadOf(const Node* row) {
+  if (row->PrevSibling()) return {Place::After, row->PrevSibling()};
+  return row->NextSibling() ? LinePlace{Place::Before, row->NextSibling()} : LinePlace{Place::LastChild, row->Parent()};
+}
+
 void EndBlock(Node* block) {
   block->awaits = Awaits::Ended;
   EndWaiting(block->LastChild());

@@ -28,6 +28,8 @@ bool AwaitsLines(const Node* row);
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
 // "if (a)" whose one statement it is.
 LinePlace PlaceBehind(Node* row);
+// The place of the lines that a new row gives way to. It stays when that is erased.
+LinePlace PlaceInsteadOf(const Node* row);
 void EndBlock(Node* block);        // its lines are all there
 bool HasEnded(const Node* block);  // nothing was typed behind it since
 void EndWaiting(Node* row);        // the next line was typed behind the row

@@ -239,10 +239,11 @@ bool IsTable(const TypedLine& typed) {
 
 // Why no row is tried for the line; empty: some are.
 std::string_view ReasonToKeep(const TypedLine& typed) {
+  const bool isMarkup = IsMarkupLanguage(typed.language);
+  if (!isMarkup && HasOpenBracket(typed)) return "its bracket is open";
   if (typed.line.isKept || typed.line.text == "<?php") return "no row has a form for it";
   if (IsOnlyText(typed)) return "its remark would say something else as a note";
-  if (IsMarkupLanguage(typed.language)) return {};
-  return HasOpenBracket(typed) ? "its bracket is open" : IsTable(typed) ? "it is a long table" : "";
+  return !isMarkup && IsTable(typed) ? "it is a long table" : "";
 }
 
 Node* CreateRow(const TypedLine& typed) {
