@@ -102,7 +102,8 @@ bool IsInNamelessSpace(const Node* node) {
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
   return IsCppLanguage(run.language) && IsFuncOrVirtualNode(node) && HasArgumentOrTransSign(node) && HasBody(node) &&
-         run.KeywordOf(node) == kNoKeyword && IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node);
+         run.KeywordOf(node) == kNoKeyword && IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node) &&
+         !StandsInPartOfClass(run, node);
 }
 
 bool HasOutOfClassDefinition(const GenerationRun& run, const Node* node) {
@@ -470,7 +471,7 @@ struct PassWriter {
 
   void Define(Node* first, const Node* end) {
     for (Node* node = first; node && node != end && !IsGlossaryNode(node);) {
-      if (IsDefinedLater(run, node) || IsStaticMember(node)) {
+      if (IsDefinedLater(run, node) || (IsStaticMember(node) && !StandsInPartOfClass(run, node))) {
         SwitchGuards(GuardsOf(node));
         Write(node, node->LastDescendant());
       }

@@ -16,6 +16,7 @@
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/data_statements.h"
+#include "srcgen/document_features.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -350,6 +351,10 @@ bool IsStaticMember(const Node* node) {
   if (!isStatic) return false;
   const std::string type = " " + SplitAtDoubleSpace(SourceHead(node)).head + " ";
   return !Contains(type, " inline ") && !Contains(type, " constexpr ");  // these have their value in the class
+}
+
+bool StandsInPartOfClass(const GenerationRun& run, const Node* member) {
+  return AncestorWhere(member->Parent(), [&](const Node* type) { return HoldsMembersOf(run.document, type); });
 }
 
 // A class within another one that is no type of its own there is written before it, by itself.

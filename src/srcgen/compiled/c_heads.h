@@ -27,6 +27,8 @@ std::string MakeDefinitionHead(GenerationRun& run, Node* node);
 Statement MakeDefinition(GenerationRun& run, Node* node);
 // A static variable of a class is declared there and defined behind all declarations; one of a namespace is not.
 bool IsStaticMember(const Node* node);
+// Its source is taken in between the members of that class, so all of it is defined there.
+bool StandsInPartOfClass(const GenerationRun& run, const Node* member);
 // In a header, which several sources take in: it has to say "inline".
 bool IsSharedDefinition(const GenerationRun& run);
 // "Point::", through every class around the node, but not for what stands in its class.

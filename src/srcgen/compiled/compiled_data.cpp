@@ -185,9 +185,11 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
 
   const bool isStaticMember = IsCppLanguage(run.language) && IsStaticMember(node);
   const bool isDefinition = isStaticMember && run.pass == Pass::Define;
-  const bool hasValue = !isStaticMember || isDefinition;
+  const bool isDefinedHere = isStaticMember && StandsInPartOfClass(run, node);
+  const bool hasValue = !isStaticMember || isDefinition || isDefinedHere;
   Declaration declaration{run, node, use == DataUse::Inline, DialectOf(run)};
   declaration.modifiers = run.generator->GetMemberModifiers(run, node, isDefinition);
+  if (isDefinedHere) declaration.modifiers.insert(0, "inline ");
   if (type.starts_with("const ") && Contains(declaration.modifiers, "const ")) {
     declaration.modifiers = ReplaceAll(declaration.modifiers, "const ", "");  // once is enough
   }
