@@ -159,17 +159,18 @@ bool TakesOperand(const Node* node) {
   }
   const std::string head = SourceHead(node);
   const bool asksForOperand = AsksForOperand(head, language);
-  if (IsClassNode(node) && kScripts(language) && IsWholeValue(Trim(head), language)) return false;  // "Circle" of "red"
+  if (IsClassNode(node) && IsWholeValue(Trim(head), language)) return false;  // "Circle" of "red"
   if (IsFuncOrVirtualNode(node)) {
     const bool isOnOperand = IsCalledOnOperand(node);
     const bool hasOther = !head.empty() && !asksForOperand && !IsWholeLiteral(head, language);
     if (hasOther && !isOnOperand && DoesSomething(before)) return false;
-    // Calls take it as one more value behind a text, in C and Java behind any other, and in Perl behind a file.
+    // Calls take it as one more value behind a text, and in Perl behind a file; in C a text goes on with a macro's.
     constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
-    constexpr LanguageSet kLanguages = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
     const bool isNumber = !head.empty() && IsDigit(head[0]);
-    const bool isCall = (kLanguages(language) || (IsPerlLanguage(language) && isNumber)) && !isOnOperand &&
-                        !HasEmptyCallParens(node->rec.name) && !head.ends_with('"') && !head.ends_with('\'');
+    const bool isText = head.ends_with('"') || head.ends_with('\'') ||
+                        (IsCOrCppLanguage(language) && before && before->rec.name.starts_with('"'));
+    const bool isCall = (!IsPerlLanguage(language) || isNumber) && !isOnOperand && !isText &&
+                        !HasEmptyCallParens(name) && !(before && NamesObject(node, before, language));
     if ((isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) return false;
   }
   return asksForOperand || !HoldsElements(MemberOwner(node));

@@ -37,18 +37,8 @@ std::vector<Node*> ChildrenWhere(const Node* node, const Test& test) {
 
 // Does the name say that the operand is the object whose member is called?
 bool NamesReceiver(const GenerationRun& run, const Node* node, const Node* operand) {
-  const TNodeRec& rec = node->rec;
-  if (HasEmptyCallParens(rec.name) || IsCalledOnOperand(node)) return true;
-  if (IsInNode(operand) && !TakesOperand(node)) return false;
-  const bool isObject =
-      IsTransFuncNode(operand) || IsLeafNode(operand) || (IsClassNode(operand) && IsTransNode(operand));
-  if (!isObject || rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
-  if (PosCharOutsideQuotes('.', rec.name) == npos && !Contains(rec.name, "->")) return false;
-  if ((IsPerlLanguage | IsRubyLanguage)(run.language) && rec.Qualifier().starts_with('$')) return false;
-  const bool isElement = IsWebLanguage(run.language) && !IsBasicLanguage(run.language) && !IsInScriptBlock(node) &&
-                         !IsThrowsNode(node) && rec.Qualifier() != "Date";
-  const bool isKnown = IsJavaLanguage(run.language) && HasWord(" Math Runtime super System this ", rec.Qualifier());
-  return !IsStaticNode(node) && !isElement && !isKnown;
+  if (HasEmptyCallParens(node->rec.name) || IsCalledOnOperand(node)) return true;
+  return (!IsInNode(operand) || TakesOperand(node)) && NamesObject(node, operand, run.language);
 }
 
 std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
@@ -67,11 +57,26 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
   return run.generator->MakeOperandText(run, object->rec.Unqualified() ? object : before);
 }
 
+bool MayNameObject(int language) { return option::FuncCallNodeShowsClassName || IsCOrCppLanguage(language); }
+
 }  // namespace
 
 bool IsCalledOnOperand(const Node* node) {
   const std::string_view name = node->rec.name;
   return (name.starts_with('.') && !name.starts_with("..")) || name.starts_with("->") || name.starts_with("?.");
+}
+
+bool NamesObject(const Node* call, const Node* above, int language) {
+  const TNodeRec& rec = call->rec;
+  const bool isObject = IsTransFuncNode(above) || IsLeafNode(above) || (IsClassNode(above) && IsTransNode(above));
+  if (!MayNameObject(language) || !isObject) return false;
+  if (rec.Unqualified() || PosCharOutsideQuotes('(', rec.Qualifier()) != npos) return false;
+  if (PosCharOutsideQuotes('.', rec.name) == npos && !Contains(rec.name, "->")) return false;
+  if ((IsPerlLanguage | IsRubyLanguage)(language) && rec.Qualifier().starts_with('$')) return false;
+  const bool isElement = IsWebLanguage(language) && !IsBasicLanguage(language) && !IsInScriptBlock(call) &&
+                         !IsThrowsNode(call) && rec.Qualifier() != "Date";
+  const bool isKnown = IsJavaLanguage(language) && HasWord(" Math Runtime super System this ", rec.Qualifier());
+  return !IsStaticNode(call) && !isElement && !isKnown;
 }
 
 std::string WithoutRepeatedModifiers(std::string declaration, int language) {
@@ -196,8 +201,7 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   CallParts parts{mark + rec.name, {}};
   Node* operand = GetPrevCodeSibling(node);
   const bool operandIsClass = operand && IsClassNode(operand) && !IsFinalNode(operand);
-  const bool receiversAllowed =
-      option::FuncCallNodeShowsClassName || IsCOrCppLanguage(run.language) || IsCalledOnOperand(node);
+  const bool receiversAllowed = MayNameObject(run.language) || IsCalledOnOperand(node);
   std::string children;
   for (Node* argument : CallArguments(node)) {
     if (!children.empty()) children += ", ";

@@ -10,6 +10,8 @@
 // A call whose result the statement behind it takes.
 bool IsUsedCall(const Node* node);
 bool IsCalledOnOperand(const Node* node);  // ".push" behind "list"
+// "Point->move" is called on the point above it, where names may say so.
+bool NamesObject(const Node* call, const Node* above, int language);
 
 // "static static int": a modifier that both a sign and the text of a node name.
 std::string WithoutRepeatedModifiers(std::string declaration, int language);

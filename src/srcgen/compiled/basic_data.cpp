@@ -182,7 +182,7 @@ std::string BasicGenerator::MakeOperandText(GenerationRun& run, Node* node) cons
     if (head.starts_with("()") && ConvertArrayBrackets(run, operand, head)) return operand->rec.name + head;
     if (IsWholeParenthesized(head)) return operand->rec.name + head;
   }
-  return OperandTextOf(run, operand, node);
+  return Generator::MakeOperandText(run, node);
 }
 
 bool BasicGenerator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {

@@ -106,6 +106,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
 }
 
 Statement MakeClass(GenerationRun& run, Node* node) {
+  if (!node->HasChildren() && !IsDeclaredHere(node)) return {run.generator->MakeTypeDeclaration(run, node, true)};
   if (!node->HasChildren() && (IsOutNode(node->NextSibling()) || IsTransNode(node))) return {};  // a value
   const std::string word = LeadWord(node);
   return {.text = run.generator->MakeClassHead(run, node), .block = BlockEnd{"End " + (word.empty() ? "Class" : word)}};
