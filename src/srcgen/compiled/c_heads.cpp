@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/modifiers.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
@@ -298,6 +299,7 @@ struct TemplateParameter {
 
 // Outside its class a member names all of them, so "class = void" gets a name as well.
 std::vector<TemplateParameter> ParametersIn(std::string_view line) {
+  static const Regex kName("[A-Za-z0-9_]+$");
   std::vector<TemplateParameter> parameters;
   const size_t open = line.find('<'), close = line.rfind('>');
   if (open == npos) return parameters;
@@ -306,10 +308,15 @@ std::vector<TemplateParameter> ParametersIn(std::string_view line) {
     bool more = scan.Next();
     while (more && *scan != '=') more = scan.Next();
     std::string declared(TrimRight(std::string_view(each).substr(0, more ? scan.At() : npos)));
-    std::string name = declared.substr(declared.find_last_of(" .>") + 1);
-    if (name.empty() || name == "class" || name == "typename" || IsBuiltinTypeName(name, kCPP)) {
+    const size_t pointer = declared.ends_with(')') ? declared.find("(*") : npos;  // "int (*F)(int)"
+    const size_t end = pointer == npos ? declared.size() : declared.find(')', pointer);
+    const RegexMatch last = kName.Find(std::string_view(declared).substr(0, end));
+    std::string name(last ? last.In(declared) : "");
+    const bool isType =
+        name.size() == end || Contains(declared, ":" + name) || name == "class" || IsBuiltinTypeName(name, kCPP);
+    if (name.empty() || isType) {
       name = "P" + std::to_string(parameters.size() + 1);
-      declared += " " + name;
+      declared.insert(end, (pointer == npos ? " " : "") + name);
     }
     parameters.push_back({declared, name + (Contains(declared, "...") ? "..." : "")});
   }
