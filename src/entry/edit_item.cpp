@@ -13,11 +13,13 @@
 #include "entry/enter_item.h"
 #include "entry/line_place.h"
 #include "entry/node_titles.h"
+#include "entry/rows/statement_rows.h"
 #include "entry/rows/written_rows.h"
 #include "entry/source_line_entry.h"
 #include "entry/text_form.h"
 #include "entry/typed_form.h"
 #include "entry/typed_item.h"
+#include "entry/typed_words.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
@@ -203,10 +205,23 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, ItemChoice choice) {
   SetNodeTitle(node, title);
 }
 
+// What a routine takes or a call is given: "long n // why". A remark becomes the note.
+RetypedTitle ReadArgument(std::string_view typed, Node* node) {
+  const int language = LanguageOfLine({Place::Before, node});
+  NodeLine line{std::string(typed), std::string(kHeadBodySeparator) + GetNodeBodyText(node)};
+  if (!HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
+  if (line.title.ends_with(';') || line.title.ends_with(',')) line.title.pop_back();
+  const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
+  const StatementRow row = ArgumentRow(argument, language, HoldsDeclarations(node->Parent()->Parent()));
+  const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;
+  return {SplitTypedTitle(row.title), row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
+}
+
 // The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
 std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
   if (answer.form == TypedForm::Shown) return RetypedTitle{{WholeName(node)}, node->text};
   if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
+  if (answer.form == TypedForm::Argument) return ReadArgument(answer.item.text, node);
   return {};
 }
 
@@ -293,6 +308,10 @@ void EditInPlace(Document& document, Node* node, const std::string& typed) {
   const TypedForm form = FormOfRetyped(typed, node, shown);
   if (!IsTitle(form) && WaitsForTitle(node)) return EnterNextLine(document, node, typed);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
+  if (form == TypedForm::Argument) {
+    const TreeEdit edit(document, Reason::Replacing);
+    return ChangeTitle(node, ReadArgument(typed, node), {});
+  }
   if (form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
     if (EnterOver(node, typed, node->rec.signs, true)) return;

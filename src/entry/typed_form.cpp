@@ -79,6 +79,15 @@ bool SaysKind(const TypedText& typed) {
       parts.hasKind && parts.words.empty() && !isCondition && (isElement || typed.anywhere != Source);
   return isWhole || IsTitleOfRow(parts, typed.language, WholeName(typed.node));
 }
+bool IsGiven(const TypedText& typed) {
+  const bool isArgument = IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent());
+  if (!isArgument || typed.words.empty()) return false;
+  const bool declares = LooksLikeType(typed.words[0], typed.language) && typed.text.find_first_of("=(") == scan::npos;
+  const bool isStatement =
+      typed.text.ends_with('{') || typed.text.starts_with('}') || (typed.text.ends_with(';') && !declares) ||
+      IsWholeStatement(typed.words[0], typed.language) || SizeOfControlWord(typed.text, typed.language) > 0;
+  return !isStatement && (typed.anywhere == Source || !typed.isOne);
+}
 bool DividesRow(const TypedText& typed) {
   const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
   return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
@@ -105,7 +114,7 @@ bool NamesMember(const TypedText& typed) {
          typed.text.find_first_of(" =;") == typed.text.npos;
 }
 bool SaysMore(const TypedText& typed) {
-  if (typed.anywhere != Name || IsArgumentNode(typed.node)) return false;
+  if (typed.anywhere != Name) return false;
   const bool isCall = IsBasicLanguage(typed.language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
   return isCall || (Contains(typed.text, " ") && (kTypesFirst | kCallsWithBlanks)(typed.language));
 }
@@ -279,6 +288,7 @@ constexpr FormRule kForms[] = {
     {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
     {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
     {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
+    {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
     {kOver, SaysText, RowTitle},          // "return // x"
     {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"

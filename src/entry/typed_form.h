@@ -13,6 +13,7 @@ enum class TypedForm {
   Source,      // a line of source, which may be an empty one of a text
   EndOfBlock,  // "}": it has no node of its own
   RowTitle,    // typed over a row: another title for it alone
+  Argument,    // typed over what a routine takes or a call is given: another one, "long n", "x + 1"
   Shown        // typed over a row: what stood there, as a title or as its line of source
 };
 inline bool IsTitle(TypedForm form) { return form != TypedForm::Source && form != TypedForm::EndOfBlock; }

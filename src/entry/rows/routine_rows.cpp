@@ -279,6 +279,12 @@ void AddBasicRoutine(const TypedStatement& s) {
   AddDeclared(s, routine);
 }
 
+StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared) {
+  if (!isDeclared || ItemsOf(typed, language).size() != 1) return Argument(typed);
+  if (IsBasicLanguage(language)) return BasicParameter(typed, language).value_or(Argument(typed));
+  return IsScriptLanguage(language) ? ScriptParameter(typed, language) : Parameter(typed, language, true);
+}
+
 void AddAccessors(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   const size_t group = terms.Count() - 1;

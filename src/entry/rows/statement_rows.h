@@ -29,6 +29,8 @@ void SignNew(std::vector<StatementRow>& rows, std::string_view rule);
 // The rows that could say the statement, or the head of a block, in its language: the most natural first. The statement
 // may come with its ";", its "{" and remarks.
 std::vector<StatementRow> StatementRows(std::string_view statement, int language, RowPlace place = {});
+// What a routine takes, "long n", or a call is given, "x + 1".
+StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared);
 
 // Makes the first of some rows that writes what was typed, with its comment as the row's note; null where none does.
 // The tokens are those of all that was typed: "if (a) {  // note", "} else {".
