@@ -118,10 +118,13 @@ std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mod
   return places;
 }
 
-// The item as one of several copies: "%d" in its text becomes its number.
-EnteredItem Numbered(EnteredItem item, size_t number, size_t count) {
+// The item as one of several copies: "%d" in its name becomes its number, but not that of printf("%d").
+EnteredItem Numbered(const EntryAnswer& answer, size_t number, size_t count) {
+  EnteredItem item = answer.item;
   if (count == 1) return item;
-  item.text = ReplaceAll(item.text, "%d", std::to_string(number));
+  const size_t name = IsTitle(answer.form) ? SplitNodeLine(item.text).title.size() : item.text.find_first_of("\"'(=");
+  const size_t end = std::min(name, item.text.size());
+  item.text.replace(0, end, ReplaceAll(item.text.substr(0, end), "%d", std::to_string(number)));
   return item;
 }
 
@@ -143,7 +146,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
   for (size_t i = 0; i < places.size(); ++i) {
     const LinePlace at = places[i];
     const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
-    const EnteredItem item = Numbered(answer.item, i + 1, places.size());
+    const EnteredItem item = Numbered(answer, i + 1, places.size());
     const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
                                                      : EnterSourceLine(at, item.text, item.choice.signs);
     if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
@@ -249,7 +252,7 @@ void AddParentNodes(Command& command) {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
       const LinePlace place{Place::Before, groups[i].front()};
-      const EnteredItem item = Numbered(answer->item, i + 1, groups.size());
+      const EnteredItem item = Numbered(*answer, i + 1, groups.size());
       NoteRowsChange(place.Parent());
       Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
                                            : EnterHeadOfBlock(place, item.text, item.choice.signs);
