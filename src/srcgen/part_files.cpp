@@ -7,6 +7,7 @@
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
+#include "base/source_scanner.h"
 #include "base/text.h"
 #include "outline/closed_outline.h"
 #include "outline/create_node.h"
@@ -73,15 +74,44 @@ void WriteInlinePart(GenerationRun& run, Node* part) {
   run.openParts.pop_back();
 }
 
+// How many braces are open before each line.
+static std::vector<int> OpenBraces(std::string_view text, int language) {
+  std::vector<int> open{0};
+  int braces = 0;
+  size_t lineEnd = text.find('\n');
+  const auto passLines = [&](size_t end) {
+    for (; lineEnd < end; lineEnd = text.find('\n', lineEnd + 1)) open.push_back(braces);
+  };
+  for (const SourceToken& token : ScanSource(text, language)) {
+    passLines(token.begin);
+    const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    braces += (code == "{") - (code == "}");
+  }
+  passLines(text.size());
+  return open;
+}
+
 static void IncludeLines(GenerationRun& run, std::string_view text, Node* node) {
   const bool hasSections = (IsCppFamilyLanguage | IsPascalLanguage)(run.language);
   Access& open = (run.blocks.empty() ? run.outerSection : run.blocks.back().section).access;
   const int level = node->Level() - 1;
-  for (const std::string& line : Lines(text)) {
+  const auto beginSection = [&](std::string_view section) {
+    if (AccessOf(section) == open) return;
+    open = AccessOf(section);
+    WriteIndentedLine(run, node, level - 1, std::string(section) + ":");
+  };
+  const std::vector<std::string> lines = Lines(text);
+  const std::vector<int> braces = hasSections ? OpenBraces(text, run.language) : std::vector<int>();
+  const auto first = std::ranges::find_if(lines, [](const std::string& line) { return !Trim(line).empty(); });
+  // The members in an outline begin as private ones, as in their class.
+  const bool areMembers = IsCppLanguage(run.language) && run.pass == Pass::Declare && IsClassNode(MemberOwner(node)) &&
+                          HasExtension(SourceHead(node), ".pat");
+  if (areMembers && open != Access::None && first != lines.end() && SectionWord(*first).empty())
+    beginSection("private");
+  for (size_t at = 0; at < lines.size(); ++at) {
+    const std::string& line = lines[at];
     if (const std::string_view section = SectionWord(line); hasSections && !section.empty()) {
-      if (AccessOf(section) == open) continue;
-      open = AccessOf(section);
-      WriteIndentedLine(run, node, level - 1, std::string(section) + ":");
+      braces[at] > 0 ? WriteIndentedLine(run, node, level, line) : beginSection(section);  // of a class in the text
     } else if (hasSections && line.ends_with(':')) {
       run.out.Line(node, line);
     } else {
