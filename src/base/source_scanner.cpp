@@ -171,10 +171,17 @@ class Scanner {
     }
     return npos;
   }
+  // "$]", "$'"
+  bool IsVariableOfSign(size_t at) const {
+    return (IsPerlLanguage | IsRubyLanguage)(language_) && source_[at] == '$' && at + 1 < source_.size() &&
+           Contains("];,\"'/\\&!?*@.+|`~", source_.substr(at + 1, 1));
+  }
   size_t EndOfHole(size_t at) const {
     for (int depth = 0; at < source_.size(); ++at) {
       const char c = source_[at];
-      if (c == '"' || c == '\'' || c == '`') {
+      if (IsVariableOfSign(at)) {
+        ++at;
+      } else if (c == '"' || c == '\'' || c == '`') {
         const size_t end = EndOfQuoted(at + 1, c, c, true);
         if (end == npos) return source_.size();
         at = end - 1;
@@ -412,10 +419,7 @@ class Scanner {
       return;
     }
     if (TakeComment()) return;
-    if ((IsPerlLanguage | IsRubyLanguage)(language_) && c == '$' &&
-        Contains("];,\"'/\\&!?*@.+|`~", source_.substr(at_ + 1, 1)) && at_ + 1 < source_.size()) {
-      return Add(at_ + 2);  // "$]"
-    }
+    if (IsVariableOfSign(at_)) return Add(at_ + 2);
     const bool isOwnNumber = (IsPerlLanguage | IsRubyLanguage)(language_) && Rest().starts_with("$$") &&
                              !IsWordLetter(At(at_ + 2)) && At(at_ + 2) != '{' && At(at_ + 2) != '$';
     if (isOwnNumber) return Add(at_ + 2);  // "$$;" of a process, but "$$list[0]"

@@ -150,6 +150,7 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
     const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
                                                      : EnterSourceLine(at, item.text, item.choice.signs);
     if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
+    if (IsTitle(answer.form) && !item.choice.signs) MayGoOnWithName(entered.node, item.text);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;

@@ -1,10 +1,14 @@
 #include "entry/line_place.h"
 
+#include <algorithm>
+#include <array>
+
 #include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
@@ -12,6 +16,7 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "srcgen/compiled/c_heads.h"
@@ -34,8 +39,8 @@ bool HoldsDeclarations(const Node* parent) {
 
 bool HoldsNames(const Node* owner) {
   if (!owner || !owner->Parent()) return false;
-  const bool isEnumeration =
-      IsClassNode(owner) && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum"));
+  const std::string text = HoldsSourceLines(owner) ? GetNodeBodyText(owner) : IsClassNode(owner) ? owner->text : "";
+  const bool isEnumeration = HoldsWord(text.substr(0, text.find('{')), "enum");
   return isEnumeration || (IsJavaScriptLanguage(GetTreeLanguage(owner)) && HoldsList(owner));
 }
 
@@ -46,8 +51,11 @@ bool IsRuleNode(const Node* owner) {
 }
 
 bool MayNameRule(std::string_view name, const Node* owner) {
-  const bool isNote = name.starts_with("%%") || name.starts_with("/*");
-  return !name.empty() && !isNote && (!IsRuleNode(owner) || Contains("&.#>@", name.substr(0, 1)));
+  name = TrimLeft(name);
+  const bool isOther = std::ranges::any_of(std::array{"%%", "/*", "<", "-->"}, [&](const char* sign) {
+    return name.starts_with(sign);  // a note, a remark, the page around the sheet
+  });
+  return !name.empty() && !isOther && (!IsRuleNode(owner) || Contains("&.#>@", name.substr(0, 1)));
 }
 
 constexpr LanguageSet kRunsFromTop =

@@ -115,6 +115,14 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   return !branches || HoldsSourceLines(block) || HasBranches(block) || AwaitsLines(block) ? block : nullptr;
 }
 
+// Where "</style>" begins in "--></style>", which ends the element around the code as well; npos: nowhere.
+size_t FindEndOfElement(LinePlace at, std::string_view line) {
+  if (IsMarkupLanguage(LanguageOfLine(at)) || !IsMarkupLanguage(GetNodeLanguage(at.anchor))) return line.npos;
+  const auto holdsCode = [](const Node* node) { return HasWord(" script style ", LowerCase(node->rec.name)); };
+  const Node* const element = AncestorWhere(at.Parent(), holdsCode);
+  return element ? FindNoCase(line, "</" + element->rec.name + ">", 1) : line.npos;
+}
+
 // Nobody types that much into a line, and wants rows for it.
 constexpr size_t kLongest = 2000;
 
@@ -122,10 +130,16 @@ constexpr size_t kLongest = 2000;
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   SourceReader& typing = TypingAt(at);
+  if (!typing.IsWithinStatement()) typing.TakeUpName(at.Before(), line);
   const bool isNext = typing.GoesOnAt(at);
   if (line.size() > kLongest && !typing.IsWithinStatement()) {
     typing = {};
     return KeepRow(at, {.text = std::string(line)});
+  }
+
+  if (const size_t end = FindEndOfElement(at, line); end < line.size()) {
+    const EnteredLine code = Enter(at, TrimRight(line.substr(0, end)));
+    return Enter(code.Next(), line.substr(end));
   }
 
   // "{" opens the block of the head before it.
@@ -216,6 +230,10 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
   std::string line(TrimRight(typed));
   if ((kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
   return EnterSourceLine(at, line, chosenSigns).node;
+}
+
+void MayGoOnWithName(Node* row, std::string_view typed) {
+  if (FormOf(typed, LanguageOfLine({Place::Before, row})) == TypedForm::Name) row->awaits = Awaits::Rest;
 }
 
 void ExpectRowsBelow(Node* row, std::string_view line) {

@@ -15,6 +15,9 @@ EnteredLine EnterNextLines(LinePlace at, const std::string& source);
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
+// A name that was typed alone became this row. The next line can show that it is the beginning of a statement: "$list"
+// above "->add(5);".
+void MayGoOnWithName(Node* row, std::string_view typed);
 // The user adds this line below the row. Without a ";" it is meant as a row and not as a line of a text: the "if (a)"
 // above it, typed without a brace, holds as many rows as there will be, and not just one statement.
 void ExpectRowsBelow(Node* row, std::string_view line);

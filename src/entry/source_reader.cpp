@@ -10,6 +10,7 @@
 #include "entry/branches.h"
 #include "entry/rows/list_rows.h"
 #include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -45,8 +46,10 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
   if ((IsWithinStatement() && !isInText) || (isInside && !EndsBlock(line, Text().Language()))) return {};
   std::vector<SourceLine> lines = Text().LinesOfEnd(line, isInside);
   if (lines.empty()) return {};
-  if (lines.size() > 1 && Contains(")]", lines[1].text.substr(0, 1))) {  // "});" ends the call with its block
-    lines[0].text += lines[1].text;
+  const bool endsType = IsCOrCppLanguage(Text().Language()) && lines[0].text == "}" && IsClassNode(OwnerOfLines(Top()));
+  const bool endsCall = lines.size() > 1 && Contains(")]", lines[1].text.substr(0, 1));
+  if (endsCall || (endsType && lines.size() > 1)) {  // "});" and "} Point;" end what holds the block, too
+    lines[0].text += (endsCall ? "" : " ") + lines[1].text;
     lines[0].lacksEndSign = lines[1].lacksEndSign;
     lines.erase(lines.begin() + 1);
   }
@@ -79,6 +82,19 @@ bool SourceReader::TakeUp(Node* row) {
   SourceReader taken({Place::Before, row});
   taken.Text().Append(DecodeLineBreaks(GetNodeBodyText(row)));
   if (!taken.IsWithinStatement() || taken.Text().Count() != 1) return false;
+  taken.rows_.TakeUp(row);
+  taken.NoteChanges();
+  *this = std::move(taken);
+  return true;
+}
+
+bool SourceReader::TakeUpName(Node* row, std::string_view line) {
+  if (!row || row->awaits != Awaits::Rest || HoldsSourceLines(row) || row->HasChildren() || !row->text.empty())
+    return false;
+  SourceReader taken({Place::Before, row});
+  taken.Text().Append(row->rec.name);
+  SourceText behind = taken.Text();
+  if (behind.Append(line).empty() || IsSame(behind.Lines()[0], taken.Text().Lines()[0])) return false;
   taken.rows_.TakeUp(row);
   taken.NoteChanges();
   *this = std::move(taken);

@@ -17,6 +17,8 @@ class SourceReader {
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
   // comes. False: the row holds none.
   bool TakeUp(Node* row);
+  // Takes up a name that was typed alone, "$list" or "value_type", where the line goes on with it.
+  bool TakeUpName(Node* row, std::string_view line);
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
   EnteredLine Type(std::string_view line);

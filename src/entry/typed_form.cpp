@@ -1,6 +1,7 @@
 #include "entry/typed_form.h"
 
 #include <algorithm>
+#include <cctype>
 #include <string>
 #include <vector>
 
@@ -135,6 +136,12 @@ bool DeclaresAttribute(const TypedText& typed) {
 bool IsAttribute(const TypedText& typed) {
   return typed.user->leaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
 }
+// "RED // for errors" in an enumeration, where nothing has a type.
+bool IsElementWithRemark(const TypedText& typed) {
+  const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
+  return mark != typed.text.npos && typed.anywhere == Title && HoldsNames(typed.owner) &&
+         !ParseTitle(typed.text.substr(0, mark)).hadKind && !typed.text.substr(mark + 4).starts_with(' ');
+}
 
 bool IsAnyName(const TypedText& typed) { return typed.anywhere == Name; }
 bool IsChosenName(const TypedText& typed) {
@@ -212,9 +219,8 @@ bool IsStatementWithText(const TypedText& typed) {
   return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
 }
 bool IsOperator(const TypedText& typed) {
-  const std::vector<std::string>& words = typed.words;
-  return (typed.isOne && (IsOperatorSymbol(typed.head) || typed.head.starts_with("operator"))) ||
-         (words.size() == 2 && words[0] == "operator" && IsOperatorSymbol(words[1]));
+  const std::string_view name = typed.head;
+  return IsOperatorSymbol(name.starts_with("operator") ? TrimLeft(name.substr(8)) : name);
 }
 bool IsCondition(const TypedText& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
 bool IsTypedName(const TypedText& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
@@ -253,10 +259,13 @@ bool HasText(const TypedText& typed) { return typed.hasText; }
 bool HasRemarkOfPython(const TypedText& typed) {
   return IsPythonLanguage(typed.language) && Contains(typed.head, " #");
 }
-bool IsWordOfOutline(const TypedText& typed) { return typed.head.starts_with('_'); }
+bool IsWordOfOutline(const TypedText& typed) {
+  return typed.head.size() > 1 && typed.head[0] == '_' && std::islower(static_cast<unsigned char>(typed.head[1]));
+}
 bool CallsMacro(const TypedText& typed) {
   const std::string& last = typed.words.back();
-  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
+  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && LowerCase(last) != last &&
+         (!typed.isOne || Contains(last, "_"));
 }
 bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
 bool IsOneName(const TypedText& typed) { return typed.isOne; }
@@ -299,6 +308,7 @@ constexpr FormRule kForms[] = {
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
     {kNew, IsAttribute, Title},           // "width", "5%"
+    {kNew, IsElementWithRemark, Source},  // "RED // why" in an enumeration
     {kOver, NamesElement, Title},         // "other" over "ul ()"
     {kOver, NamesMember, Title},          // "super().close" over "super().open ()"
 
@@ -339,8 +349,8 @@ constexpr FormRule kForms[] = {
     {kAll, HasText, Title},              // "x // int"
     {kAll, HoldsSigns, Source},          // "x = 5", "x is None"
     {kAll, HasRemarkOfPython, Source},   // "stop # now"
-    {kAll, IsWordOfOutline, Title},      // "_note"
     {kAll, CallsMacro, Source},          // "MAX_SIZE"
+    {kAll, IsWordOfOutline, Title},      // "_note"
     {kAll, IsList, Title},               // "a, b"
     {kAnywhere, IsOneName, Name},        // "show"
     {kAnywhere, DeclaresName, Name},     // "int x"

@@ -22,7 +22,7 @@ bool IsNameWord(std::string_view word) {
     name = ReplaceAll(name, part, ".");    // "n%d" gets numbers
   if (name.ends_with("--")) return false;  // "i--"
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
-  return !name.empty() && name[0] != '[' && name[0] != ']' &&
+  return !name.empty() && !Contains("[],", name.substr(0, 1)) &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
 }
 
@@ -69,14 +69,15 @@ constexpr struct {
      " assert await break class const continue delete enum export function goto import include interface let namespace "
      "new package require "
      "return struct throw trait typedef union use using var yield "},
+    {IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " extends implements permits throws "},
     {IsPhpLanguage, " echo print "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
     {IsPythonLanguage,
      " assert async await class def del from global import lambda nonlocal not raise return with yield "},
     {IsRubyLanguage, " alias class def module raise return undef yield "},
     {IsBasicLanguage,
-     " class const declare dim end enum event exit function global implements interface module option property redim "
-     "select set structure sub type "},
+     " class const declare dim end enum event exit function global implements imports interface module option property "
+     "redim select set structure sub type "},
 };
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
@@ -90,7 +91,7 @@ bool LeadsStatement(std::string_view word, int language) {
 bool IsWholeStatement(std::string_view word, int language) {
   constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
                               kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
-  constexpr std::string_view kWords = " last next pass redo retry ",
+  constexpr std::string_view kWords = " case last next pass redo retry ",
                              kOfTables = " ( / begin commit end go rollback select ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
   return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word));
@@ -116,13 +117,15 @@ bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
 
 bool IsPlainCondition(std::string_view text, int language) {
   const size_t size = SizeOfControlWord(text, language);
-  const std::string_view condition = TrimLeft(text.substr(size));
+  std::string_view condition = TrimLeft(text.substr(size));
+  for (const std::string_view word : {"await ", "constexpr "})
+    if (condition.starts_with(word)) condition.remove_prefix(word.size());
   if (!(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
       Contains("(=/", condition.substr(0, 1)))
     return false;
   const std::vector<std::string> code = TokensOf(text, language).code;
   const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
-  return !isLabel && !HasWord(" { } ; , : ", code.back());
+  return !isLabel && !AwaitsValue(text) && !HasWord(" { } ; : ( [ and not or ", code.back());
 }
 
 bool IsTypedNameOfPascal(std::string_view text) {

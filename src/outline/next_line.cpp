@@ -8,10 +8,14 @@
 #include "outline/surroundings.h"
 
 Node* FirstLineOf(const Node* block) {
-  const bool isElement = IsMarkupLanguage(GetNodeLanguage(block, true));
+  const int language = GetNodeLanguage(block, true);
+  const bool isElement = IsMarkupLanguage(language);
+  const auto isBase = [&](const Node* child) {  // "class Shape(Base):" has a row for the base
+    return IsSuperClassChild(child) || (IsPythonLanguage(language) && IsClassNode(block) && IsEmptyClassNode(child));
+  };
   return FindChild(block, [&](const Node* child) {
     return isElement ? !IsLeafNode(child)
-                     : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !IsSuperClassChild(child);
+                     : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !isBase(child);
   });
 }
 

@@ -121,8 +121,7 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
 std::optional<BraceReader::LineEnd> BraceReader::EndBefore(const Line& line, size_t at, size_t next) const {
   const std::string_view behind = Text(next);
   if (IsDirective(next)) {  // "a" above "#ifdef X" and "<< b;"
-    size_t code = next;
-    while (IsDirective(code)) code = Next(EndOfDirective(code));
+    const size_t code = BehindDirectives(next);
     const bool goesOn = IsSign(Text(code)) && Text(code) != "}";
     return LineEnd{at, !goesOn && LacksEndSign(line, at)};
   }
@@ -187,14 +186,15 @@ bool BraceReader::EndsWithLine(const Line& line, size_t at, size_t next) const {
 // The lines were typed one by one, and a ";" may be missing.
 bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const {
   constexpr std::string_view kGoesOnWith =
-      " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> implements throws where and or ";
+      " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> extends implements noexcept permits throws where and or ";
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
   if (text == "return") {  // whose value stands below it where that has a ";" and begins no statement itself
     return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || IsClosing(behind) ||
            !EndsWithSign(next);
   }
-  if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws -> :: ", text)) return false;
+  if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws typedef typename -> :: ", text))
+    return false;
   const bool isCreated = Text(Before(at)) == "new";  // "new Callback" above "(run);"
   return behind != "(" || HasWord(" ) } ", text) || (!isCreated && BeginsWithGroup(next));
 }
@@ -221,8 +221,10 @@ bool BraceReader::IsHeadOfRoutine(size_t first, size_t at, size_t) const {
 
 bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) const {
   const std::string_view text = Text(at);
-  if (line.around == Holds::Elements)  // the comma between two of them
-    return isTyped_ && !HasWord(" ( [ { , ; ", text) && Next(at) < Count() && !IsClosing(Text(Next(at)));
+  if (line.around == Holds::Elements) {  // the comma between two of them
+    const size_t next = BehindDirectives(Next(at));
+    return isTyped_ && !HasWord(" ( [ { , ; ", text) && next < Count() && !IsClosing(Text(next));
+  }
   if (text == "}") {  // "int a[] = {1, 2}", but "if (a) {b();}"
     const size_t open = partner_[at];
     return isTyped_ && open != npos && (line.first == at ? EndsType(open) : !EndsWithBody(line.first, at));

@@ -50,17 +50,50 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
-    if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next)) return true;
+    if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || HoldsMacrosAlone(BehindPrefix(first), first, at))
+      return true;
+    if (DeclaresData(first, at, next)) return true;
     if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
         HasWord(" return throw ", Text(next)) || IsBlockWord(Text(next), language_) || !IsTypeAlone(first, at))
       return false;
     while (Text(next) == "*") next = Next(next);
-    size_t open = Next(next);
-    while (Text(open) == "::") open = Next(Next(open));
-    if (IsSign(Text(next)) || Text(open) != "(" || partner_[open] == npos) return false;
-    const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
-    return IsPartOfType(at) || namesNothing || DeclaresParameters(open) ||
-           (first != at && Text(Next(partner_[open])) == "{");
+    const size_t open = ParametersBehind(next);
+    if (open == npos) return false;
+    const bool namesNothing = first != at && (IsModifier(Text(first), language_) || Text(first) == "template");
+    return IsPartOfType(at) || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
+           HasWord(" { const noexcept override ", Text(Next(partner_[open])));
+  }
+  // "unsigned int" above "size, count;"
+  bool DeclaresData(size_t first, size_t at, size_t next) const {
+    while (Text(next) == "*") next = Next(next);
+    while (first <= at && (IsModifier(Text(first), language_) || IsBuiltinTypeName(Text(first), language_)))
+      first = Next(first);
+    return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
+  }
+  // Where the parameters of a declared name begin: "f(", "List<T>::f(", "operator+=("; npos: it has none.
+  size_t ParametersBehind(size_t name) const {
+    while (!IsSign(Text(name)) && Text(name) != "operator") {
+      name = Next(name);
+      if (Text(name) == "<") {
+        for (AngleDepth angles; angles.Behind(Text(name)) > 0; name = Next(name)) {
+          if (name >= Count() || HasWord(" ; { } ", Text(name))) return npos;
+        }
+        name = Next(name);
+      }
+      if (Text(name) != "::") break;
+      name = Next(name);
+    }
+    if (Text(name) == "operator") {
+      name = Next(name);
+      if (Text(name) == "(" && Text(Next(name)) == ")") name = Next(Next(name));  // "operator()()"
+      while (name < Count() && !HasWord(" ( ; { } ", Text(name))) name = Next(name);
+    }
+    return Text(name) == "(" && partner_[name] != npos ? name : npos;
+  }
+  // "template <class T> INLINE"
+  bool HoldsMacrosAlone(size_t begin, size_t first, size_t at) const {
+    while (begin <= at && (IsMacroWord(Text(begin)) || IsModifier(Text(begin), language_))) begin = Next(begin);
+    return begin > at && Text(first) == "template";
   }
   bool IsPartOfType(size_t at) const {  // whatever is declared
     return IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
@@ -185,6 +218,10 @@ class CReader : public BraceReader {
     if (behind == "*" && line.first != at && !GoesOn(text, "") && BeginsStatement(next)) return true;
     const bool isLoop = text == ")" && partner_[at] == Next(line.first) && IsLoopOfMacro(Text(line.first));
     const bool isOneText = text.ends_with('"') && behind.starts_with('"');
+    const bool isMarked = text == ")" && IsMacroWord(behind) && partner_[at] != npos &&
+                          DeclaresParameters(partner_[at]) &&
+                          HasWord(" ; ( ", Text(Next(next)));  // "void f(int a)" above "__THROW;"
+    if (isMarked) return false;
     return !isLoop && !isOneText && !behind.starts_with("__attribute") && behind != "__asm__" &&
            BraceReader::EndsTypedLine(line, at, next);
   }

@@ -131,6 +131,7 @@ class RubyReader : TokenReader {
       const Pair& pair = pairs_[at];
       if (pair.role == Role::OpensValue) {
         if (pair.partner == npos && !pair.isForgotten) break;
+        if (pair.partner != npos && IsOpen(at, pair.partner) && isTyped_) break;
         if (pair.partner != npos) at = pair.partner;
       } else if (pair.role == Role::OpensBlock) {
         if (pair.partner != npos && !BreaksBetween(at, pair.partner)) {

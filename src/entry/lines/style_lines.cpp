@@ -9,6 +9,15 @@ class StyleReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
+  // "<!--" and "-->", between which pages hide their sheet from browsers that know none.
+  std::optional<LineEnd> EndByOwnRule(size_t first) const override {
+    const std::string_view rest = source_.substr(tokens_[first].begin);
+    const size_t size = rest.starts_with("<!--") ? 4 : rest.starts_with("-->") ? 3 : 0;
+    if (size == 0) return {};
+    size_t last = first;
+    while (last + 1 < Count() && tokens_[last + 1].begin < tokens_[first].begin + size) ++last;
+    return LineEnd{.last = last, .isKept = true};
+  }
   bool HasLabels() const override { return false; }
   bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }
   bool EndsWithBrace(size_t, size_t) const override { return true; }
