@@ -208,11 +208,12 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
-  const bool isWhole = !StaysOpen(source, language) && !EndsAround(source, language);
   const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement || HoldsSourceLines(block);
-  if (isWhole && !goesOn) {
+  const bool staysOpen = StaysOpen(source, language), isOneText = !staysOpen || IsPythonLanguage(language);
+  if (!goesOn && isOneText && !EndsAround(source, language)) {
     const KeptElsewhere kept;  // what is removed here was made here
     SourceReader reader(at);
+    if (staysOpen) return (Typing() = reader).Type(source);
     reader.Read(source);
     Typing() = {};
     return {reader.First(), reader.Last()};

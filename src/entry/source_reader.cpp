@@ -126,6 +126,9 @@ size_t SourceReader::CountKept(const std::vector<SourceLine>& former) const {
 // Says in the rows where the next line stands that is typed behind the last one.
 void SourceReader::NoteAwaited(Node* last) {
   const LinePlace next = Next();
+  for (Node* block = next.Parent(); block != Top() && block != last; block = block->Parent()) {
+    if (block->awaits == Awaits::Nothing) block->awaits = Awaits::Lines;  // several lines came at once
+  }
   if (IsWithinStatement()) {
     last->awaits = Awaits::Rest;
   } else if (next.Parent() == last) {

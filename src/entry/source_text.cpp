@@ -144,7 +144,10 @@ std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
 // --- Pieces of a program
 
 bool StaysOpen(std::string_view source, int language) {
-  if (IsPythonLanguage(language)) return false;  // a block ends with its last line
+  if (IsPythonLanguage(language)) {  // where a block can end with any line
+    const std::vector<std::string> code = TokensOf(source, language).code;
+    return !code.empty() && code.back() == ":";
+  }
   SourceText text(language);
   text.Append(source);
   return text.IsWithinStatement() || text.LevelOfNext() > 0;
