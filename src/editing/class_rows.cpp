@@ -64,9 +64,10 @@ namespace {
 // In C and C++ a routine without statements is only declared. One without a type may be a row of any outline.
 bool IsRoutine(const Node* owner) {
   const int language = GetNodeLanguage(owner);
-  return IsCOrCppLanguage(language) && !IsCSharpLanguage(language) && IsFuncNode(owner) &&
-         KeywordOf(owner) == kNoKeyword && owner->Parent() && !GetNodeHeadText(owner).empty() &&
-         (!owner->Parent()->Parent() || IsScopeNode(owner->Parent()));
+  const bool isC = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) && IsFuncNode(owner);
+  if (!isC || KeywordOf(owner) != kNoKeyword || !owner->Parent()) return false;
+  if (GetNodeHeadText(owner).empty()) return IsCppLanguage(language) && IsClassNode(owner->Parent());  // "Box ()"
+  return !owner->Parent()->Parent() || IsScopeNode(owner->Parent());
 }
 
 bool IsClassThatNeedsRows(const Node* owner) {

@@ -114,6 +114,7 @@ bool IsWholeValue(std::string_view value, int language) {
   if (value.empty() || AsksForOperand(value, language)) return false;
   if (value.size() > 1 && value[0] == '.' && !IsDigit(value[1])) return false;  // ".size()" of what stands above
   if (IsCast(value, language) && value.find(')') + 1 == value.size()) return false;
+  if (value.size() > 2 && (value.ends_with("++") || value.ends_with("--"))) value.remove_suffix(2);  // "i++"
   const char last = value.back();
   if (!std::isalnum(static_cast<unsigned char>(last)) && !Contains("_\"')]}", {&last, 1})) return false;
   const std::string_view word = value.substr(value.find_last_of(' ') + 1);
@@ -165,12 +166,12 @@ bool TakesOperand(const Node* node) {
     const bool hasOther = !head.empty() && !asksForOperand && !IsWholeLiteral(head, language);
     if (hasOther && !isOnOperand && DoesSomething(before)) return false;
     // Calls take it as one more value behind a text, and in Perl behind a file; in C a text goes on with a macro's.
-    constexpr KeywordSet kConditions{kwElseIf, kwIf, kwReturn, kwSwitch, kwThrow, kwWhile};
-    const bool isNumber = !head.empty() && IsDigit(head[0]);
+    constexpr KeywordSet kConditions{kwElseIf, kwFor, kwForEach, kwIf, kwReturn, kwSwitch, kwThrow, kwUntil, kwWhile};
+    const bool isFile = IsPerlLanguage(language) && HasWord(" print printf say sort ", name) && !IsDigit(head[0]);
     const bool isText = head.ends_with('"') || head.ends_with('\'') ||
                         (IsCOrCppLanguage(language) && before && before->rec.name.starts_with('"'));
-    const bool isCall = (!IsPerlLanguage(language) || isNumber) && !isOnOperand && !isText &&
-                        !HasEmptyCallParens(name) && !(before && NamesObject(node, before, language));
+    const bool isCall = !isFile && !isOnOperand && !isText && !HasEmptyCallParens(name) &&
+                        !(before && NamesObject(node, before, language));
     if ((isCall || kConditions(KeywordOf(node))) && IsWholeValue(Trim(head), language)) return false;
   }
   return asksForOperand || !HoldsElements(MemberOwner(node));
