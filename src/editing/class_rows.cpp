@@ -16,8 +16,6 @@
 
 namespace {
 
-std::vector<NodeRef> emptied;
-
 bool MayLead(const Node* node) { return IsClassNode(node) || IsPatternOrCommentNode(node); }
 
 bool NamesBase(const Node* node) {
@@ -53,7 +51,7 @@ std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target) {
   const Gap gap = GapAt(target);
   const bool isBelowMember = gap.owner == moved->Parent() && gap.before && !MayLead(gap.before);
   if (NamesBase(moved) && isBelowMember) return std::nullopt;
-  for (Node* next = gap.behind; next && !IsClassNode(moved) && MayLead(next); next = next->NextSibling()) {
+  for (Node* next = gap.behind; next && !MayLead(moved) && MayLead(next); next = next->NextSibling()) {
     if (NamesBase(next)) target = {Place::After, next};
   }
   return target;
