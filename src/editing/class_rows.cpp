@@ -107,12 +107,14 @@ bool WasOpened(const Node* owner) {
   return std::erase(opened, owner) > 0;
 }
 
-void DropEmptyRow(const Node* owner) {
-  const KeptElsewhere kept;  // it says nothing
+// Those beside which others have come.
+void DropEmptyRows() {
+  const KeptElsewhere kept;  // they say nothing
   for (const NodeRef& row : emptyRows) {
-    const bool isEmpty = row && row->title == EmptyRowOf(owner) && row->text.empty() && !row->HasChildren();
+    const Node* owner = row ? row->Parent() : nullptr;
+    const bool isEmpty = owner && row->title == EmptyRowOf(owner) && row->text.empty() && !row->HasChildren();
     const auto isOther = [&](const Node* child) { return child != row && !IsParameter(child); };
-    if (isEmpty && row->Parent() == owner && FindChild(owner, isOther)) row->Owner().Delete(row);
+    if (isEmpty && FindChild(owner, isOther)) row->Owner().Delete(row);
   }
   std::erase(emptyRows, nullptr);
 }
@@ -131,9 +133,9 @@ void FillEmptiedBlocks() {
     if (!block.owner) continue;
     if (!IsBare(block.owner)) {
       if (block.wasBare) opened.push_back(block.owner);
-      DropEmptyRow(block.owner);
     } else if (block.heldCode && !WasOpened(block.owner) && block.mayBeFilled) {
       emptyRows.emplace_back(CreateNode(Place::LastChild, block.owner, EmptyRowOf(block.owner)));
     }
   }
+  DropEmptyRows();
 }
