@@ -95,7 +95,8 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   Node* const added = line.node;
   const bool wasClass = IsClassNode(node), isSource = !source.empty(), declares = HoldsDeclarations(added->Parent());
   const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
-  const bool isWhole = !line.opensBlock && isSource && !declares && (source.ends_with(';') || IsLeafNode(added));
+  const bool isStatement = isSource && !declares && !IsMarkupLanguage(GetNodeLanguage(node));
+  const bool isWhole = isStatement && !IsLeafNode(node) && !line.opensBlock && added->awaits == Awaits::Nothing;
   const bool saysOthers = !isDeclaredData && (isSource || added->HasChildren());
   std::vector<Node*> said, kept;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling())
@@ -122,28 +123,21 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
 }
 
 // Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
-// it. False, with nothing changed: the line needs several rows, or some below its own, and may not have them.
-bool EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, bool mayBeSeveral,
-               const std::string& newNote = {}) {
+// it.
+void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const std::string& newNote = {}) {
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
-  const NodeRef before = node->PrevSibling();
   const std::string note = !newNote.empty() || HoldsSourceLines(node) ? newNote : GetNodeBodyText(node);
+  if (const std::string test = PostTestOf(line, LanguageOfLine({Place::Before, node})); !test.empty())
+    return SetNodeHead(node, node->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
   if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
-  // "int size" over a routine names that, and what it takes stays.
+  // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
   const EnteredLine entered =
       EnterSourceLine({Place::Before, node}, std::string(line) + (isBare ? "()" : ""), chosenSigns);
-  Node* const first = before ? before->NextSibling() : node->Parent()->FirstChild();
-  const bool isOne = first->NextSibling() == node && !first->HasChildren();
-  if (!isOne && !mayBeSeveral) {
-    const KeptElsewhere kept;  // these are but a moment old
-    while (node->PrevSibling() != before) EraseNode(node->PrevSibling());
-    return false;
-  }
-  TakeOver(node, entered, isBare ? "" : line);
+  const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
+  TakeOver(node, entered, isBare || isClassAlone ? "" : line);
   KeepNote(node, note);
-  return true;
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
@@ -180,7 +174,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const TNodeKind kind = node->rec.kind;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    EnterOver(node, answer.item.text, choice.signs, true, answer.item.keptBody);
+    EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = WholeName(node);
@@ -252,7 +246,7 @@ void EditWithDialog(Document& document) {
     Node* const added = EnterItem(Place::After, node, item);
     if (added != node.Get()) TakeOver(node, {added, added}, "");
   } else {
-    EnterOver(node, item.text, item.choice.signs, true, item.keptBody);
+    EnterOver(node, item.text, item.choice.signs, item.keptBody);
   }
   document.tree.Select(next ? next : node);
 }
@@ -314,7 +308,7 @@ void EditInPlace(Document& document, Node* node, const std::string& typed) {
   }
   if (form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
-    if (EnterOver(node, typed, node->rec.signs, true)) return;
+    return EnterOver(node, typed, node->rec.signs);
   }
   ApplyEditedTitle(document, node, WithKind(typed, node, form));
 }

@@ -105,6 +105,9 @@ bool KeepsHalf(const TypedText& typed) {
   };
   return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.text);
 }
+bool TestsLoop(const TypedText& typed) {
+  return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
+}
 bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
 bool NamesElement(const TypedText& typed) {
   return IsMarkupLanguage(typed.language) && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
@@ -301,6 +304,7 @@ constexpr FormRule kForms[] = {
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
     {kOver, SaysText, RowTitle},          // "return // x"
     {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"
+    {kOver, TestsLoop, Source},           // "} while (x);" over "do () // while y"
     {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
     {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
     {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
