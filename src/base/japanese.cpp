@@ -290,13 +290,16 @@ bool HoldsJapaneseWord(std::string_view bytes) {
 }  // namespace
 
 std::string WesternCharset(std::string_view bytes, bool inJapan) {
-  if (inJapan || IsAscii(bytes) || bytes.starts_with("\xEF\xBB\xBF")) return {};
-  if (IsValidUtf8(bytes)) return "utf-8";
+  if (IsAscii(bytes) || bytes.starts_with("\xEF\xBB\xBF")) return {};
+  if (IsValidUtf8(bytes)) return inJapan ? "" : "utf-8";
+  const bool isJapanese = IsSurelyJapanese(bytes) || HoldsJapaneseWord(bytes);
   std::string text;
-  if (std::string declared(DeclaredCharset(bytes)); !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
+  // Old Japanese pages declare whatever their editor came with.
+  if (std::string declared(DeclaredCharset(bytes));
+      !(inJapan && isJapanese) && !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
     return declared;
   }
-  return IsSurelyJapanese(bytes) || HoldsJapaneseWord(bytes) ? "" : "windows-1252";
+  return inJapan || isJapanese ? "" : "windows-1252";
 }
 
 std::string TextOfAnyCode(std::string_view bytes, bool inJapan) {

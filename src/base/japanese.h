@@ -22,8 +22,8 @@ enum class LineBreak { None, CrLf, Cr, Lf };
 LineBreak DetectLineBreak(std::string_view text);
 std::string ConvertLineBreaks(std::string_view text, LineBreak target);
 
-// Text from bytes of any of these codes, or UTF-8, with our line breaks. Elsewhere than in Japan, what is no UTF-8 is
-// of the set that it declares, or Windows-1252.
+// Text from bytes of any of these codes, or UTF-8, with our line breaks. Whatever else it is, is of the set that it
+// declares, or elsewhere than in Japan Windows-1252.
 std::string TextOfAnyCode(std::string_view bytes, bool inJapan = true);
 // That set, for DecodeAsBrowser and back. Empty: plain letters, or one of the codes above.
 std::string WesternCharset(std::string_view bytes, bool inJapan);

@@ -49,12 +49,12 @@ bool Ask(const PatternRow& row) {
 
 bool DeleteByPattern(PanelText& panel, const PatternRow& row) {
   if (!Ask(row)) return false;
-  const SearchedPlace place{.text = panel.text};
+  const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
+  const SearchedPlace place{.text = std::string_view(panel.text).substr(range.start, range.Length())};
   const auto isBroken = [&](const StoredList* typed) { return typed && IsBroken(typed->Current(), place); };
   if (isBroken(row.keeps) || isBroken(row.deletes)) return ReportSearch(false), false;
   const auto patternOf = [&](StoredList* typed) { return Regex(typed ? TypedPattern(*typed, place) : std::string()); };
   const Regex keeps = patternOf(row.keeps), deletes = patternOf(row.deletes);
-  const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
   std::vector<std::string> lines = LinesOf(panel, range);
   std::erase_if(lines, [&](const std::string& line) {
     return (row.keeps && !keeps.Matches(line)) || (row.deletes && deletes.Matches(line));

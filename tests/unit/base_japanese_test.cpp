@@ -80,6 +80,14 @@ TEST(KanjiCode, IsToldFromTheCodePageOfTheWest) {
   }
 }
 
+TEST(KanjiCode, IsWhatTheTextDeclaresUnlessThatIsWrong) {
+  for (const std::string text : {"# coding: latin-1\nprint('é')\n", "<meta charset=windows-1252>Ça – là"}) {
+    EXPECT_EQ(TextOfAnyCode(In("cp1252", text), true), text);
+  }
+  const std::string page = "<meta charset=iso-8859-1>日本語の頁";
+  EXPECT_EQ(TextOfAnyCode(In("cp932", page), true), page);
+}
+
 TEST(LineBreaks, AreDetectedAndConverted) {
   EXPECT_EQ(DetectLineBreak("ab"), LineBreak::None);
   EXPECT_EQ(DetectLineBreak("a\r"), LineBreak::Cr);

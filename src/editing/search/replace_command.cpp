@@ -220,17 +220,22 @@ void ReplaceNodesByMatch(Command& command) {
   if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);
 
   if (item.action != Action::Replace) {
-    std::string pattern = "_note \\(\\) // commented out ";
+    std::string typed = "_note \\(\\) // commented out ", pattern = typed;
     if (command.variant == "delete-commented-out") {
       skip.commentedOut = false;
     } else if (AskForPattern(item.action)) {
-      const SearchedPlace place{.tree = &document.tree};
-      if (IsBroken(Lists.strToSearchs.Current(), place)) return ReportSearch(false);
-      pattern = TypedPattern(Lists.strToSearchs, place);
+      typed = Lists.strToSearchs.Current();
+      pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
     } else {
       return;
     }
-    return TakeMatches(document, NodesIn(SpanOf(document, item.range), item.range, skip), pattern, item.action);
+    const std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
+    const auto isThere = [&](const std::string& text) {
+      const SearchWords words(text, false);
+      return std::ranges::any_of(nodes, [&](const Node* node) { return Matches(node, words, text); });
+    };
+    if (IsBroken(typed, {.holds = isThere})) return ReportSearch(false);
+    return TakeMatches(document, nodes, pattern, item.action);
   }
 
   if (!AskForReplacement(proposed, skip)) return;
