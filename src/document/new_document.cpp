@@ -76,6 +76,7 @@ const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
 
 bool ConfirmSaveTree(Document& document, bool askDiscard) {
   CommitEdits();
+  if (document.Modified() && IsAsSaved(document)) document.SetModified(false);
   if (!document.Modified() || (IsUnnamed(document) && HoldsHeaderAlone(document))) return true;
   switch (ShowMessageDlg(SaveQuestion(document), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:

@@ -98,6 +98,14 @@ void NoteSaved(Document& document, uint64_t bytes) {
   ShowSaved(document.fileName);
 }
 
+bool IsAsSaved(const Document& document) {
+  const std::optional<std::string> bytes = ReadFile(document.fileName);
+  if (!bytes) return false;
+  Tree saved;  // a line can be written in several ways
+  ParseTreeFile(saved, TextFromFile(*bytes));
+  return WriteTreeText(saved.Root()) == WriteTreeText(document.tree.Root());
+}
+
 bool SaveDocument() {
   CommitEdits();
   Document& document = MainDocument();

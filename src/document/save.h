@@ -19,6 +19,7 @@ bool ConfirmUnchanged(const Document& document);
 // that were written, 0 after a message.
 uint64_t SaveTreeToFile(const Document& document, const std::string& file);
 void NoteSaved(Document& document, uint64_t bytes);  // its file holds these, which is what the tree holds
+bool IsAsSaved(const Document& document);            // its file holds all of it, whatever was done and taken back
 
 // The text as it stands, in the way that the program stores texts; makes missing folders.
 bool WriteStringToFile(const std::string& file, std::string_view text);
