@@ -41,7 +41,8 @@ bool HoldsNames(const Node* owner) {
   if (!owner || !owner->Parent()) return false;
   const std::string text = HoldsSourceLines(owner) ? GetNodeBodyText(owner) : IsClassNode(owner) ? owner->text : "";
   const bool isEnumeration = HoldsWord(text.substr(0, text.find('{')), "enum");
-  return isEnumeration || (IsJavaScriptLanguage(GetTreeLanguage(owner)) && HoldsList(owner));
+  const bool isList = HoldsList(owner) || HasWord(" { [ ", owner->rec.name);  // "const {" above "} = sizes;"
+  return isEnumeration || (IsJavaScriptLanguage(GetTreeLanguage(owner)) && isList);
 }
 
 bool IsRuleNode(const Node* owner) {

@@ -1,6 +1,7 @@
 #include "entry/scan.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "base/text.h"
 #include "outline/text_scan.h"
@@ -149,6 +150,13 @@ bool IsIdentifier(std::string_view text) {
   return !text.empty() && !IsDigit(text[0]) && std::all_of(text.begin(), text.end(), isPart);
 }
 
-bool IsMacroName(std::string_view text) { return IsIdentifier(text) && UpperCase(text) == text; }
+bool IsMacroName(std::string_view text) {
+  const auto isUpper = [](std::string_view word) {
+    return word.size() > 1 && UpperCase(word) == word && LowerCase(word) != word;
+  };
+  if (!IsIdentifier(text)) return false;
+  const bool isOfLibrary = std::isupper(static_cast<unsigned char>(text[0])) && Contains(text, "_");
+  return isUpper(text) || (isOfLibrary && isUpper(text.substr(text.rfind('_') + 1)));
+}
 
 }  // namespace scan

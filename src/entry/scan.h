@@ -45,7 +45,7 @@ std::string_view TrailingIndex(std::string_view text);  // "[i][j]" of "a[i][j]"
 std::string_view LeadingMarks(std::string_view text);   // "**" of "**p"
 
 bool IsIdentifier(std::string_view text);  // "a.b$c" too
-bool IsMacroName(std::string_view text);   // "Q_OBJECT"
+bool IsMacroName(std::string_view text);   // "Q_OBJECT", "PyObject_HEAD"
 
 // The whole text is one bracket group, "(a + b)".
 bool IsWholeGroup(std::string_view text);

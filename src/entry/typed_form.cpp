@@ -267,8 +267,7 @@ bool IsWordOfOutline(const TypedText& typed) {
 }
 bool CallsMacro(const TypedText& typed) {
   const std::string& last = typed.words.back();
-  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && LowerCase(last) != last &&
-         (!typed.isOne || Contains(last, "_"));
+  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
 }
 bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
 bool IsOneName(const TypedText& typed) { return typed.isOne; }
@@ -395,14 +394,19 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
 }
 
 bool HoldsSource(std::string_view lines, int language) {
-  bool hasSource = false;
-  for (const std::string& line : Lines(lines)) {
+  bool hasSource = false, hasTitle = false;
+  for (const std::string& whole : Lines(lines)) {
+    const std::string_view line = Trim(whole);
+    if (line.empty()) continue;
     const TypedForm form = FormOf(line, language);
+    // No outline has such lines, while "return ()" can be one of Perl.
+    const bool endsStatement = Contains(";{}", line.substr(line.size() - 1));
+    if (form == Source && endsStatement && (kHasBraces | IsPerlLanguage)(language)) return true;
     const bool isTitle = form == Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
-    if (isTitle && ParseTitle(SplitNodeLine(std::string(Trim(line))).title).hadKind) return false;
-    const auto [type, name, hasType] = SplitAt(Trim(line), " ");
+    hasTitle = hasTitle || (isTitle && ParseTitle(SplitNodeLine(std::string(line)).title).hadKind);
+    const auto [type, name, hasType] = SplitAt(line, " ");
     const bool isNamed = form == Name && hasType && kTypesFirst(language) && IsBuiltinTypeName(type, language);
-    hasSource = hasSource || isNamed || (form == Source && !Trim(line).empty());
+    hasSource = hasSource || isNamed || form == Source;
   }
-  return hasSource;
+  return hasSource && !hasTitle;
 }

@@ -9,6 +9,7 @@
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
 #include "entry/rows/statement_terms.h"
+#include "entry/scan.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ class CReader : public BraceReader {
     if (open == npos) return false;
     const bool namesNothing = first != at && (IsModifier(Text(first), language_) || Text(first) == "template");
     return IsPartOfType(at) || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
-           HasWord(" { const noexcept override ", Text(Next(partner_[open])));
+           (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
   // "unsigned int" above "size, count;"
   bool DeclaresData(size_t first, size_t at, size_t next) const {
@@ -88,7 +89,7 @@ class CReader : public BraceReader {
       if (Text(name) == "(" && Text(Next(name)) == ")") name = Next(Next(name));  // "operator()()"
       while (name < Count() && !HasWord(" ( ; { } ", Text(name))) name = Next(name);
     }
-    return Text(name) == "(" && partner_[name] != npos ? name : npos;
+    return Text(name) == "(" && (isTyped_ || partner_[name] != npos) ? name : npos;
   }
   // "template <class T> INLINE"
   bool HoldsMacrosAlone(size_t begin, size_t first, size_t at) const {
@@ -118,7 +119,7 @@ class CReader : public BraceReader {
   }
   // "(int a, b *c)", "(void)": no call is given that.
   bool DeclaresParameters(size_t open) const {
-    for (size_t at = Next(open); at < partner_[open]; at = Next(at)) {
+    for (size_t at = Next(open); at < std::min(partner_[open], Count()); at = Next(at)) {
       if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
       const bool isFirst = HasWord(" ( , ", Text(Before(at)));
       const bool isName = !IsSign(Text(at)) && !IsDigit(Text(at)[0]);
@@ -161,7 +162,8 @@ class CReader : public BraceReader {
       type = Before(type);
     }
     while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
-    return !IsSign(Text(type)) && HasWord(" = ( return ", Text(Before(type)));
+    const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
+    return !IsSign(Text(type)) && (isCalled || HasWord(" = ( return ", Text(Before(type))));
   }
   bool EndsWithBody(size_t first, size_t brace) const override {
     return BraceReader::EndsWithBody(first, brace) && !IsEnum(partner_[brace]);
@@ -184,10 +186,7 @@ class CReader : public BraceReader {
 
   // --- Lines without ";"
 
-  static bool IsMacroWord(std::string_view text) {
-    const std::string upper = UpperCase(text);
-    return text.size() > 1 && !IsSign(text) && upper == text && LowerCase(text) != upper;  // "表示" has neither
-  }
+  static bool IsMacroWord(std::string_view text) { return !text.empty() && scan::IsMacroName(text); }
   // "Q_OBJECT", "TEST(a)", "Trace((a, b))", "__declspec(dllexport)"
   bool IsMacro(size_t first, size_t at) const override {
     if (IsSign(Text(first)) || ClassifyKeyword(Text(first), language_) != kNoKeyword) return false;
