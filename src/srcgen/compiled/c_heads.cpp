@@ -153,8 +153,12 @@ std::string MakeThrowsClause(const GenerationRun& run, const Node* node) {
   return IsCppFamilyLanguage(run.language) && JoinNames(ThrownClasses(node)) == "_" ? "throw()" : "";
 }
 
+// Of a constructor the text says its base: "internal" alone is a word before that.
 bool SaysAccess(const Node* node) {
-  return HasAccessSign(node) || Contains(" " + SourceHead(node) + " ", " internal ");
+  const std::vector<std::string> words = Split(SplitAtDoubleSpace(TrimLeft(SourceHead(node))).head, " ");
+  return HasAccessSign(node) || std::ranges::any_of(words, [&](const std::string& word) {
+           return IsConstructorNode(node) ? word == "internal" : IsAccessWord(word, kCS);
+         });
 }
 
 std::string FunctionModifiers(const GenerationRun& run, const Node* node, bool definition) {
