@@ -41,9 +41,9 @@ struct FileOpeners {
 
   // The topmost rows of a copied text that is source of the language at that place; none for any other text.
   std::function<std::vector<Node*>(Place place, Node* anchor, const std::string& text)> enterSource;
-  // The copied text is the next lines of the program that is being typed at the selected node. False: it is none, or
-  // nobody types there.
-  std::function<bool(Document& document, const std::string& text)> goOnWithSource;
+  // The copied text is the next lines of the program that is being typed behind the selected node, or below it. False:
+  // it is none, or nobody types there.
+  std::function<bool(Document& document, Place place, const std::string& text)> goOnWithSource;
 
   // Asks for a class, or else a function, that is to hold what is selected.
   std::function<NewTrunk(bool isClass)> askForTrunk;

@@ -74,10 +74,10 @@ std::vector<Node*> PasteSource(Place place, Node* anchor) {
   return enter && text != copiedNodes ? enter(place, anchor, text) : std::vector<Node*>();
 }
 
-bool GoOnWithClipboard(Document& document) {
+bool GoOnWithClipboard(Document& document, Place place) {
   const std::string text = ClipboardText();
   const auto& goOn = Openers().goOnWithSource;
-  return goOn && text != copiedNodes && goOn(document, text);
+  return goOn && text != copiedNodes && goOn(document, place, text);
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {

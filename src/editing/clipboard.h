@@ -20,8 +20,9 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
 // The rows of source that was copied elsewhere; empty when the clipboard holds something else.
 std::vector<Node*> PasteSource(Place place, Node* anchor);
 
-// Pastes source as the next lines of the program that is being typed here. False: nobody types one, or there is none.
-bool GoOnWithClipboard(Document& document);
+// Pastes source as the next lines of the program that is being typed behind the selected node, or below it. False:
+// nobody types one there, or the clipboard holds none.
+bool GoOnWithClipboard(Document& document, Place place = Place::After);
 
 // While the user works in a text panel, the commands of the clipboard mean that one. False: it is the tree's turn.
 bool RunInTextPanel(std::string_view memoItem);

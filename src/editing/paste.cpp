@@ -81,7 +81,7 @@ void PasteAt(Document& document, Place place) {
   const std::vector<Node*> targets = MarkFits(document, Shape::Siblings)
                                          ? std::vector<Node*>{document.tree.Selected()}
                                          : TakeOperand(document, {Shape::Counterparts}).nodes;
-  if (place == Place::After && targets.size() == 1 && GoOnWithClipboard(document)) return;
+  if (place != Place::Before && targets.size() == 1 && GoOnWithClipboard(document, place)) return;
   const TreeEdit edit(document, Reason::Pasting);
   Node* first = nullptr;
   for (Node* target : targets) {

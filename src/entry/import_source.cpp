@@ -94,10 +94,12 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
 
 // Source that is pasted into a block which is being typed is the next lines of that, also where a new row waits for it.
 // So is one that leaves its own block open.
-static bool GoOnWithCopiedSource(Document& document, const std::string& text) {
+static bool GoOnWithCopiedSource(Document& document, Place place, const std::string& text) {
   Node* const selected = document.tree.Selected();
   const bool isNew = WaitsForTitle(selected);
-  const LinePlace at = isNew ? PlaceInsteadOf(selected) : PlaceBehind(selected);
+  const LinePlace at = isNew                  ? PlaceInsteadOf(selected)
+                       : place == Place::After ? PlaceBehind(selected)
+                                               : LinePlace{place, selected};
   const int language = LanguageOfLine(at);
   const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
   const auto ends = [&](const std::string& line) { return ClosesBlock(line, language); };
