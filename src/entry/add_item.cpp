@@ -179,7 +179,7 @@ void AddItems(Document& document, AddItem item) {
   const bool isSource = !IsTitle(answer->form);
   const std::string& text = answer->item.text;
   if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
-  if (answer->item.choice.closedWithModifier && !answer->item.choice.IsLeaf() &&
+  if (answer->item.choice.closedWithModifier && !answer->item.choice.leaf &&
       CompleteMember(document, at.place, at.anchor, text.substr(0, text.find(' ')), request.language)) {
     return;
   }

@@ -142,9 +142,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const st
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
 void RefuseLongLine(const EnteredItem& item) {
-  EntryState state{.signs = item.choice.signs, .isCall = item.choice.isCall};
-  state.SetKind(item.choice.kind);
-  Entries().history.Record({item.text, state});
+  Entries().history.Record({item.text, item.choice});
   ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
                        "make length of first line > 259 for instant node editing");
 }
@@ -165,11 +163,11 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const auto rename = [&](const std::string& to, bool isLeaf) {
     RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
   };
-  const ItemChoice& choice = answer.item.choice;
+  const EntryState& choice = answer.item.choice;
   if (answer.form != TypedForm::Source) {
     NoteTypedOver(node, name, line.text);
     SetNodeText(node, line.text);
-    return rename(line.title, choice.IsLeaf());
+    return rename(line.title, choice.leaf);
   }
   const TNodeKind kind = node->rec.kind;
   {
@@ -183,7 +181,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
 }
 
 // The row gets the title that was typed. The dialog chose what that doesn't say.
-void ChangeTitle(Node* node, const RetypedTitle& typed, ItemChoice choice) {
+void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
   NoteTypedOver(node, typed.title.title, typed.text);
   const std::string name = WholeName(node);
   std::string title = typed.title.title;
@@ -191,9 +189,9 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, ItemChoice choice) {
     title += GetItemDlgSignSuffix(choice.signs & ~ParseTitle(title).rec.signs);
   } else {
     const int language = LanguageOfLine({Place::Before, node});
-    if (title != name && HasSource(language) && NamesStatement({title, typed.text}, language)) choice.kind = nkFunc;
-    const bool isSame = choice.kind == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
-    title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.kind, choice.signs);
+    if (title != name && HasSource(language) && NamesStatement({title, typed.text}, language)) choice.SetKind(nkFunc);
+    const bool isSame = choice.Kind() == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
+    title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.Kind(), choice.signs);
   }
   SetNodeText(node, typed.text);
   SetNodeTitle(node, title);

@@ -40,7 +40,7 @@ bool IsList(std::string_view title, bool commaSeparates) {
 // and a selector is one whatever it holds. So are notes, and the lines of texts, in which "=" gives nothing a value.
 // Nothing for other titles.
 std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, int language) {
-  const ItemChoice& choice = entered.choice;
+  const EntryState& choice = entered.choice;
   const std::string_view typed = TrimLeft(entered.text);
   NodeLine row = SplitNodeLine(entered.text, entered.keptBody);
   const auto withKind = [&](TNodeKind kind) { return NodeLine{row.title.append(NodeKindSuffixes[kind]), row.text}; };
@@ -50,7 +50,7 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
     if (ParseTitle(entered.text).hadKind && !isCondition) return row;
     if (IsTitleOfRow(parts, language)) return NodeLine{parts.title, TextWithWords(parts.words, row.text)};
     if (IsStyleSheetLanguage(language) && MayNameRule(row.title, owner)) return withKind(nkFunc);
-    if (HoldsAddress(row.title) && !IsTextLanguage(language)) return withKind(choice.kind);
+    if (HoldsAddress(row.title) && !IsTextLanguage(language)) return withKind(choice.Kind());
   }
   constexpr std::string_view kText = "_text %% ";
   if (entered.text.starts_with(kText))  // whatever it holds
@@ -58,10 +58,10 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   const bool isText = IsTextLanguage(language);
   if ((typed.starts_with("%%") && typed.size() > 2) || (typed.starts_with("//") && choice.isConverted && !isText))
     return NodeLine{"_ ()", std::string(kHeadBodySeparator).append(Trim(typed.substr(2)))};
-  const bool isValue = choice.IsLeaf() && Contains(typed, "=");  // "count = 1" was asked for as data
+  const bool isValue = choice.leaf && Contains(typed, "=");  // "count = 1" was asked for as data
   if (!isText || isValue || typed.starts_with('_') || IsList(row.title, choice.commaSeparates)) return {};
   row.title = TrimLeft(row.title);
-  return NodeLine{TitleOf(row.title, choice.kind, choice.signs), row.text};
+  return NodeLine{TitleOf(row.title, choice.Kind(), choice.signs), row.text};
 }
 
 Node* EnterWholeRow(Place place, Node* anchor, const NodeLine& row, bool mayReplace) {
@@ -92,16 +92,16 @@ bool IsSelfOfMethod(std::string_view typed, const Node* owner, int language) {
 }
 
 // A text such as "throws E" or "if" tells the kind of its row itself, whichever the user chose.
-void AdaptChoice(ItemChoice& choice, const TypedItem& item, NodeLine& line, int language) {
+void AdaptChoice(EntryState& choice, const TypedItem& item, NodeLine& line, int language) {
   if (line.title.starts_with("throws ")) {
     line.title.erase(0, 7);
-    choice.kind = nkClass;
+    choice.SetKind(nkClass);
     choice.signs |= nsThrows;
   } else if (NamesStatement(line, language) || (item.directiveLine && !IsMarkupLanguage(language))) {
     constexpr KeywordSet kConditions{kwIf, kwElseIf, kwUnless, kwWhile, kwUntil, kwFor, kwForEach, kwSwitch};
     const bool isCondition = kConditions(ClassifyKeyword(line.title.substr(0, line.title.find(' ')), language));
     choice.isCall = choice.isCall && kCallsKeywords(language) && !isCondition;
-    if (line.title != "_") choice.kind = nkFunc;
+    if (line.title != "_") choice.SetKind(nkFunc);
   }
 }
 
@@ -119,15 +119,15 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const Node* const owner = isBelow ? anchor : anchor->Parent();
   if (const std::optional<NodeLine> row = WholeRow(entered, owner, language))
     return EnterWholeRow(place, anchor, *row, entered.mayReplace);
-  ItemChoice choice = entered.choice;
+  EntryState choice = entered.choice;
   const bool isEnumerator = owner && (owner->text.starts_with("enum") || owner->text.starts_with("typedef enum")) &&
                             !IsJavaLanguage(language);
   const bool isProperty = !choice.isConverted && IsProperty(entered.text, owner, language);
   const bool isVariable = IsPhpLanguage(language) && entered.text.starts_with('$') &&
                           std::ranges::all_of(entered.text.substr(1), IsPartOfName);  // "$total"
-  if (choice.kind == nkFunc && (isEnumerator || isProperty || isVariable)) choice.kind = nkOut;
-  if (choice.kind == nkFunc && IsSelfOfMethod(entered.text, owner, language)) {
-    choice.kind = nkIn;
+  if (choice.Kind() == nkFunc && (isEnumerator || isProperty || isVariable)) choice.SetKind(nkOut);
+  if (choice.Kind() == nkFunc && IsSelfOfMethod(entered.text, owner, language)) {
+    choice.SetKind(nkIn);
     choice.signs |= nsArgument;
   }
   // "_color // red" is a setting, no data.
@@ -138,7 +138,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   if (isProperty && IsVrmlLanguage(language) && !line.text.starts_with(' ')) line.text.insert(0, "  ");  // no type
   AdaptChoice(choice, item, line, language);
   // Where names keep their sigils, those that the conversion took off come back.
-  if (IsPerlLanguage(language) && !option::GenVarRef && choice.isConverted && choice.IsLeaf() &&
+  if (IsPerlLanguage(language) && !option::GenVarRef && choice.isConverted && choice.leaf &&
       !Contains("$@%&(", line.title.substr(0, 1))) {
     line.title.insert(0, choice.signs & nsPrivate ? "@" : choice.signs & nsProtected ? "%" : "$");
   }

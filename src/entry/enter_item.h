@@ -4,13 +4,13 @@
 #include <string>
 #include <string_view>
 
-#include "entry/item_choice.h"
+#include "entry/entry_state.h"
 #include "entry/line_place.h"
 #include "outline/node_text.h"
 
 struct EnteredItem {
   std::string text;
-  ItemChoice choice;
+  EntryState choice;
   bool mayReplace = false;    // the anchor is edited: it may only need another title
   std::string keptBody = {};  // the note that an edited node had, which it keeps unless another one was typed
 };

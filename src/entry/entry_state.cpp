@@ -2,6 +2,12 @@
 
 #include "base/languages.h"
 
+EntryState EntryState::Of(TNodeKind kind, uint32_t signs) {
+  EntryState state{.signs = signs};
+  state.SetKind(kind);
+  return state;
+}
+
 TNodeKind EntryState::Kind() const {
   if (leaf) return direction;
   return trunk == TrunkKind::Class ? nkClass : trunk == TrunkKind::Virtual ? nkVirtual : nkFunc;

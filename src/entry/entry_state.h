@@ -23,6 +23,12 @@ struct EntryState {
   bool hasComment = false;  // the line was or carried a comment
   bool kindLocked = false;  // the signs leave no choice of a kind
 
+  // Of a text that was confirmed
+  bool isConverted = false;         // it was made of a line of source
+  bool commaSeparates = true;       // it can hold several items
+  bool closedWithModifier = false;  // Ctrl or Shift was held: it is to stay as it is
+
+  static EntryState Of(TNodeKind kind, uint32_t signs = 0);
   TNodeKind Kind() const;
   bool Has(TNodeSigns sign) const { return signs & sign; }
   void SetKind(TNodeKind kind);

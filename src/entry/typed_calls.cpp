@@ -120,9 +120,9 @@ std::string WithOperands(std::string_view title, std::string_view text, std::str
 struct DeclaredItem {
   std::string name, type;
 };
-DeclaredItem DeclaredAs(std::string_view item, std::string_view type, const ItemChoice& choice, int language) {
+DeclaredItem DeclaredAs(std::string_view item, std::string_view type, const EntryState& choice, int language) {
   const size_t start = std::min(item.find_first_not_of("*&"), item.size()), open = item.find('[', start);
-  const bool isPlain = !choice.isConverted || choice.kind != nkOut || type.empty() || !IsCOrCppLanguage(language) ||
+  const bool isPlain = !choice.isConverted || choice.Kind() != nkOut || type.empty() || !IsCOrCppLanguage(language) ||
                        Contains(type, "  ") || (start == 0 && open == item.npos);
   if (isPlain) return {std::string(item), std::string(type)};
   return {std::string(item.substr(start, open - start)),
@@ -159,8 +159,8 @@ CalledObject FindCalledObject(const LookupPlace& place, std::string_view target,
 
 // How the text of a class names its bases: "  Base", "  extends Base implements A", or the names alone. Nothing where
 // nodes below the class name them.
-std::string BasesInText(const Node* node, std::string_view names, const ItemChoice& choice, int language) {
-  if (choice.kind != nkClass || option::TreatChildAsSuperClass) return {};
+std::string BasesInText(const Node* node, std::string_view names, const EntryState& choice, int language) {
+  if (choice.Kind() != nkClass || option::TreatChildAsSuperClass) return {};
   if (choice.isConverted && kBasesInText(language)) {
     const bool isAlone = (IsJavaScriptLanguage | IsPhpLanguage)(language) && node->text.empty();
     if (!IsJavaLanguage(language) && names.starts_with("extends ")) names.remove_prefix(8);
@@ -180,7 +180,7 @@ std::string BasesInText(const Node* node, std::string_view names, const ItemChoi
 
 // Makes a node of the chosen kind for each item of "a, b", all with the same text. Returns the last.
 Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
-                       const ItemChoice& choice) {
+                       const EntryState& choice) {
   const int language = LanguageOfLine({place, anchor});
   Node* last = nullptr;
   const bool isBalanced = HasBalancedBrackets(items);  // so that a long list takes no square of its length
@@ -190,17 +190,17 @@ Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::s
     if (first.item.empty()) continue;
     const DeclaredItem declared = DeclaredAs(first.item, text, choice, language);
     last = CreateNode(last ? Place::After : place, last ? last : anchor,
-                      TitleOf(declared.name, choice.kind, choice.signs), declared.type);
+                      TitleOf(declared.name, choice.Kind(), choice.signs), declared.type);
   }
   return last;
 }
 
 // Makes the nodes below a new one that its arguments name: "a, b throws E", "Shape implements Drawable".
-void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemChoice& choice) {
+void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const EntryState& choice) {
   if (arguments == "()") return;
   const int language = GetNodeLanguage(parent);
-  const bool isClass = choice.kind == nkClass, isCatch = parent->rec.name == "catch";
-  const bool isTry = choice.kind == nkFunc && parent->rec.name == "try";
+  const bool isClass = choice.Kind() == nkClass, isCatch = parent->rec.name == "catch";
+  const bool isTry = choice.Kind() == nkFunc && parent->rec.name == "try";
   std::string suffix(isClass ? NodeKindSuffixes[nkClass] : isTry ? NodeKindSuffixes[nkFunc] : kParameter);
   std::string mark;  // "my", "&optional": the next node's text
   bool isInterface = false;
@@ -236,7 +236,7 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const ItemC
 
 }  // namespace
 
-Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice) {
+Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choice) {
   const bool isBelow = call.place == Place::FirstChild || call.place == Place::LastChild;
   const int language = LanguageOfLine({call.place, anchor});
   const FirstItem first =
@@ -251,19 +251,19 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
     place = Place::After;
   };
   if (first.separator == SeparatorKind::Assignment) {
-    choice.kind = choice.kind == nkInOut ? nkInOut : nkOut;
+    choice.SetKind(choice.Kind() == nkInOut ? nkInOut : nkOut);
     insertValue(value);
     value = {};
-  } else if (!choice.IsLeaf()) {
+  } else if (!choice.leaf) {
     const CalledObject called = FindCalledObject({anchor, isBelow ? anchor : anchor->Parent()}, target, language);
     if (!called.type.empty()) {  // the object stands before its call
       insertValue(called.name);
       target.replace(0, called.name.size(), called.type);
-      if (choice.kind == nkClass) choice.kind = nkFunc;
+      if (choice.Kind() == nkClass) choice.SetKind(nkFunc);
     } else if (IsPascalLanguage(language) && !called.name.empty() &&
                EqualsNoCase(target.substr(called.name.size()), ".create")) {
       target = called.name;
-      choice.kind = nkClass;
+      choice.SetKind(nkClass);
       choice.signs &= ~uint32_t{nsTrans};
     }
   }
@@ -271,17 +271,17 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choic
   const bool isList = first.separator == SeparatorKind::Comma;
   const DeclaredItem declared =
       isList ? DeclaredAs(target, call.text, choice, language) : DeclaredItem{target, call.text};
-  const std::string title = TitleOf(WithoutSigil(declared.name, language), choice.kind, choice.signs);
+  const std::string title = TitleOf(WithoutSigil(declared.name, language), choice.Kind(), choice.signs);
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);
   Node* named = replaces ? selected : CreateNode(place, anchor, title);
   if (replaces || !call.text.empty()) SetNodeText(named, declared.type);
   if (value.empty()) return named;
-  if (first.separator == SeparatorKind::Comma || choice.IsLeaf()) {
+  if (first.separator == SeparatorKind::Comma || choice.leaf) {
     Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
     return last ? last : named;
   }
-  if (choice.isCall && (choice.kind == nkClass || IsScriptLanguage(language))) {
+  if (choice.isCall && (choice.Kind() == nkClass || IsScriptLanguage(language))) {
     // "new Point(x, y)": what it is made of stands in its text
     SetNodeText(named, WithOperands(target, call.text, value, language));
   } else if (const std::string bases = BasesInText(named, value, choice, language); !bases.empty()) {

@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "entry/item_choice.h"
+#include "entry/entry_state.h"
 
 struct TypedCall {
   std::string title;        // as it was typed
@@ -13,4 +13,4 @@ struct TypedCall {
   Place place = Place::After;
 };
 // Makes these nodes beside or below the anchor. Returns the one that the call names, which may be the anchor itself.
-Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, ItemChoice choice);
+Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choice);

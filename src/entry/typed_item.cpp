@@ -33,13 +33,13 @@ size_t FindAssignment(std::string_view text, int language) {
 
 class Normalizer {
  public:
-  Normalizer(std::string_view text, ItemChoice& choice, int language)
+  Normalizer(std::string_view text, EntryState& choice, int language)
       : text_(text), choice_(choice), language_(language) {}
 
   TypedItem Run() {
     SplitTypeOfPascal();
     SplitCondition();
-    if (IsPerlLanguage(language_) && option::GenVarRef && choice_.kind != nkIn && choice_.kind != nkClass &&
+    if (IsPerlLanguage(language_) && option::GenVarRef && choice_.Kind() != nkIn && choice_.Kind() != nkClass &&
         text_.size() > 1 && text_[0] == '$') {
       text_.erase(0, 1);
     }
@@ -91,7 +91,7 @@ class Normalizer {
     if (comment != npos) {
       const std::string value = text_.substr(comment + 2);
       const std::string_view constant = TrimLeft(value);
-      const bool isPlain = comment > 0 && choice_.kind == nkOut && !IsStyleSheetLanguage(language_) &&
+      const bool isPlain = comment > 0 && choice_.Kind() == nkOut && !IsStyleSheetLanguage(language_) &&
                            !value.starts_with("  ") && !Contains(value, "  ");
       if (!isPlain || !IsConstantValue(constant, language_)) return;
       text_ = Left(text_, comment) + " //  " + std::string(constant);
@@ -100,13 +100,13 @@ class Normalizer {
     const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;
     // "name= value", "f { a = 1 }"
     const bool mayHold = IsRubyLanguage(language_) || (IsJavaScriptLanguage(language_) && Contains(text_, " {"));
-    const bool isDefinition = mayHold && choice_.isConverted && !choice_.IsLeaf();
+    const bool isDefinition = mayHold && choice_.isConverted && !choice_.leaf;
     if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
       const std::string value = Right(text_, at + 1);
       if (!splitsAll && !IsLiteralText(value, language_)) return;
-      choice_.kind = nkOut;
+      choice_.SetKind(nkOut);
       text_ = Left(text_, at) + " //  " + value;
-    } else if (IsCppLanguage(language_) && choice_.kind == nkOut) {
+    } else if (IsCppLanguage(language_) && choice_.Kind() == nkOut) {
       for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
         const size_t shift = Find(operation);
         if (shift == npos || Trim(text_.substr(0, shift)) != stream) continue;
@@ -138,7 +138,7 @@ class Normalizer {
   // "int a, b" gives "a, b // int", "int a //  5" gives "a // int  5".
   void SplitDeclaration() {
     const size_t comment = text_.find("//"), end = comment == npos ? text_.size() : comment - 1;
-    const bool isData = choice_.IsLeaf() && !choice_.isConverted;
+    const bool isData = choice_.leaf && !choice_.isConverted;
     size_t blank = 0;  // behind the type, which may be "unsigned int *"
     for (size_t next = text_.find(' '); next < end; next = text_.find(' ', next + 1)) {
       const std::string_view word = std::string_view(text_).substr(0, next).substr(blank ? blank + 1 : 0);
@@ -193,14 +193,14 @@ class Normalizer {
     if (const size_t at = text_.find("= new "); at != npos) {
       text_ = Left(text_, at) + " //  " + Right(text_, at + 2);
     } else if (const size_t value = text_.find("//  "); value != npos) {
-      if (choice_.kind == nkOut) SplitMember(Left(text_, value), Right(text_, value + 4));
+      if (choice_.Kind() == nkOut) SplitMember(Left(text_, value), Right(text_, value + 4));
     } else if (isLedByKeyword) {
       return;
     } else if (StartsWithNoCase(text_, "var ")) {
       text_ = std::string(TrimRight(std::string_view(text_).substr(4))) + " // var";
-    } else if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.IsLeaf()) {
+    } else if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.leaf) {
       SplitReturn();
-    } else if (choice_.kind == nkOut && Find("//") == npos && !IsPlainMember()) {
+    } else if (choice_.Kind() == nkOut && Find("//") == npos && !IsPlainMember()) {
       SplitMember(text_, {});
     }
   }
@@ -231,7 +231,7 @@ class Normalizer {
   }
 
   std::string text_;
-  ItemChoice& choice_;
+  EntryState& choice_;
   int language_;
   TypedItem item_;
 };
@@ -247,7 +247,7 @@ size_t SizeOfControlWord(std::string_view text, int language) {
   return parts.found && isControl ? parts.before.size() : 0;
 }
 
-TypedItem NormalizeTypedItemText(std::string_view text, ItemChoice& choice, int language) {
+TypedItem NormalizeTypedItemText(std::string_view text, EntryState& choice, int language) {
   if (text == "%%") return {std::string(text)};
   return Normalizer(text, choice, language).Run();
 }

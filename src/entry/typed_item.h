@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "entry/item_choice.h"
+#include "entry/entry_state.h"
 
 struct TypedItem {
   std::string text;
@@ -16,4 +16,4 @@ struct TypedItem {
 // "case" of "case 5", "else if". 0: the text is none.
 size_t SizeOfControlWord(std::string_view text, int language);
 // An assignment makes the choice an out node.
-TypedItem NormalizeTypedItemText(std::string_view text, ItemChoice& choice, int language);
+TypedItem NormalizeTypedItemText(std::string_view text, EntryState& choice, int language);

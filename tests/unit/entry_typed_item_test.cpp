@@ -46,15 +46,15 @@ TEST(TypedItem, GetsTheFormOfANode) {
            {kC, nkFunc, "return true", "return // true", nkFunc},
            {kC, nkFunc, "", "", nkFunc},
        }) {
-    ItemChoice choice{.kind = row.kind};
+    EntryState choice = EntryState::Of(row.kind);
     const TypedItem item = NormalizeTypedItemText(row.typed, choice, row.language);
     EXPECT_EQ(item.text, row.text) << row.typed;
-    EXPECT_EQ(choice.kind, row.kindAfter) << row.typed;
+    EXPECT_EQ(choice.Kind(), row.kindAfter) << row.typed;
     EXPECT_EQ(item.directiveLine, row.directive) << row.typed;
   }
   // With the option only constants leave the title.
   option::DeconstructRValueOnEntering = true;
-  ItemChoice choice;
+  EntryState choice;
   EXPECT_EQ(NormalizeTypedItemText("x = y", choice, kC).text, "x = y");
   EXPECT_EQ(NormalizeTypedItemText("x = 'a'", choice, kC).text, "x //  'a'");
   option::DeconstructRValueOnEntering = false;

@@ -51,10 +51,10 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
   return ConvertLine(typed, before, context);
 }
 
-static Node* EnterPart(Place place, Node* anchor, std::string_view text, const EntryState& state) {
+static Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState state) {
   if (text.ends_with(';')) text.remove_suffix(1);  // a statement that stood behind a remark
-  const ItemChoice choice{.kind = state.Kind(), .signs = state.signs, .isCall = state.isCall, .isConverted = true};
-  return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = choice});
+  state.isConverted = true;
+  return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = state});
 }
 
 namespace {

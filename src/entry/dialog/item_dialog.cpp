@@ -291,12 +291,10 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
     if (holdsLines) answer.item.text = DecodeLineBreaks(text);
     answer.item.choice.signs = state.signs & ~line_.state.signs;
   } else {
-    answer.item.choice = {.kind = state.Kind(),
-                          .signs = state.signs,
-                          .isCall = state.isCall,
-                          .isConverted = IsShownTitle(text),
-                          .commaSeparates = memory.commaSeparates,
-                          .closedWithModifier = closedWithModifier_};
+    answer.item.choice = state;
+    answer.item.choice.isConverted = IsShownTitle(text);
+    answer.item.choice.commaSeparates = memory.commaSeparates;
+    answer.item.choice.closedWithModifier = closedWithModifier_;
     if (answer.item.choice.isConverted) answer.line = line_.typed;
     leftOpen = LeftOpenBy(text);
     memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);

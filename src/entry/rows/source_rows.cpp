@@ -312,9 +312,7 @@ void GiveSigns(Node* first, Node* last, uint32_t signs) {
       GiveWords(node, signs);
       continue;
     }
-    EntryState state;  // some exclude each other, and the line knows better
-    state.SetKind(node->rec.kind);
-    state.signs = signs;
+    EntryState state = EntryState::Of(node->rec.kind, signs);  // some exclude each other, and the line knows better
     for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
       if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, GetNodeLanguage(node));
     }
