@@ -9,7 +9,7 @@
 #include "base/text.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
-#include "entry/text_form.h"
+#include "entry/scan.h"
 #include "entry/verbatim.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
@@ -20,6 +20,47 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/title.h"
+
+constexpr LanguageSet kHoldsFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+
+bool ClosesBlock(std::string_view text, int language) {
+  const std::string lowered = LowerCase(Trim(text));
+  if (kHoldsFunctions(language) && ClosesFunctionValue(text)) return true;
+  if (!lowered.empty() && Contains(")]}", lowered.substr(0, 1))) {
+    return lowered.find_first_not_of(")]}, ;") == std::string::npos;
+  }
+  if (IsMarkupLanguage(language)) return lowered.starts_with("</") && lowered.find('>') + 1 == lowered.size();
+  if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
+  if (IsRubyLanguage(language)) return lowered == "end" || lowered.starts_with("end.");
+  if (!IsBasicLanguage(language)) return false;
+  constexpr std::string_view kBlocks =
+      " class enum function if module namespace property select structure sub try type while with ";
+  return (lowered.starts_with("end ") && HasWord(kBlocks, lowered.substr(4))) || lowered == "loop" ||
+         lowered == "wend" || lowered == "next" || lowered.starts_with("next ");
+}
+
+std::string NameBehindBlock(std::string_view text) {
+  text = Trim(text);
+  if (!text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(text.substr(1, text.size() - 2));
+  return scan::IsIdentifier(text) ? std::string(text) : std::string();
+}
+
+std::string PostTestOf(std::string_view text, int language) {
+  text = Trim(text);
+  if (IsBasicLanguage(language)) {
+    for (const std::string_view word : {"while ", "until "}) {
+      if (StartsWithNoCase(text, "loop " + std::string(word))) return std::string(word).append(Trim(text.substr(11)));
+    }
+    return {};
+  }
+  if (!text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(text.substr(1, text.size() - 2));
+  const std::string_view condition = TrimLeft(text.substr(std::min<size_t>(text.size(), 5)));
+  const std::string word(text.substr(0, 5));
+  const bool isTest = word == "while" || (word == "until" && IsPerlLanguage(language));
+  return isTest && condition.starts_with('(') ? word + " " + scan::UnwrapCondition(condition) : std::string();
+}
 
 namespace {
 

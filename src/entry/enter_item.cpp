@@ -9,7 +9,7 @@
 #include "entry/node_titles.h"
 #include "entry/rows/written_rows.h"
 #include "entry/scan.h"
-#include "entry/text_form.h"
+#include "entry/title_marks.h"
 #include "entry/typed_calls.h"
 #include "entry/typed_item.h"
 #include "entry/typed_words.h"

@@ -14,7 +14,6 @@
 #include "entry/rows/source_rows.h"
 #include "entry/rows/written_rows.h"
 #include "entry/source_reader.h"
-#include "entry/text_form.h"
 #include "entry/typed_form.h"
 #include "entry/verbatim.h"
 #include "outline/markup.h"

@@ -13,8 +13,8 @@
 #include "base/words.h"
 #include "entry/line_place.h"
 #include "entry/same_source.h"
-#include "entry/text_form.h"
 #include "entry/typed_form.h"
+#include "entry/typed_words.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 

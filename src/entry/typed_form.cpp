@@ -15,7 +15,7 @@
 #include "entry/rows/written_rows.h"
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
-#include "entry/text_form.h"
+#include "entry/title_marks.h"
 #include "entry/typed_item.h"
 #include "entry/typed_words.h"
 #include "outline/label.h"

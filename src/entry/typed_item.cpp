@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
+#include "entry/typed_words.h"
 #include "outline/node_kinds.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
@@ -237,15 +238,6 @@ class Normalizer {
 };
 
 }  // namespace
-
-size_t SizeOfControlWord(std::string_view text, int language) {
-  constexpr std::string_view kEverywhere = " for foreach if unless until while ", kElseIf = "else if ";
-  constexpr KeywordSet kOthers{kwCase, kwCatch, kwElseIf, kwSwitch, kwSynchronized};
-  if (text.starts_with(kElseIf)) return kElseIf.size() - 1;
-  const TextPair parts = SplitAt(text, " ");
-  const bool isControl = HasWord(kEverywhere, parts.before) || kOthers(ClassifyKeyword(parts.before, language));
-  return parts.found && isControl ? parts.before.size() : 0;
-}
 
 TypedItem NormalizeTypedItemText(std::string_view text, EntryState& choice, int language) {
   if (text == "%%") return {std::string(text)};

@@ -2,16 +2,18 @@
 
 #include <algorithm>
 
+#include "base/html_tags.h"
+#include "base/keywords.h"
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "entry/conversion/line_converter.h"
 #include "entry/line_place.h"
 #include "entry/scan.h"
-#include "entry/text_form.h"
-#include "entry/typed_item.h"
+#include "entry/title_marks.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 
 std::vector<std::string> WordsOf(std::string_view name) { return Split(ReplaceAll(name, ", ", ","), " "); }
@@ -24,6 +26,15 @@ bool IsNameWord(std::string_view word) {
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
   return !name.empty() && !Contains("[],", name.substr(0, 1)) &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
+}
+
+size_t SizeOfControlWord(std::string_view text, int language) {
+  constexpr std::string_view kEverywhere = " for foreach if unless until while ", kElseIf = "else if ";
+  constexpr KeywordSet kOthers{kwCase, kwCatch, kwElseIf, kwSwitch, kwSynchronized};
+  if (text.starts_with(kElseIf)) return kElseIf.size() - 1;
+  const TextPair parts = SplitAt(text, " ");
+  const bool isControl = HasWord(kEverywhere, parts.before) || kOthers(ClassifyKeyword(parts.before, language));
+  return parts.found && isControl ? parts.before.size() : 0;
 }
 
 bool IsNameOfRow(std::string_view name, int language) {
@@ -143,4 +154,37 @@ bool AwaitsValue(std::string_view name) {
 bool BeginsWithComment(std::string_view text, int language) {
   const std::string_view sign = Languages[language].commentStart;
   return text.starts_with("/*") || (!sign.empty() && text.starts_with(sign));
+}
+
+bool NamesRoutine(std::string_view text, int language, bool isKnown) {
+  const std::vector<std::string> words = Split(text, " ");
+  if (words.size() < 2 || !scan::IsIdentifier(words.back()) || IsBuiltinTypeName(words.back(), language)) return false;
+  const auto isBefore = [&](const std::string& word) {
+    return word == "function" || IsModifier(word, language) || LooksLikeType(word, language);
+  };
+  return std::all_of(words.begin(), words.end() - 1, isBefore) &&
+         (isKnown || words.back() == "main" || HasWord(" async function void ", words.end()[-2]));
+}
+
+bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
+  text = Trim(text);
+  if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%"))
+    return false;
+  // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
+  const size_t mark = std::min(text.find(" // "), text.find('='));
+  if (text.find('<') < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
+  if (mark != std::string_view::npos) {
+    const std::string_view name = TrimRight(text.substr(0, mark));
+    const std::vector<std::string> words = Split(name, " ");
+    const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
+    const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
+    return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
+  }
+  if (Contains(text, "//") && !Contains(text, " ")) return false;
+  if (Contains("$[(", text.substr(0, 1)) || text.ends_with('(')) return true;
+  // "{name}" and "end." name nothing.
+  if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
+    return true;
+  const std::vector<std::string> items = commaSeparates ? Split(text, ",") : std::vector{std::string(text)};
+  return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });
 }

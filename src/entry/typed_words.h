@@ -24,6 +24,9 @@ bool IsNameOfRow(std::string_view name, int language);
 // those of a call. The name can be one that is known.
 bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known = {});
 
+// The word that a control statement begins with, where its condition follows without brackets: "if" of "if a > b",
+// "case" of "case 5", "else if". 0: the text is none.
+size_t SizeOfControlWord(std::string_view text, int language);
 bool LeadsStatement(std::string_view word, int language);                     // "return x", "int x"
 bool IsWholeStatement(std::string_view word, int language);                   // "break", or a head: "else"
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language);  // "x is None", "typeof x"
@@ -35,3 +38,9 @@ bool AwaitsValue(std::string_view name);
 
 // In Perl and Python "//" is an operator as well: "half = size // 2", "n //= 2", but "size // 2" is a title.
 bool HoldsDivision(std::string_view text, int language);
+
+// "public static void run", "function show": a routine whose brackets nobody wrote. "int size" is one where it is known
+// that a routine is meant.
+bool NamesRoutine(std::string_view text, int language, bool isKnown = false);
+// "Hello world" typed into a page: no element has such a name.
+bool IsTextOfPage(std::string_view text, int language, bool commaSeparates);

@@ -3,9 +3,9 @@
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/block_ends.h"
 #include "entry/conversion/line_converter.h"
 #include "entry/scan.h"
-#include "entry/text_form.h"
 #include "outline/function_values.h"
 #include "outline/text_scan.h"
 

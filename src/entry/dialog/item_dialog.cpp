@@ -17,7 +17,7 @@
 #include "entry/rows/written_rows.h"
 #include "entry/scan.h"
 #include "entry/source_line_entry.h"
-#include "entry/text_form.h"
+#include "entry/title_marks.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"

@@ -1,0 +1,9 @@
+// Where a typed text is divided in the outline's own way: "x // int %% why".
+#pragma once
+
+#include <string_view>
+
+// Where "//" or "%%" can divide a title: not within a quoted text, a pattern or a remark. npos for none.
+size_t FindTitleMark(std::string_view mark, std::string_view text, int language);
+
+bool HoldsAddress(std::string_view text);  // "see http://a.b"
