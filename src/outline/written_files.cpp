@@ -94,14 +94,18 @@ class Record {
     }
     const size_t gone = std::erase_if(
         entries_, [](const auto& entry) { return !FileExists(entry.first) && !CanComeBack(entry.first); });
-    std::string shorter;
     size_t kept = 0;
-    for (const auto& [file, entry] : entries_) {
-      for (const std::string& hash : entry.hashes) shorter += LineOf(file, hash, entry.writer);
-      kept += entry.hashes.size();
-    }
-    if (gone > 0 || lines.size() > 2 * kept + 100) WriteFile(path_, shorter);
+    for (const auto& [file, entry] : entries_) kept += entry.hashes.size();
+    if (gone > 0 || lines.size() > 2 * kept + 100) Shorten();
     time_ = FileTime(path_);
+  }
+
+  void Shorten() const {
+    std::string record;
+    for (const auto& [file, entry] : entries_) {
+      for (const std::string& hash : entry.hashes) record += LineOf(file, hash, entry.writer);
+    }
+    WriteFile(path_, record);
   }
 
   std::string path_ = SettingsFolder() + "/written";
