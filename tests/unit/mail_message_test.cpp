@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/encoding.h"
+#include "base/japanese.h"
 #include "base/text.h"
 #include "platform/mail.h"
 #include "web/mail/message.h"
@@ -105,6 +106,10 @@ TEST(MailTexts, OfForwardedMailsAreRead) {
   ASSERT_EQ(mails.at(0).attachments.size(), 2u);
   EXPECT_EQ(TextFromFile(mails[0].attachments[0].bytes), "Subject: Grüße\nFrom: a@x.org\n\nök");
   EXPECT_EQ(mails[0].attachments[1].name, "a.gif");
+
+  const auto greek = ReadMails("Content-Type: message/rfc822\n\nSubject: =?utf-8?Q?=CE=B1?=\n\nb");
+  ASSERT_EQ(greek.at(0).attachments.size(), 1u);
+  EXPECT_EQ(TextOfAnyCode(greek[0].attachments[0].bytes, false), "Subject: α\n\nb");
 }
 
 // Who answers a stranger's mail must not send him a file along.

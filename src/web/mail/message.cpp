@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <memory>
 
-#include "base/encoding.h"
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
@@ -158,7 +157,7 @@ std::string ReadParts(GMimeObject* object, MailMessage& mail) {
     GMimeMessage* message = g_mime_message_part_get_message(GMIME_MESSAGE_PART(object));
     if (!message) return {};
     MailMessage inner = Read(message);
-    mail.attachments.push_back({"mail.msg", TextToFile(AsText(inner))});
+    mail.attachments.push_back({"mail.msg", "\xEF\xBB\xBF" + AsText(inner)});
     std::ranges::move(inner.attachments, std::back_inserter(mail.attachments));
     return {};
   }
