@@ -89,6 +89,16 @@ bool IsGiven(const TypedText& typed) {
       IsWholeStatement(typed.words[0], typed.language) || SizeOfControlWord(typed.text, typed.language) > 0;
   return !isStatement && (typed.anywhere == Source || !typed.isOne);
 }
+// The row is named like a line of source, and only a word in that is another one: "'a b': 2," over "'a b': 1,".
+bool ChangesWord(const TypedText& typed) {
+  const auto signsOf = [](std::string_view text) {
+    std::string signs(text);
+    std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
+    return signs;
+  };
+  return typed.anywhere == Source && !Contains(WholeName(typed.node), "//") &&
+         FormOf(typed.shown, typed.language) == Source && signsOf(typed.text) == signsOf(Trim(typed.shown));
+}
 bool DividesRow(const TypedText& typed) {
   const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
   return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
@@ -300,6 +310,7 @@ constexpr FormRule kForms[] = {
     {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
     {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
+    {kOver, ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
     {kOver, SaysText, RowTitle},          // "return // x"
     {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"

@@ -182,8 +182,10 @@ TitleParts SplitTypedTitle(std::string_view title) {
 }
 
 size_t LengthOfTypedName(std::string_view line, const Node* before) {
-  if (const size_t length = LengthOfName(line)) return length;
   const std::string name = WholeName(before);
+  const size_t length = LengthOfName(line);
+  const bool endsWithMark = line.substr(0, length).ends_with(" //") && !name.ends_with(" //");  // "fill // ()"
+  if (length > 0 && !endsWithMark) return length;
   if (name.empty() || !line.starts_with(name)) return 0;
   const std::string_view behind = line.substr(name.size()), rest = TrimLeft(behind);
   const bool isText = behind.starts_with(' ') && (rest.starts_with("//") || rest.starts_with("%%"));
