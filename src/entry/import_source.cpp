@@ -102,9 +102,11 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
                                                : LinePlace{place, selected};
   const int language = LanguageOfLine(at);
   const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
-  const auto ends = [&](const std::string& line) { return ClosesBlock(line, language); };
+  const auto isNextLine = [&](const std::string& line) {
+    return Trim(line).empty() || !IsTitle(FormOfNew(line, at, {}));  // "puts name", "end"
+  };
   const bool isSource =
-      HasSource(language) && (HoldsSource(text, language) || (isInOpen && std::ranges::any_of(Lines(text), ends)));
+      HasSource(language) && (HoldsSource(text, language) || (isInOpen && std::ranges::all_of(Lines(text), isNextLine)));
   if (!isSource || !(isInOpen || StaysOpen(text, language))) return false;
   {
     const TreeEdit edit(document, Reason::Pasting);

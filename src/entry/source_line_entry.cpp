@@ -215,6 +215,7 @@ EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
     if (staysOpen) return (Typing() = reader).Type(source);
     reader.Read(source);
     Typing() = {};
+    if (Node* const last = reader.Last(); last && last->HasChildren()) EndBlock(last);
     return {reader.First(), reader.Last()};
   }
   EnteredLine entered;

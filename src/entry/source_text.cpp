@@ -161,8 +161,11 @@ bool EndsAround(std::string_view source, int language) {
     brackets += (code == "(" || code == "[") - (code == ")" || code == "]");
     if (brackets < 0) return true;  // "name text);", the last column of a table
   }
-  const auto ends = [](const SourceLine& line) { return line.level < 0; };
-  return text.GoesOnPiece(0) || std::ranges::any_of(SplitIntoLines(source, language, true), ends);
+  for (size_t at = 0; at < text.Count(); ++at) {
+    if (text.GoesOnPiece(at) && text.HeadOf(at) == npos) return true;
+  }
+  return std::ranges::any_of(SplitIntoLines(source, language, true),
+                             [](const SourceLine& line) { return line.level < 0; });
 }
 
 // --- The next line
