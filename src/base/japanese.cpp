@@ -293,12 +293,13 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   if (IsAscii(bytes) || bytes.starts_with("\xEF\xBB\xBF")) return {};
   if (IsValidUtf8(bytes)) return inJapan ? "" : "utf-8";
   const bool isJapanese = IsSurelyJapanese(bytes) || HoldsJapaneseWord(bytes);
+  const std::string declared(DeclaredCharset(bytes));
   std::string text;
   // Old Japanese pages declare whatever their editor came with.
-  if (std::string declared(DeclaredCharset(bytes));
-      !(inJapan && isJapanese) && !declared.empty() && DecodeAsBrowser(bytes, declared, text)) {
-    return declared;
-  }
+  const auto isTrue = [&] {
+    return inJapan ? !isJapanese && DecodeAs(bytes, declared, text) : DecodeAsBrowser(bytes, declared, text);
+  };
+  if (!declared.empty() && isTrue()) return declared;
   return inJapan || isJapanese ? "" : "windows-1252";
 }
 

@@ -84,8 +84,9 @@ TEST(KanjiCode, IsWhatTheTextDeclaresUnlessThatIsWrong) {
   for (const std::string text : {"# coding: latin-1\nprint('é')\n", "<meta charset=windows-1252>Ça – là"}) {
     EXPECT_EQ(TextOfAnyCode(In("cp1252", text), true), text);
   }
-  const std::string page = "<meta charset=iso-8859-1>日本語の頁";
-  EXPECT_EQ(TextOfAnyCode(In("cp932", page), true), page);
+  for (const std::string text : {"<meta charset=iso-8859-1>日本語の頁", "# coding: utf-8\n# ﾃｽﾄ\n"}) {
+    EXPECT_EQ(TextOfAnyCode(In("cp932", text), true), text);
+  }
 }
 
 TEST(LineBreaks, AreDetectedAndConverted) {
