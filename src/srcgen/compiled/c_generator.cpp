@@ -327,8 +327,9 @@ Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
   statement.text = WithoutRepeatedModifiers(std::move(statement.text), run.language);
   // A class that is written before its holder belongs to no section.
-  const bool isMember = !(IsClassNode(node) && node->HasChildren() && run.blocks.empty()) &&
-                        !(statement.block && !statement.block->indents);  // nor does "#ifdef"
+  const bool isBefore =
+      IsClassNode(node) && node->HasChildren() && run.blocks.empty() && !StandsInPartOfClass(run, node);
+  const bool isMember = !isBefore && !(statement.block && !statement.block->indents);  // nor does "#ifdef"
   if (!statement.text.empty() && isMember && SectionOf(node) == Access::None) {
     const Node* announced = IsClassNode(node) && !node->HasChildren() ? FindAnnouncedClass(node) : nullptr;
     WriteAccessSection(run, announced ? announced : node);  // both have to stand in the same section
