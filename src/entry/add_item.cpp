@@ -167,44 +167,54 @@ Node* OnlyPlaceholderOf(const Node* block) {
   return (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
 }
 
-// Asks for a new node beside or below the selected one, and enters it there and at each node that the mark names too.
-void AddItems(Document& document, AddItem item) {
-  const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
-  const EntryMode mode = selected->Parent() ? item.mode : EntryMode::AddChild;
-  const EntryRequest request = RequestFor(selected, mode, item.leaf);
-  const NodeRef anchor = request.place.anchor;
-  const std::optional<EntryAnswer> answer = AskForItem(request);
-  if (!answer || !selected || !anchor) return;
+// Where a confirmed text stands. A title that is to stand below a statement describes that; a text has nothing below
+// it.
+LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
+  if (!IsTitle(answer.form)) return request.place;
   LinePlace at = request.place;
-  const bool isSource = !IsTitle(answer->form);
-  const std::string& text = answer->item.text;
-  if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
-  if (answer->item.choice.closedWithModifier && !answer->item.choice.leaf &&
-      CompleteMember(document, at.place, at.anchor, text.substr(0, text.find(' ')), request.language)) {
-    return;
-  }
-  // A title that is to stand below a statement describes that; a text has nothing below it.
-  const bool isBelow = !isSource && mode == EntryMode::AddChild && !selected->HasChildren();
-  if (isBelow) at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
-  if (!isSource && at.place == Place::After) at.anchor = RowBefore(at.anchor, text);
+  if (request.mode == EntryMode::AddChild && !selected->HasChildren())
+    at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
+  if (at.place == Place::After) at.anchor = RowBefore(at.anchor, answer.item.text);
+  return at;
+}
+
+// Enters it there and at each node that the mark names too, and selects the row behind which typing goes on.
+EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
+  const LinePlace at = PlaceOfAnswer(answer, request, selected);
   Node* const placeholder = OnlyPlaceholderOf(at.Parent());
   const NodeRef spare = placeholder == at.anchor ? nullptr : placeholder;
-  const std::vector<LinePlace> places = PlacesFor(document, at, mode);
+  const std::vector<LinePlace> places = PlacesFor(document, at, request.mode);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
   const int spoken = LanguageOfLine(OwnerOfLines(at.Parent()), request.language);
   if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
-  EnteredLine added;
-  {
-    const TreeEdit edit(document, Reason::Inserting);
-    if (mode == EntryMode::AddChild) ExpectRowsBelow(selected, text);
-    added = EnterAnswer(*answer, places);
-    if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
-    Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
-    document.tree.Select(next ? next : isSource ? added.last : added.node);
-  }
+  const TreeEdit edit(document, Reason::Inserting);
+  if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
+  const EnteredLine added = EnterAnswer(answer, places);
+  if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
+  Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
+  document.tree.Select(next ? next : IsTitle(answer.form) ? added.node : added.last);
+  return added;
+}
+
+// Asks for a new node beside or below the selected one.
+void AddItems(Document& document, AddItem item) {
+  const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
+  const EntryRequest request = RequestFor(selected, selected->Parent() ? item.mode : EntryMode::AddChild, item.leaf);
+  const LinePlace at = request.place;
+  const NodeRef anchor = at.anchor;
+  const std::optional<EntryAnswer> answer = AskForItem(request);
+  if (!answer || !selected || !anchor) return;
+  const std::string& text = answer->item.text;
+  const EntryState& choice = answer->item.choice;
+  if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
+  if (choice.closedWithModifier && !choice.leaf &&
+      CompleteMember(document, at.place, at.anchor, text.substr(0, text.find(' ')), request.language))
+    return;
+  const EnteredLine added = AddAnswer(document, *answer, request, selected);
   if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
   // The text that is being typed doesn't hold the note of a title, which would go with its row.
+  const bool isSource = !IsTitle(answer->form);
   if (isSource && answer->item.keptBody.empty()) GoOnTyping(document.tree);
   if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
 }
