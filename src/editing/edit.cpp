@@ -45,7 +45,7 @@ void NotifyTreeChanged(Document& document) {
 
 TreeEdit::~TreeEdit() {
   if (--depth_ == 0) FillEmptiedBlocks();
-  if (changed) NotifyTreeChanged(document_);
+  if (changed && document_.tree.Changes() != before_) NotifyTreeChanged(document_);
   document_.tree.MakeVisible(document_.tree.Selected());
   if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();
 }

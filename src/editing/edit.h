@@ -10,19 +10,24 @@
 
 void NotifyTreeChanged(Document& document);  // after every change by a command; TreeEdit does it by itself
 
-// A command's change of a tree: nothing is painted and no handler interferes until its end, which tells everybody.
+// A command's change of a tree: nothing is painted and no handler interferes until its end, which tells everybody if
+// there was any.
 class TreeEdit {
  public:
-  TreeEdit(Document& document, Reason reason) : busy_(reason), update_(document), document_(document) { ++depth_; }
+  TreeEdit(Document& document, Reason reason)
+      : busy_(reason), update_(document), document_(document), before_(document.tree.Changes()) {
+    ++depth_;
+  }
   ~TreeEdit();
   TreeEdit(const TreeEdit&) = delete;
 
-  bool changed = true;  // false: it came to nothing
+  bool changed = true;  // false: it was taken back
 
  private:
   Busy busy_;
   TreeUpdate update_;
   Document& document_;
+  const uint64_t before_;
   static inline int depth_ = 0;
 };
 

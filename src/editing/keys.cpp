@@ -48,8 +48,8 @@ void Select(Node* node) {
 }
 
 void MoveNode(Document& document, Node* node, Place place, Node* anchor) {
-  TreeEdit edit(document, Reason::Moving);
-  edit.changed = MoveNodes({node}, place, anchor);
+  const TreeEdit edit(document, Reason::Moving);
+  MoveNodes({node}, place, anchor);
 }
 
 // Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.

@@ -169,11 +169,9 @@ void DoSortByText(Command& command) {
     parents = {parent};
   }
   if (parents.empty()) return;
-  TreeEdit edit(document, Reason::Sorting);
+  const TreeEdit edit(document, Reason::Sorting);
   NoteLoss(document.tree);  // of an order that nobody remembers
-  const uint64_t before = document.tree.Changes();
   for (Node* parent : parents) SortChildNodes(parent, request);
-  edit.changed = document.tree.Changes() != before;
 }
 const CommandEntry doSortByText{"DoSortByText", DoSortByText};
 

@@ -11,11 +11,6 @@
 
 namespace {
 
-void MarkModified(const Node* node) {
-  Document& document = DocumentOf(node);
-  if (&document.tree == &node->Owner()) document.SetModified();
-}
-
 std::string JoinText(std::string_view head, std::string_view body) {
   std::string text(head);
   if (!body.empty()) text.append(kHeadBodySeparator).append(body);
@@ -26,7 +21,6 @@ void Retitle(Node* node, std::string_view title) {
   if (!Contains(title, WholeName(node))) NoteLoss(node->Owner());
   SetNodeTitle(node, title);
   UpdateNodeImage(node);
-  MarkModified(node);
 }
 
 }  // namespace
@@ -52,7 +46,6 @@ void SetNodeBody(Node* node, std::string_view body) {
 void SetNodeHead(Node* node, std::string_view head) {
   SetNodeText(node, JoinText(head, BodyOfText(node->text)));
   UpdateNodeImage(node);
-  MarkModified(node);
 }
 
 namespace {
@@ -90,7 +83,6 @@ void RemoveNodeSign(Node* node, int sign) {
 void SetNodeBodyWithPreview(Node* node, std::string_view body) {
   SetNodeText(node, JoinText(HeadOfText(node->text), EncodeLineBreaks(body)));
   UpdateNodeImage(node);
-  if (&node->Owner() == &MainDocument().tree) MarkModified(node);
 }
 
 void DeleteNodePart(Node* node, NodePart part) {

@@ -9,7 +9,7 @@
 #include "base/dates.h"
 #include "outline/tree.h"
 
-// These two mark nothing: loading and commands that change many nodes use them too.
+// What differs afterwards is a change to save.
 void SetNodeText(Node* node, std::string_view text);  // head and body as they are stored, without breaks at the end
 void SetNodeBody(Node* node, std::string_view body);
 
@@ -19,7 +19,7 @@ void SetNodeSigns(Node* node, std::string_view signs);  // " * #"
 void SetNodeKind(Node* node, TNodeKind kind);
 void AddNodeSign(Node* node, int sign);  // behind the others, which keep their order
 void RemoveNodeSign(Node* node, int sign);
-// A body with real line breaks; the text panel follows when it shows the node.
+// A body with real line breaks.
 void SetNodeBodyWithPreview(Node* node, std::string_view body);
 
 enum class NodePart { Attributes, Type, Text, TypeAndText };

@@ -160,8 +160,8 @@ void ReplaceDialog::Replace() {
     OpenInOtherCopy({"/R", find_.Text(), replace_.Text(), GetNodeFilePath(found_)});
     ShowMessageLang("継続", "Continue");
   } else {
-    TreeEdit edit(document, Reason::Replacing);
-    edit.changed = ReplaceIn(found_, Pattern(), false);
+    const TreeEdit edit(document, Reason::Replacing);
+    ReplaceIn(found_, Pattern(), false);
   }
   RefreshNodeTexts();
   FindNext();
@@ -175,12 +175,11 @@ void ReplaceDialog::ReplaceAll() {
   if (find_.Text().empty() || !pattern.IsValid()) return;
   Node* last = nullptr;
   {
-    TreeEdit edit(document, Reason::Replacing);
+    const TreeEdit edit(document, Reason::Replacing);
     Node* first = IntoHeads() ? document.tree.Root()->Next() : document.tree.Selected();
     for (Node* node = first; node && node != end_; node = node->Next()) {
       if (ReplaceIn(node, pattern, true)) last = node;
     }
-    edit.changed = last;
   }
   if (last) {
     document.tree.MakeVisible(last);

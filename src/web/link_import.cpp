@@ -95,11 +95,9 @@ Node* AddPageNode(Document& document, std::string_view source, const std::string
 
 void AddPage(Document& document, const std::string& address, const std::string& url, const std::string& source,
              const LinkFilter& filter, bool withPageNode, Node** page) {
-  TreeEdit edit(document, Reason::Inserting);
-  const uint64_t before = document.tree.Changes();
+  const TreeEdit edit(document, Reason::Inserting);
   Node* node = withPageNode ? AddPageNode(document, source, url) : document.tree.Selected();
   AddLinks(node, address, source, filter);
-  edit.changed = document.tree.Changes() != before;
   document.tree.MakeVisible(node->HasChildren() ? node->FirstChild() : node);
   document.tree.Select(node);
   if (page) *page = node;
@@ -177,14 +175,12 @@ bool ExtendLinks(Document& document, const std::vector<Node*>& tops, const LinkF
       if (run.Go()) pages.push_back(std::move(page));
     }
   });
-  TreeEdit edit(document, Reason::Inserting);
-  const uint64_t before = document.tree.Changes();
+  const TreeEdit edit(document, Reason::Inserting);
   for (size_t i = 0; i < pages.size(); ++i) {
     if (!pages[i].found || !leaves[i]) continue;
     TakeTitle(leaves[i], pages[i].source.text);
     AddLinks(leaves[i], pages[i].address, pages[i].source.text, filter);
   }
-  edit.changed = document.tree.Changes() != before;
   UpdateWindowTitle();
   return whole;
 }

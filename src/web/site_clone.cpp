@@ -184,8 +184,7 @@ void KeepOwnPages(std::vector<Copy>& copies) {
 std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>& nodes,
                                   const std::vector<Copy>& copies) {
   std::vector<std::string> lines;
-  TreeEdit edit(document, Reason::Replacing);
-  const uint64_t before = document.tree.Changes();
+  const TreeEdit edit(document, Reason::Replacing);
   for (size_t i = copies.size(); i-- > 0;) {
     Node* node = nodes[i];
     const Copy& copy = copies[i];
@@ -196,13 +195,11 @@ std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>
     if (!node) continue;
     if (failed && !node->HasChildren()) {
       EraseNode(node);
-    } else if (!failed && option::UpdateOutlineToReflectGenClone2 && !copy.file.empty() &&
-               GetNodeBodyText(node) != copy.file) {
+    } else if (!failed && option::UpdateOutlineToReflectGenClone2 && !copy.file.empty()) {
       if (copy.isDerived && !copy.url.empty()) SetNodeHead(node, copy.url);
       SetNodeBodyWithPreview(node, copy.file);
     }
   }
-  edit.changed = document.tree.Changes() != before;
   return lines;
 }
 

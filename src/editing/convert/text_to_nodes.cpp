@@ -113,7 +113,7 @@ void TextPanelToNodes(Command& command) {
   std::string text = slot->memo->SelectedText();
   if (text.empty() && command.variant != "selected-paragraphs") text = slot->memo->Text();
 
-  TreeEdit edit(document, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   Node* last = selected;
   switch (item->way) {
     case Way::Whole:
@@ -130,8 +130,7 @@ void TextPanelToNodes(Command& command) {
       last = AddByLevels(selected, text, GetMemoFileExt(slot->memo));
       break;
   }
-  edit.changed = last != selected;
-  if (!edit.changed) return;
+  if (last == selected) return;
   if (item->way < Way::Blocks) {
     document.tree.Select(last);
     ActivatePage("TextPanel");
@@ -143,10 +142,9 @@ const CommandEntry textPanelToNodes{"TextPanelToNodes", TextPanelToNodes};
 const CommandEntry pasteParagraphs{"PasteParagraphs", [](Command&) {
                                      Document& document = MainDocument();
                                      Node* selected = document.tree.Selected();
-                                     TreeEdit edit(document, Reason::Inserting);
-                                     Node* last = AddParagraphs(selected, ClipboardText(), {"", Way::BlankLines});
-                                     edit.changed = last != selected;
-                                     document.tree.Select(last);
+                                     const TreeEdit edit(document, Reason::Inserting);
+                                     document.tree.Select(
+                                         AddParagraphs(selected, ClipboardText(), {"", Way::BlankLines}));
                                    }};
 
 // Headings with the same character become siblings; a new one begins below the last.

@@ -19,9 +19,9 @@ namespace {
 
 void InsertIncludes(Command&) {
   Document& document = FocusedDocument();
-  TreeEdit edit(document, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   const Generator* generator = GetTreeGenerator(document);
-  edit.changed = generator && document.tree.Count() > 1 && generator->WriteIncludes(document);
+  if (generator && document.tree.Count() > 1) generator->WriteIncludes(document);
 }
 const CommandEntry insertIncludes{"InsertIncludes", InsertIncludes};
 
@@ -46,11 +46,10 @@ void DoInsertDebugPrint(Command& command) {
   if (!isTrace && isSingle && expression.empty() && !SaysWhatToPrint(selected))
     return AddEmptyPrint(document, selected);
 
-  TreeEdit edit(document, Reason::Inserting);
+  const TreeEdit edit(document, Reason::Inserting);
   Node* print = isTrace                           ? InsertEntryTrace(selected)
                 : isSingle && !expression.empty() ? InsertDebugPrintFor(selected, expression)
                                                   : InsertDebugPrints(nodes);
-  edit.changed = print != nullptr;
   if (print) document.tree.Select(print);
 }
 const CommandEntry doInsertDebugPrint{"DoInsertDebugPrint", DoInsertDebugPrint};
@@ -60,7 +59,7 @@ const CommandEntry doInsertDebugPrint{"DoInsertDebugPrint", DoInsertDebugPrint};
 void ExtractProgram(Command&) {
   Document& target = WorkDocument();
   int language = kNone;
-  TreeEdit edit(target, Reason::Inserting);
+  const TreeEdit edit(target, Reason::Inserting);
   for (Node* node = MainDocument().tree.Root()->Next(); node;) {
     if (!NodeNamed{"_part"}(node) || !node->HasChildren()) {
       node = node->Next();
@@ -80,8 +79,7 @@ void ExtractProgram(Command&) {
     }
     node = node->NextOutside();
   }
-  edit.changed = language != kNone;
-  if (!edit.changed) return;
+  if (language == kNone) return;
   target.language = language;
   ApplyExpandState(target.tree.Root());
 }

@@ -92,14 +92,12 @@ void GenerateAccessors(Command& command) {
   Document& document = MainDocument();
   const auto* row = RowOf(kAccessorItems, command);
   if (!row) return;
-  TreeEdit edit(document, Reason::Inserting);
-  edit.changed = false;
+  const TreeEdit edit(document, Reason::Inserting);
   for (Node* node : TakeOperand(document).nodes) {
     const Field field = IsLeafNode(node) ? FieldOf(node) : Field();
     if (!field.declared || !field.owner) continue;
     if (row->getter) AddAccessor(field, true);
     if (row->setter && CanBeSet(field.declared)) AddAccessor(field, false);
-    edit.changed = true;
   }
 }
 const CommandEntry generateAccessors{"GenerateAccessors", GenerateAccessors};

@@ -135,7 +135,7 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
 // --- Replacing
 
 void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const Replacement& replacement) {
-  TreeEdit edit(document, Reason::Replacing);
+  const TreeEdit edit(document, Reason::Replacing);
   // One name can be typed again; of many nobody knows what they were.
   const auto matches = [&](const Node* node) { return bool(replacement.pattern.Find(WholeName(node))); };
   const auto first = std::ranges::find_if(nodes, matches);
@@ -144,7 +144,6 @@ void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const R
   for (Node* node : nodes) {
     if (ReplaceInNode(node, replacement)) last = node;
   }
-  edit.changed = last != nullptr;
   if (last) {
     document.tree.Select(last);
   } else {

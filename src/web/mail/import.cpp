@@ -254,8 +254,7 @@ void ImportMails(Document& document, const ImportRequest& request, bool ctrl = f
   if (!takesAll && folders.size() > 1) folders.erase(folders.begin() + 1, folders.end());
   if (&document != &MainDocument()) SetTreeFileName(document, MainDocument().fileName);
   const NodeRef selected = document.tree.Selected();
-  TreeEdit edit(document, Reason::MailImport);
-  edit.changed = false;
+  const TreeEdit edit(document, Reason::MailImport);
   Importer importer(document, request, ctrl, shift);
   for (const auto& [folder, level] : folders) {
     const std::vector<MailMessage> mails = Choose(ReadFolder(*folder), request);
@@ -270,7 +269,6 @@ void ImportMails(Document& document, const ImportRequest& request, bool ctrl = f
       } else {
         importer.Add(mails[i], folder->name);
       }
-      edit.changed = true;
     }
   }
   if (!takesAll && selected) document.tree.Select(selected);
