@@ -284,7 +284,7 @@ void WriteLeaf(Page& page, Node* node) {
     if (IsFinalNode(node)) line = WithFileDate(page.site, line, target);
   }
   if (!line.empty()) page.Line(node, line);
-  if (Trim(text).empty() || IsCategoryNode(node)) return;
+  if (Trim(text).empty()) return;
   if (IsNumber(node->Parent()->rec.name)) return WriteCode(page, node);
   if (IsClassNode(node)) text = "<strike>" + text + "</strike>";
   text = WrapItemText(page.wrapper, text);
@@ -337,7 +337,7 @@ bool WriteHeadingAndChildren(Page& page, Node* node) {
     text = EscapePlainText(text);
     if (!HasPart(node) && !IsNoteNode(node)) taken = TakeInlineParts(page, node, text);
     if (!heading.empty()) page.Line(node, heading);
-    if (!IsCategoryNode(node)) WriteNodeText(page, node, AddPermalink(page, node, WrapItemText(page.wrapper, text)));
+    WriteNodeText(page, node, AddPermalink(page, node, WrapItemText(page.wrapper, text)));
   }
   const bool whole = WriteChildren(page, node, taken);
   // The paragraph went on into what stands below.
@@ -358,7 +358,10 @@ bool WriteOneNode(Page& page, Node* node) {
   if ((IsDirectiveNode(node) || IsNoteNode(node)) && node->rec.name != "_") return true;
   if (IsItemNode(node)) return WriteItemRow(page, node), true;
   EndItemTable(page);
-  if (IsCategoryNode(node)) return page.Line(node, MakeHeading(page, node, node->rec.name)), true;
+  if (IsCategoryNode(node)) {
+    page.Line(node, MakeHeading(page, node, node->rec.name));
+    return WriteChildren(page, node, 0);
+  }
   if (HasPart(node)) return WritePart(page, node);
   if (IsFolderNode(node) && node != page.node) return WriteFolderLink(page, node), true;
   const bool isScript = IsEmbeddedScriptNode(node);
