@@ -222,12 +222,13 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
   }
   if (HasCodeBlock(node)) return std::nullopt;
-  // "return case x" and "puts(case x"
+  // "return case x", "puts(case x" and "puts(list.map do |x|", where others take the block themselves
   const std::string whole = node->rec.name + SpacedSourceHead(node), end = EndOfLine(whole);
-  const bool isWord = code == kNoKeyword && end == "end" && EndOfLine(node->rec.name).empty() &&
-                      SplitAtBlock(SourceHead(node)).opening.empty();
-  if (isWord) return Statement{node->rec.name + "(" + SourceHead(node), BlockEnd{"end)"}};
-  if (code == kwReturn && !end.empty()) return Statement{whole, BlockEnd{end}};
+  const bool opensBlock = !SplitAtBlock(SourceHead(node)).opening.empty();
+  const bool isWord = opensBlock ? HasWord(" p pp print puts ", node->rec.name)
+                                 : code == kNoKeyword && end == "end" && EndOfLine(node->rec.name).empty();
+  if (isWord) return Statement{node->rec.name + "(" + SourceHead(node), BlockEnd{end + ")"}};
+  if (KeywordSet{kwCatch, kwReturn}(code) && !end.empty()) return Statement{whole, BlockEnd{end}};
   const bool isWhole = HasWord(" class def module ", SplitAt(node->rec.name, " ").before) ||
                        (code == kNoKeyword && !IsCalledOnObject(node) && !EndOfLine(node->rec.name).empty());
   if (isTitled && isWhole) {  // "x = if a", "File.open(name) {"
