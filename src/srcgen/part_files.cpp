@@ -135,9 +135,26 @@ static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& 
   return std::nullopt;
 }
 
+// A page of PHP that the code of another one takes in: its own code goes on there.
+static std::string PieceOfCode(const std::string& text) {
+  constexpr std::string_view kBegin = "<?php", kEnd = "?>";
+  const std::string_view page = Trim(text);
+  if (!Contains(page, "<?")) return text;
+  std::string code =
+      page.starts_with(kBegin) ? std::string(TrimLeft(page.substr(kBegin.size()))) : std::string(kEnd).append(page);
+  const size_t end = code.rfind(kEnd);
+  if (end == code.npos || code.find("<?", end) != code.npos) return code;
+  const std::string_view steps = TrimRight(std::string_view(code).substr(0, end));
+  const bool isEnded = code.ends_with(kEnd) && (steps.ends_with(';') || steps.ends_with('}'));
+  if (!isEnded) return code.append("\n").append(kBegin);
+  code.resize(steps.size());
+  return code;
+}
+
 // A page has one body and one head, whatever pages it takes in.
 static std::string PieceOfPage(const GenerationRun& run, const std::string& file, const std::string& text,
                                const Node* part) {
+  if (run.language == kPHP2) return PieceOfCode(text);
   if (!IsMarkupLanguage(run.language) && !IsHtmlFileName(file)) return text;
   const auto isBody = [](const Node* each) { return IsElementNamed(each, "body"); };
   if (IsHtmlFileName(file) && AncestorWhere(part->Parent(), isBody)) {
@@ -207,6 +224,7 @@ SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& o
   const ClosedOutlineScope scope(part);
   ParseTreeFile(part.tree, outline.text);
   for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  if (part.language == kPHP2 && FindChild(part.tree.Root(), IsPhpBlockNode)) part.language = kPHP;  // a page
   ReadDocumentRole(part);
   if (outline.part && outline.className.empty() && part.role.isPart && !SaysPlace(part.role)) {
     const bool isAtTop = IsAtTop(whole.role) && IsScopeNode(outline.part->Parent());
@@ -229,11 +247,19 @@ bool IncludePartOutline(GenerationRun& run, Node* part) {
   const Node* owner = MemberOwner(part);
   const std::string className = IsClassNode(owner) && !IsPackageNode(owner) ? owner->rec.name : "";
   open.push_back(file);
-  const SourceRequest request{.target = Target::Text, .inclusions = run.inclusions};
-  const ClosedOutline outline{text, file, run.language, className, part};
-  const std::string source = GenerateClosedOutline(run.document, outline, request).text;
-  open.pop_back();
   const bool isPage = IsMarkupLanguage(run.language) && !IsXmlLanguage(run.language);
+  Document named;
+  const int own = isPage ? GetLanguageFromTitle(named, SplitAt(text, "\n").before) : run.language;
+  // A style sheet or a script stands in an element of its own.
+  const std::string tag = !isPage                         ? ""
+                          : IsStyleSheetLanguage(own)     ? "style>\n"
+                          : IsJavaScriptFileLanguage(own) ? "script>\n"
+                                                          : "";
+  const SourceRequest request{.target = Target::Text, .inclusions = run.inclusions};
+  const ClosedOutline outline{text, file, tag.empty() ? run.language : own, className, part};
+  std::string source = GenerateClosedOutline(run.document, outline, request).text;
+  open.pop_back();
+  if (!tag.empty()) source = "<" + tag + source + "</" + tag;
   const std::string_view extension = isPage ? ".html" : Languages[run.language].extension;
   IncludeLines(run, PieceOfPage(run, ChangeExtension(file, extension), source, part), part);
   return true;
