@@ -187,7 +187,8 @@ bool IsCalled(const TypedText& typed) {
 }
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
-  return IsAnyName(typed) && !isPlain && IsCalled(typed);
+  const bool isGiven = IsRubyLanguage(typed.language) && typed.words.size() > 1 && Contains(typed.words[0], ".");
+  return IsAnyName(typed) && !isPlain && (isGiven || IsCalled(typed));  // "Tasks.add self" runs in a class, too
 }
 // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
 // Where the row above is such a value, a name is whole.

@@ -51,16 +51,17 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
-    if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || HoldsMacrosAlone(BehindPrefix(first), first, at))
+    const bool isMark = first == at && Text(at).starts_with("__") && Text(at).ends_with("__");   // "__extension__"
+    if (isMark || BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || IsOpenTemplate(first, at) ||
+        DeclaresData(first, at, next))
       return true;
-    if (DeclaresData(first, at, next)) return true;
     if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
         HasWord(" return throw ", Text(next)) || IsBlockWord(Text(next), language_) || !IsTypeAlone(first, at))
       return false;
     while (Text(next) == "*") next = Next(next);
     const size_t open = ParametersBehind(next);
     if (open == npos) return false;
-    const bool namesNothing = first != at && (IsModifier(Text(first), language_) || Text(first) == "template");
+    const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
     return IsPartOfType(at) || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
@@ -91,10 +92,13 @@ class CReader : public BraceReader {
     }
     return Text(name) == "(" && (isTyped_ || partner_[name] != npos) ? name : npos;
   }
-  // "template <class T> INLINE"
-  bool HoldsMacrosAlone(size_t begin, size_t first, size_t at) const {
-    while (begin <= at && (IsMacroWord(Text(begin)) || IsModifier(Text(begin), language_))) begin = Next(begin);
-    return begin > at && Text(first) == "template";
+  // "template <class T> requires Sized<T> constexpr bool": what it declares is still to come.
+  bool IsOpenTemplate(size_t first, size_t at) const {
+    if (Text(first) != "template") return false;
+    for (size_t each = BehindPrefix(first); each <= at; each = Next(each)) {
+      if (HasWord(" ( = ", Text(each)) || IsType(each)) return false;
+    }
+    return true;
   }
   bool IsPartOfType(size_t at) const {  // whatever is declared
     return IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
@@ -111,7 +115,9 @@ class CReader : public BraceReader {
       if (angles.Behind(word) > 0) continue;
       if (IsSign(word) && !HasWord(" * ** & > >> :: ", word)) return false;
       const bool isExported = first != last && IsMacroWord(word);
-      if (IsSign(word) || IsModifier(word, language_) || word.starts_with("__") || IsType(at) || isExported) continue;
+      if (IsSign(word) || IsModifier(word, language_) || word == "typename" || word.starts_with("__") || IsType(at) ||
+          isExported)
+        continue;
       if (hasName && !IsBuiltinTypeName(word, language_) && Text(Before(at)) != "::") return false;
       hasName = true;
     }
