@@ -20,6 +20,7 @@
 #include "entry/typed_words.h"
 #include "outline/label.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -126,6 +127,14 @@ bool NamesMember(const TypedText& typed) {
   const size_t call = typed.text.rfind(").");
   return call != typed.text.npos && scan::IsIdentifier(typed.text.substr(call + 2)) &&
          typed.text.find_first_of(" =;") == typed.text.npos;
+}
+// Words that do and declare nothing, where statements have signs.
+bool SaysWords(const TypedText& typed) {
+  if (!kHasBraces(typed.language) || typed.isOne || typed.isLed || typed.anywhere == Title) return false;
+  const char first = typed.words[1][0], last = typed.text.back();
+  const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
+  const bool declares = typed.anywhere == Name && (IsLeafNode(typed.node) || isVariable);
+  return !declares && !HoldsSignOfCode(typed.text, typed.language);
 }
 bool SaysMore(const TypedText& typed) {
   if (typed.anywhere != Name) return false;
@@ -328,6 +337,7 @@ constexpr FormRule kForms[] = {
     {kOver, NamesMember, Title},          // "super().close" over "super().open ()"
 
     // Names can be a title or source: their place tells.
+    {kOver, SaysWords, RowTitle},   // "Meeting 10:30", "Call Ann"
     {kOver, SaysMore, Source},      // "int x", "puts x", "box.Show"
     {kNew, IsChosenName, Title},    // "x", for a variable
     {kNew, HasTypeAbove, Source},   // "main ()" behind "int"

@@ -5,6 +5,7 @@
 #include "base/html_tags.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -12,6 +13,7 @@
 #include "entry/scan.h"
 #include "entry/title_marks.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
@@ -26,6 +28,20 @@ bool IsNameWord(std::string_view word) {
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
   return !name.empty() && !Contains("[],", name.substr(0, 1)) &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
+}
+
+bool HoldsSignOfCode(std::string_view text, int language) {
+  constexpr std::string_view kSigns = " { } ++ -- << >> => :: ", kCompare = " == != <= >= === !== ";
+  if (Contains("}#@\"'", text.substr(0, 1)) || Contains(":;,(", text.substr(text.size() - 1))) return true;
+  for (const SourceToken& token : ScanSource(text, language)) {
+    const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    const bool isBehindName = token.begin > 0 && (IsPartOfName(text[token.begin - 1]) || text[token.begin - 1] == '>');
+    const bool isBeforeName = token.end < text.size() && IsPartOfName(text[token.end]);
+    const bool isOfType = (code == "*" || code == "&") && isBehindName != isBeforeName;  // "Point *p", "Point& p"
+    const bool assigns = code.ends_with('=') && !HasWord(kCompare, code);
+    if (HasWord(kSigns, code) || assigns || isOfType || (isBehindName && HasWord(" ( [ < ", code))) return true;
+  }
+  return false;
 }
 
 size_t SizeOfControlWord(std::string_view text, int language) {
