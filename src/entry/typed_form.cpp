@@ -416,8 +416,11 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
 }
 
 bool HoldsSource(std::string_view lines, int language) {
+  const std::vector<std::string> all = Lines(Trim(lines));
+  const auto isTitleOfRow = [&](const std::string& line) { return HoldsWords({.text = line, .language = language}); };
+  if (std::ranges::all_of(all, isTitleOfRow)) return false;  // "area () do this"
   bool hasSource = false, hasTitle = false;
-  for (const std::string& whole : Lines(lines)) {
+  for (const std::string& whole : all) {
     const std::string_view line = Trim(whole);
     if (line.empty()) continue;
     const TypedForm form = FormOf(line, language);
