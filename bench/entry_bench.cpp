@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "base/text.h"
-#include "entry/import_source.h"
-#include "entry/source_line_entry.h"
+#include "entry/typed/import_source.h"
+#include "entry/typed/source_line_entry.h"
 #include "goals.h"
 #include "outline/create_node.h"
 #include "outlines.h"

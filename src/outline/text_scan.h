@@ -1,4 +1,4 @@
-// Scanning of declaration and statement text as nodes hold it; lines as they were typed: entry/scan.h. In
+// Scanning of declaration and statement text as nodes hold it; lines as they were typed: entry/words/scan.h. In
 // heads a double blank separates a type (before it) from a name or value (behind it). Quoted text is passed over; in
 // Lisp an apostrophe quotes nothing.
 #pragma once

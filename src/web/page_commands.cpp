@@ -11,7 +11,7 @@
 #include "document/lists/recent_documents.h"
 #include "document/open.h"
 #include "document/openers.h"
-#include "entry/import_source.h"
+#include "entry/typed/import_source.h"
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/file_names.h"

@@ -5,7 +5,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "entry/conversion/convert_line.h"
+#include "entry/parts/convert_line.h"
 
 namespace {
 

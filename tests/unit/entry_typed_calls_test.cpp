@@ -1,4 +1,4 @@
-#include "entry/typed_calls.h"
+#include "entry/parts/typed_calls.h"
 
 #include "document_fixture.h"
 #include "settings/option.h"

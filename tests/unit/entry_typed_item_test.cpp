@@ -1,9 +1,9 @@
-#include "entry/typed_item.h"
+#include "entry/parts/typed_item.h"
 
 #include <gtest/gtest.h>
 
 #include "document_fixture.h"
-#include "entry/node_titles.h"
+#include "entry/words/node_titles.h"
 #include "outline/create_node.h"
 #include "settings/option.h"
 

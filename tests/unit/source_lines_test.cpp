@@ -8,9 +8,9 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "document_fixture.h"
-#include "entry/import_source.h"
 #include "entry/lines/source_lines.h"
 #include "entry/rows/why.h"
+#include "entry/typed/import_source.h"
 #include "settings/settings_store.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #include <optional>
 #include <string>
 
-#include "entry/enter_item.h"
-#include "entry/entry_state.h"
-#include "entry/line_place.h"
-#include "entry/typed_form.h"
+#include "entry/parts/enter_item.h"
+#include "entry/typed/typed_form.h"
+#include "entry/words/entry_state.h"
+#include "entry/words/line_place.h"
 #include "outline/document.h"
 
 // Where the new node goes, or that an existing one is edited.

@@ -5,10 +5,10 @@
 #include <set>
 #include <string>
 
-#include "entry/conversion/convert_line.h"
 #include "entry/dialog/item_dialog.h"
-#include "entry/entry_history.h"
-#include "entry/line_place.h"
+#include "entry/parts/convert_line.h"
+#include "entry/typed/entry_history.h"
+#include "entry/words/line_place.h"
 #include "platform/dialogs.h"
 #include "platform/simple_controls.h"
 #include "settings/menu_model.h"

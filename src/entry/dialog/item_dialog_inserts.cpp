@@ -2,7 +2,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "entry/dialog/item_dialog_command.h"
-#include "entry/item_templates.h"
+#include "entry/typed/item_templates.h"
 #include "platform/clock.h"
 
 namespace {

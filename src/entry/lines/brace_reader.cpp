@@ -7,7 +7,7 @@
 #include "base/modifiers.h"
 #include "base/words.h"
 #include "entry/lines/readers.h"
-#include "entry/same_source.h"
+#include "entry/words/same_source.h"
 
 BraceReader::BraceReader(std::string_view source, int language, bool isTyped)
     : DirectiveReader(source, language), isTyped_(isTyped), words_(BraceWordsOf(language)) {}

@@ -8,8 +8,8 @@
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
-#include "entry/rows/statement_terms.h"
-#include "entry/scan.h"
+#include "entry/words/scan.h"
+#include "entry/words/statement_terms.h"
 
 namespace {
 

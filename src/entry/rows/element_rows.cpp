@@ -9,7 +9,7 @@
 #include "editing/edit.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
-#include "entry/same_source.h"
+#include "entry/words/same_source.h"
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "outline/title.h"

@@ -2,8 +2,8 @@
 // note and its attribute below it.
 #pragma once
 
-#include "entry/line_place.h"
 #include "entry/lines/source_lines.h"
+#include "entry/words/line_place.h"
 
 // Null where no row writes the line. That of an element which goes on writes its end, too.
 Node* CreateElementRow(LinePlace at, const SourceLine& line, int language);

@@ -8,7 +8,7 @@
 #include "editing/edit.h"
 #include "entry/rows/query_rows.h"
 #include "entry/rows/statement_rows.h"
-#include "entry/rows/statement_terms.h"
+#include "entry/words/statement_terms.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "entry/line_place.h"
 #include "entry/lines/source_lines.h"
+#include "entry/words/line_place.h"
 
 constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);
 

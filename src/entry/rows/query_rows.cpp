@@ -1,7 +1,7 @@
 #include "entry/rows/query_rows.h"
 
 #include "base/text.h"
-#include "entry/rows/statement_terms.h"
+#include "entry/words/statement_terms.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 

@@ -10,7 +10,7 @@
 
 #include "base/languages.h"
 #include "entry/rows/statement_rows.h"
-#include "entry/rows/statement_terms.h"
+#include "entry/words/statement_terms.h"
 #include "outline/title.h"
 
 struct TypedStatement {

@@ -2,8 +2,8 @@
 // and else as it stands.
 #pragma once
 
-#include "entry/line_place.h"
 #include "entry/lines/source_lines.h"
+#include "entry/words/line_place.h"
 
 // Makes the row of a line. It isn't for lines that only end a block, which have none.
 EnteredLine EnterRow(LinePlace at, const SourceLine& line);

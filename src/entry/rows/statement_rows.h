@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "base/source_tokens.h"
-#include "entry/line_place.h"
+#include "entry/words/line_place.h"
 #include "outline/tree.h"
 
 // What stands around the statement: "show(id);" is called in a function, and "area(int id);" declared in a class.

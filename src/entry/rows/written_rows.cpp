@@ -8,7 +8,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/same_source.h"
+#include "entry/words/same_source.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_language.h"

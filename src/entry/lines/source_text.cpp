@@ -1,0 +1,279 @@
+#include "entry/lines/source_text.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/block_words.h"
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/modifiers.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/typed/typed_form.h"
+#include "entry/words/line_place.h"
+#include "entry/words/same_source.h"
+#include "entry/words/typed_words.h"
+#include "outline/names.h"
+#include "outline/node_kinds.h"
+
+constexpr size_t npos = std::string_view::npos;
+
+// A statement that is put behind all that was typed, to see where the next one will stand.
+static std::string NextStatement(int language) {
+  if (IsStyleSheetLanguage(language)) return std::string(kNextWord) + ": 0;";
+  const bool hasSign = !(IsPythonLanguage | IsRubyLanguage | IsBasicLanguage | IsMarkupLanguage)(language);
+  return std::string(kNextWord) + (hasSign ? ";" : "");
+}
+
+// --- Lines
+
+// The lines of a source, each with the sign that nobody wrote behind it.
+std::vector<SourceLine> SourceText::LinesOf(std::string_view source) const {
+  std::vector<SourceLine> lines = SplitIntoLines(list_ + std::string(source), language_, isTyped_);
+  if (!list_.empty()) lines.erase(lines.begin());
+  for (SourceLine& line : lines) {
+    line.begin -= list_.size();
+    line.end -= list_.size();
+    line.level = std::max(line.level - !list_.empty(), 0);
+    if (line.isElement && line.text.ends_with(';')) line.lacksEndSign = false;  // a statement among the columns
+    if (!line.lacksEndSign) continue;
+    line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line, line.text));
+  }
+  return lines;
+}
+
+// The sign that a line ends with where nobody wrote one. "show" alone does nothing in languages whose calls have
+// brackets: whoever types it means the call.
+std::string_view SourceText::EndSignOf(const SourceLine& line, std::string_view statement) const {
+  const int language = line.language == kNone ? language_ : line.language;
+  // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
+  const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
+  if (line.isElement && !isLink) return ",";
+  const bool isWord =
+      IsModifier(statement, language) || (IsCSharpLanguage(language) && HasWord(" get init set ", statement));
+  const bool isName = !Contains(statement, " ") && !isWord && FormOf(statement, language) == TypedForm::Name;
+  // "setup" alone is a text to Perl, where it knows no such function.
+  const bool isOwnOfPerl = IsPerlLanguage(language) && isName && !IsDigit(statement[0]) &&
+                           std::ranges::all_of(statement, IsPartOfName) && !IsPerlBuiltinName(statement) &&
+                           !IsKeyword(statement, language);
+  const bool lacksBrackets =
+      isTyped_ && (isOwnOfPerl || (kHasBraces(language) && (isName || NamesRoutine(statement, language))));
+  return lacksBrackets ? "();" : ";";
+}
+
+int SourceText::LanguageOf(size_t line) const {
+  return lines_[line].language == kNone ? language_ : lines_[line].language;
+}
+
+// "} else {", "end" and the like belong to the piece before them.
+bool SourceText::GoesOnPiece(size_t line) const {
+  const std::string_view text = lines_[line].text, word = text.substr(0, text.find_first_of(" (:{"));
+  return lines_[line].endsBlock || HasWord(" #elif #elifdef #elifndef #else #endif ", word) ||
+         kContinuations(ClassifyKeyword(word, LanguageOf(line)));
+}
+
+size_t SourceText::EndOfPiece(size_t begin, size_t end) const {
+  const int level = lines_[begin].level;
+  size_t next = begin + 1;
+  while (next < end && (lines_[next].level > level || (lines_[next].level == level && GoesOnPiece(next)))) ++next;
+  return next;
+}
+
+size_t SourceText::HeadOf(size_t line) const {
+  for (size_t at = line; at-- > 0 && lines_[at].level >= lines_[line].level;) {
+    if (lines_[at].level != lines_[line].level) continue;
+    if (lines_[at].opensBlock) return at;
+    if (lines_[at].endsBlock && lines_[line].endsBlock) return npos;  // one "}" too many
+  }
+  return npos;
+}
+
+// Where something begins whose end would make one piece of it and of all behind it: "<p>", which a "<pre>" has ended
+// without a word, and "if ($a):" of PHP. Behind all lines where there is none.
+size_t SourceText::FirstOpen() const {
+  const auto beginsParagraph = [&](const SourceLine& line) {
+    const auto isBehind = [&](std::string_view tag) { return FindNoCase(source_, tag, line.begin + 1) != npos; };
+    const bool isOne = StartsWithNoCase(line.text, "<p>") || StartsWithNoCase(line.text, "<p ");
+    return isOne && !isBehind("</p>") && !isBehind("<p>") && !isBehind("<p ");
+  };
+  const auto beginsWordBlock = [&](const SourceLine& line) {
+    const std::vector<std::string> code = TokensOf(line.text, language_).code;
+    return !line.opensBlock && code.size() > 1 && code.back() == ":" && BeginsBlock(code[0], language_);
+  };
+  const auto isOpen = [&](const SourceLine& line) {
+    return line.level == 0 && (IsMarkupLanguage(language_) ? beginsParagraph(line) : beginsWordBlock(line));
+  };
+  if (!(IsMarkupLanguage | IsPhpLanguage)(language_)) return lines_.size();
+  return size_t(std::ranges::find_if(lines_, isOpen) - lines_.begin());
+}
+
+std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
+  const size_t start = lines_[begin].begin;
+  std::string text;
+  size_t from = start;
+  for (size_t at = begin; at < end; ++at) {
+    const SourceLine& line = lines_[at];
+    if (!line.lacksEndSign) continue;
+    text.append(source_, from, line.begin - from);
+    const std::string_view typed = std::string_view(source_).substr(line.begin, line.end - line.begin);
+    std::string sign(EndSignOf(line, typed));
+    if (at + 1 == end && !lastSign.empty()) sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
+    text += WithEndSign(typed, LanguageOf(at), sign);
+    from = line.end;
+  }
+  return text.append(source_, from, lines_[end - 1].end - from);
+}
+
+// Lines that were typed one by one are indented as they would be in a file.
+std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
+  if (!isTyped_ || IsPythonLanguage(language_) || IsMarkupLanguage(language_)) {
+    const size_t first = lines_[begin].begin, start = source_.rfind('\n', first) + 1;
+    const std::string text = source_.substr(start, first - start) + SourceOf(begin, end);
+    return TextOfLines(text, first - start, text.size(), LanguageOf(begin));
+  }
+  std::string text;
+  for (size_t at = begin; at < end; ++at) {
+    if (at > begin) text += "\n" + Repeat("    ", size_t(lines_[at].level - lines_[begin].level));
+    text += SourceOf(at, at + 1);
+  }
+  return text;
+}
+
+// --- Pieces of a program
+
+bool StaysOpen(std::string_view source, int language) {
+  if (IsPythonLanguage(language)) {  // where a block can end with any line
+    const std::vector<std::string> code = TokensOf(source, language).code;
+    return !code.empty() && code.back() == ":";
+  }
+  SourceText text(language);
+  text.Append(source);
+  return text.IsWithinStatement() || text.LevelOfNext() > 0;
+}
+
+bool EndsAround(std::string_view source, int language) {
+  SourceText text(language);
+  text.Append(source);
+  int brackets = 0;
+  for (const std::string& code : TokensOf(source, language).code) {
+    brackets += (code == "(" || code == "[") - (code == ")" || code == "]");
+    if (brackets < 0) return true;  // "name text);", the last column of a table
+  }
+  for (size_t at = 0; at < text.Count(); ++at) {
+    if (text.GoesOnPiece(at) && text.HeadOf(at) == npos) return true;
+  }
+  return std::ranges::any_of(SplitIntoLines(source, language, true),
+                             [](const SourceLine& line) { return line.level < 0; });
+}
+
+// --- The next line
+
+bool SourceText::IsWithinText() const { return isWithin_ && TokensOf(source_, language_).isOpen; }
+
+bool SourceText::IsWithinBrackets() const {
+  const SourceTokens tokens = TokensOf(source_, language_);
+  return isWithin_ && (tokens.isOpen || !OpenBrackets(tokens.code).empty());
+}
+
+bool SourceText::AwaitsOneStatement() const {
+  if (!AllowsSingleStatement(nextLanguage_) || lines_.empty() || lines_.back().text.ends_with('{')) return false;
+  const std::string next = "\n" + NextStatement();
+  return SplitIntoLines(list_ + source_ + next + next, language_, true).back().level - !list_.empty() < nextLevel_;
+}
+
+size_t SourceText::HeadOfNext() const {
+  size_t behind = nextLevel_ > 0 ? lines_.size() : 0;
+  while (behind > 0 && !(lines_[behind - 1].opensBlock && lines_[behind - 1].level == nextLevel_ - 1)) --behind;
+  return behind == 0 ? npos : behind - 1;
+}
+
+std::string SourceText::NextStatement() const { return ::NextStatement(nextLanguage_); }
+
+std::vector<SourceLine> SourceText::LinesOfEnd(std::string_view line, bool isInside) const {
+  const size_t start = isInside ? source_.size() : 0;
+  std::vector<SourceLine> lines =
+      SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);
+  std::erase_if(lines, [&](const SourceLine& each) { return each.begin < start; });
+  return lines;
+}
+
+// --- A text that grows
+
+// The last line is no whole statement yet, and its row shows it as it stands. A query may end with each of its lines.
+void SourceText::KeepUnfinished(SourceLine& line) const {
+  const SourceTokens tokens = TokensOf(line.text, language_);
+  if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !tokens.code.empty()) {
+    line.lacksEndSign = true;
+    line.text = WithEndSign(line.text, language_, EndSignOf(line, line.text));
+    return;
+  }
+  line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));
+  line.lacksEndSign = false;
+  line.isKept = true;
+}
+
+void SourceText::Split(std::string_view source, size_t lastStatement) {
+  std::string next;
+  const auto split = [&](int language) {
+    next = ::NextStatement(nextLanguage_ = language);
+    source_ = std::string(source) + "\n" + IndentationBehind(source, lastStatement) + next;
+    lines_ = LinesOf(source_);
+  };
+  split(language_);
+  if (const int script = lines_.back().language; script != kNone) split(script);
+  source_.resize(source.size());
+  isWithin_ = !lines_.back().text.starts_with(kNextWord);
+  nextLevel_ = lines_.back().level;
+  if (!isWithin_) {
+    lines_.pop_back();
+  } else {
+    lines_ = LinesOf(source_);
+    const bool isText = !lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1));  // which may always go on
+    if (!lines_.empty() && !isText) KeepUnfinished(lines_.back());
+  }
+}
+
+// The indentation of a line behind the statement, where that tells what the line belongs to.
+std::string SourceText::IndentationBehind(std::string_view source, size_t statement) const {
+  if (!IsPythonLanguage(language_)) return {};
+  const std::string_view text = source.substr(statement == 0 ? 0 : source.rfind('\n', statement - 1) + 1);
+  const std::vector<std::string> code = TokensOf(text, language_).code;
+  return std::string(text.substr(0, text.size() - TrimLeft(text).size())) +
+         (!code.empty() && code.back() == ":" ? "    " : "");
+}
+
+void SourceText::Read(std::string_view source) {
+  source_ = source;
+  lines_ = LinesOf(source_);
+}
+
+static std::string WithoutLastBrace(std::string source, int language) {
+  size_t brace = source.size();
+  for (const SourceToken& token : ScanSource(source, language)) {
+    if (!token.isComment && source[token.begin] == '{') brace = token.begin;
+  }
+  return source.erase(brace, 1);
+}
+
+std::vector<SourceLine> SourceText::Append(std::string_view line) {
+  const bool bringsBrace = std::exchange(mayGetBrace_, false) && line.starts_with('{');
+  const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
+  std::vector<SourceLine> former = std::exchange(lines_, {});
+  isTyped_ = true;
+  const std::string indentation =
+      IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(nextLevel_));
+  const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
+  Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line), statement);
+  if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
+  return former;
+}
+
+void SourceText::Drop(size_t count) {
+  if (!lines_[count].isElement) list_.clear();  // members follow the constants of Java
+  const size_t start = lines_[count].begin;
+  source_.erase(0, start);
+  lines_.erase(lines_.begin(), lines_.begin() + ptrdiff_t(count));
+  for (SourceLine& line : lines_) line.begin -= start, line.end -= start;
+}

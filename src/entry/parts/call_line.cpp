@@ -1,0 +1,250 @@
+#include "base/languages.h"
+
+#include <utility>
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/expressions.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+#include "outline/source_scan.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+using scan::npos;
+
+std::string Inside(std::string_view text, size_t open) {
+  return std::string(Trim(text.substr(open + 1, text.size() - open - 2)));
+}
+
+std::string WithText(std::string_view name, std::string_view text) {
+  return std::string(name).append(text.empty() ? "" : " // ").append(text);
+}
+
+}  // namespace
+
+void LineConverter::CheckMemberCall(std::string& name) {
+  const MemberAccess access = ExtractMemberAccessObject(name, false, language);
+  if (access.object.empty() || access.object == name) return;
+  if (access.operation == MemberOperator::Arrow && !access.member.empty()) state.isCall = true;
+  if (access.operation == MemberOperator::Dot && Is(IsPascalLanguage) && state.Kind() == nkClass &&
+      EqualsNoCase(access.member, "create")) {
+    name = std::string(access.object);
+    Set(nsTrans, false);
+    Set(nsStatic, false);
+    return;
+  }
+  if (state.isCall) Set(nsStatic, !context.isDeclared || !context.isDeclared(access.object));
+}
+
+void LineConverter::RecordCallName(std::string name, std::string_view rest) {
+  const EntryState before = state;
+  CheckMemberCall(name);
+  Record(name.append(rest));
+  state = before;
+}
+
+std::string LineConverter::ConvertKeywordLine(std::string_view text) {
+  if (text.starts_with("extern\"C\""))
+    return state.trunk = TrunkKind::Func, "extern // \"C\"" + std::string(text.substr(9));
+  const size_t blank = scan::FindTopLevel(" ", text);
+  if (blank == npos || !IsKeyword(text.substr(0, blank))) return std::string(text);
+  state.trunk = TrunkKind::Func;
+  return scan::Head(text, blank) + " // " + scan::Tail(text, blank);
+}
+
+std::string LineConverter::ConvertExpression(std::string_view name, std::string_view text, Role role, bool record) {
+  if (text.empty()) return std::string(name);
+  const bool isTarget = role == Role::Target;
+  const Variable variable = FindFirstVariable(text, language, isTarget);
+  if (!variable) {
+    if (name.empty()) return std::string(text);
+    if (isTarget) return ComposeNodeText(name, text, language);
+    return std::string(name).append(scan::IsIdentifier(text) ? " " : " // ").append(text);
+  }
+  const std::string before = scan::Head(text, variable.start), after = scan::Tail(text, variable.end);
+  const scan::Group group = scan::SplitGroup(after);
+  if (!name.empty() && !group.group.empty() && !LeavesPlace(group.rest, language))
+    return ComposeNodeText(name, text, language);
+  if (!group.group.empty()) {
+    std::string left = WithText(name, before);
+    if (isTarget && !before.empty()) left = ComposeNodeText(name, group.isWhole ? before : std::string(text), language);
+    if (!group.isWhole && !(isTarget && !before.empty())) {
+      left = before.empty() ? ComposeNodeText(name, group.rest, language) : WithText(name, before) + "  " + group.rest;
+    }
+    const bool isArray = IsBasicLanguage(language) && context.isLeafName && context.isLeafName(variable.name);
+    if (record && !name.empty()) isTarget ? Record(left) : RecordCallName(left);
+    if (isArray) {
+      state.MakeLeaf(nkIn);
+    } else if (record) {
+      state.MakeTrunk(TrunkKind::Func);
+      state.direction = nkIn;
+      state.isCall = true;
+      Set(nsTrans);
+    }
+    return variable.name + (group.group == "()" ? "" : group.group);
+  }
+  if (isTarget) {
+    const std::string assigned = std::string(name) + " = " + variable.name;
+    const bool isOneSided = before.empty() || after.empty();
+    if (!isOneSided || !LeavesPlace(before + after, language)) return ComposeNodeText(name, text, language);
+    return before.empty() && after.empty() ? assigned : assigned + " //  " + before + after;
+  }
+  const std::string called = (name.empty() ? "" : std::string(name) + " ") + variable.name;
+  if (!before.empty() && !after.empty()) return called + " // " + before + "  " + after;
+  return WithText(called, before + after);
+}
+
+namespace {
+
+// A member is named without its class there.
+void DropScope(LineConverter& c, std::string& text) {
+  if (!c.context.parentIsClass || c.state.leaf) return;
+  const std::string scope = c.context.parentName + "::";
+  if (text.starts_with(scope)) {
+    text.erase(0, scope.size());
+  } else if (text.ends_with(scope + "operator")) {
+    text = scan::Head(text, text.size() - scope.size() - 8) + " operator";
+  } else {
+    return;
+  }
+  c.Set(nsTrans);
+}
+
+void DropType(LineConverter& c, std::string& text) {
+  if (c.state.Kind() == nkClass && StartsWithNoCase(text, "type ")) text.erase(0, 5);
+}
+
+void EnterStatement(LineConverter& c, std::string& text) {
+  if (!c.state.leaf && !c.has.object && c.IsKeyword(text)) c.state.trunk = TrunkKind::Func;
+}
+
+void DropDo(LineConverter& c, std::string& text) {
+  const std::string lowered = LowerCase(text);
+  if (!lowered.ends_with(" do")) return;
+  text.resize(text.size() - (lowered.ends_with(" // do") ? 6 : 3));
+  c.state.trunk = TrunkKind::Func;
+}
+
+// The object is made before the statement that takes it.
+void SplitAtNew(LineConverter& c, std::string& text) {
+  for (const std::string_view word : {"return", "throw"}) {
+    if (!StartsWithNoCase(text, std::string(word) + " new ")) continue;
+    c.state.trunk = TrunkKind::Func;
+    c.Record(std::string(word));
+    c.state.trunk = TrunkKind::Class;
+    text = scan::Tail(text, word.size());
+    return;
+  }
+}
+
+// "new Pie(ctx).show" calls what it makes.
+bool CallsNewObject(std::string_view text) {
+  const size_t open = text.find('('), close = open == npos ? npos : scan::FindClosing(text, open);
+  const std::string_view behind = close == npos ? "" : TrimLeft(text.substr(close + 1));
+  return behind.starts_with('.') || behind.starts_with("->");
+}
+
+bool TakeNew(LineConverter& c, std::string& text) {
+  if (CallsNewObject(text)) return false;
+  const size_t created = c.Is(IsRubyLanguage) ? text.find(".new(") : npos;
+  const bool isWord = StartsWithNoCase(text, "new ");
+  if (c.Is(IsPascalLanguage) || (!isWord && created == npos)) return false;
+  text = c.ConvertNew(isWord ? scan::Tail(text, 4) : text.substr(0, created) + text.substr(created + 4));
+  if (!c.context.parentIsClass || !c.context.startsMembers) return true;
+  c.Record(text);
+  c.state.trunk = TrunkKind::Func;
+  text = "_commentout // needed to separate classes";
+  return true;
+}
+
+void TakeCall(LineConverter& c, std::string& text) {
+  if (TakeNew(c, text)) return;
+  const size_t open = PosOutsideQuotes("(", text);
+  if (open == npos || open == 0 || scan::FindClosing(text, open) + 1 != text.size()) return;
+  std::string name = scan::Head(text, open);
+  if (c.Is(IsRubyLanguage) && name.ends_with(".new")) {
+    name.resize(name.size() - 4);
+    c.state.MakeTrunk(TrunkKind::Class);
+  }
+  if (!scan::IsIdentifier(name)) return;
+  c.state.isCall = true;
+  text = c.ConvertExpression(name, Inside(text, open), LineConverter::Role::Callee);
+}
+
+void DropEnd(LineConverter& c, std::string& text) {
+  for (const std::string_view end : {"}", ";", "//"}) {
+    if (end == ";" && c.Is(IsBasicLanguage)) continue;  // Print "a";
+    if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
+      text = scan::Head(text, text.size() - end.size());
+    }
+  }
+}
+
+constexpr struct {
+  LanguageSet languages;
+  void (*apply)(LineConverter&, std::string& text);
+} kTouches[] = {
+    {kAnyLanguage, DropScope},       // Foo::name, where Foo is written
+    {IsPascalLanguage, DropType},    // type TFoo
+    {kAnyLanguage, EnterStatement},  // return
+    {kAnyLanguage, DropDo},          // while a do
+    {kAnyLanguage, SplitAtNew},      // return new Foo(a)
+    {kAnyLanguage, TakeCall},        // f(a)
+    {kAnyLanguage, DropEnd},         // x;
+};
+
+}  // namespace
+
+std::string LineConverter::ConvertCallLine(std::string text) {
+  text = std::string(Trim(text));
+  for (const auto& touch : kTouches) {
+    if (Is(touch.languages)) touch.apply(*this, text);
+  }
+  if (Is(IsPascalLanguage) && !directives_.empty()) {
+    text += (Contains(text, "//") ? " " : " // ") + std::exchange(directives_, {});
+  }
+  return text;
+}
+
+// What follows "new": a call of a constructor, or an array.
+std::string LineConverter::ConvertNew(std::string text) {
+  state.trunk = TrunkKind::Class;
+  if (scan::IsIdentifier(text)) {
+    Set(nsTrans, false);
+    return text;
+  }
+  const size_t open = text.find('('), bracket = text.find('[');
+  if (open != npos && open < bracket && scan::FindClosing(text, open) + 1 == text.size()) {
+    state.isCall = true;
+    const std::string name = scan::Head(text, open), arguments = Inside(text, open);
+    return ConvertExpression(name, arguments, Role::Callee);
+  }
+  const size_t end = scan::FindClosing(text, bracket);
+  if (end == npos) return text;
+  state.isCall = true;
+  const std::string index(Trim(std::string_view(text).substr(bracket + 1, end - bracket - 1)));
+  const std::string type = scan::Head(text, bracket), values = scan::Tail(text, end + 1);
+  const std::string initializer = (values.starts_with('{') ? " " : "") + values;
+  if (index.empty() && values.size() > 2 && values.ends_with('}')) {
+    // What is put into the new array comes first.
+    const std::string value(Trim(std::string_view(values).substr(1, values.size() - 2)));
+    const size_t group = value.find('(');
+    const bool isObject =
+        value.starts_with("new ") && group != npos && scan::FindClosing(value, group) + 1 == value.size();
+    if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
+    if (isObject) {
+      const std::string name(Trim(std::string_view(value).substr(4, group - 4))), arguments = Inside(value, group);
+      if (!scan::IsIdentifier(arguments)) return WithText(name, arguments);
+      Record(name);
+      state.MakeLeaf(nkIn);
+      return arguments;
+    }
+    if (scan::IsIdentifier(value)) {
+      state.MakeLeaf(nkIn);
+      return value;
+    }
+  }
+  if (scan::IsIdentifier(index)) return type + " " + index + " // [  ]" + initializer;
+  return type + " // [" + index + "]" + initializer;
+}

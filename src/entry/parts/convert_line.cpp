@@ -1,0 +1,205 @@
+#include "entry/parts/convert_line.h"
+
+#include <algorithm>
+#include <iterator>
+#include <unordered_set>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "entry/parts/expressions.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+#include "outline/node_kinds.h"
+
+namespace {
+
+using scan::npos;
+
+// A line, and what it says beside its code.
+struct SplitLine {
+  std::string code, remark;
+  std::string_view opener;  // of the first comment, when nothing stands before it
+};
+SplitLine SplitComments(std::string_view line, int language) {
+  SplitLine split;
+  size_t from = 0;
+  const auto take = [&](size_t end) {
+    const std::string_view code = Trim(line.substr(from, end - from));
+    if (!code.empty()) split.code.append(split.code.empty() ? "" : " ").append(code);
+  };
+  for (const SourceToken& token : ScanSource(line, language)) {
+    if (!token.isComment) continue;
+    take(token.begin);
+    if (token.begin == 0) split.opener = line.substr(0, 2);
+    AddRemark(split.remark, line.substr(token.begin, token.end - token.begin), language);
+    from = token.end;
+  }
+  take(line.size());
+  return split;
+}
+
+// An entry that comes up again is offered once, where it came last; statements are all needed.
+void OfferOnce(std::vector<HistoryEntry>& entries) {
+  std::unordered_set<std::string> known;
+  std::ranges::reverse(entries);
+  std::erase_if(entries,
+                [&](const HistoryEntry& entry) { return !entry.isStatement && !known.insert(entry.text).second; });
+  std::ranges::reverse(entries);
+}
+
+}  // namespace
+
+std::string ComposeNodeText(std::string_view head, std::string_view value, int language) {
+  std::string text(head);
+  if (IsStyleSheetLanguage(language)) return text.append(" // ").append(value);
+  if (IsPascalLanguage(language) && head.ends_with('^')) {
+    text.pop_back();
+    return text.append(" // ^  ").append(value);
+  }
+  if (language == kBasic && head.ends_with('(')) {
+    const size_t open = head.find('(');
+    return text.insert(open, " // ").append("  ").append(value);
+  }
+  return text.append(" //  ").append(value);
+}
+
+void AdjustKindForAssignment(std::string_view text, EntryState& state, int language) {
+  constexpr std::string_view kOperators = "+-*/%!^&|";
+  const size_t equals = scan::FindTopLevel("=", text);
+  if (equals == npos || text.substr(equals).starts_with("==")) return;
+  const char before = equals > 0 ? text[equals - 1] : ' ';
+  const bool isCompound = kOperators.find(before) != npos;
+  if (!IsCallHead(TrimRight(text.substr(0, equals - (isCompound || before == ':'))), language)) return;
+  const size_t last = text.rfind('='), comment = text.find(" // ");
+  const bool isInText = comment < last && last != equals && kOperators.find(text[last - 1]) != npos;
+  state.MakeLeaf(isCompound || isInText ? nkInOut : nkOut);
+}
+
+ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context) {
+  return LineConverter(state, context).Run(line);
+}
+
+bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(text, language); }
+bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
+
+Step LineConverter::Apply(std::span<const LineRule> rules) {
+  for (const LineRule& rule : rules) {
+    if (!Is(rule.languages)) continue;
+    const Step step = rule.apply(*this);
+    if (step != Step::Next) return step == Step::NextStage ? Step::Next : step;
+  }
+  return Step::Next;
+}
+
+Step LineConverter::Statement(std::string text) {
+  line = std::move(text);
+  state.MakeTrunk(TrunkKind::Func);
+  return Step::Finish;
+}
+
+void LineConverter::Record(std::string text) {
+  if (text.empty()) return;
+  if (!Is(IsPascalLanguage) && StartsWithNoCase(text, "new ")) {
+    const std::string_view object = TrimLeft(std::string_view(text).substr(4));
+    if (scan::IsIdentifier(object)) text = std::string(object);
+  }
+  EntryState kind = state;
+  AdjustKindForAssignment(text, kind, language);
+  kind.hasComment = !comment_.empty();
+  text += std::exchange(comment_, {});
+  result.entries.push_back({std::move(text), kind});
+}
+
+void LineConverter::Record(std::string text, TNodeKind kind, uint32_t signs, bool isCall) {
+  if (text.empty()) return;
+  EntryState entry = state;
+  entry.SetKind(kind);
+  entry.signs = signs;
+  entry.isCall = isCall;
+  entry.hasComment = Contains(text, "//");
+  result.entries.push_back({std::move(text), entry});
+}
+
+void LineConverter::RecordAsTyped(std::string statement, TNodeKind kind) {
+  if (statement.empty()) return;
+  Record(std::move(statement), kind, 0, kind == nkFunc);
+  result.entries.back().isStatement = true;
+}
+
+bool LineConverter::TakeRemark(std::string_view text) {
+  const bool isComment = text.starts_with("/*"), isWithin = text.starts_with("* ") && !state.leaf;
+  const bool isBrace = text.starts_with('{') && !(Is(IsPascalLanguage) && text.starts_with("{$"));
+  if (!isComment && !isWithin && !isBrace && text != "...") return false;
+  state.trunk = TrunkKind::Func;
+  state.hasComment = true;
+  if (text == "...") return result.text = "_note // ...", true;
+  const std::string_view rest = TrimLeft(text.substr(isBrace ? 1 : 2));
+  const size_t end = rest.find(isBrace ? "}" : "*/");
+  result.text = std::string(isWithin ? " %% " : "// ").append(rest.substr(0, end));
+  if (!isBrace && end != npos) RecordAsTyped(std::string(Trim(rest.substr(end + 2))));
+  return true;
+}
+
+// The comment goes with the first text that the line gives.
+void LineConverter::TakeStatement(std::string_view text) {
+  const bool isDirective = Is(IsPascalLanguage) && text.starts_with("{$");
+  const SplitLine split = isDirective ? SplitLine{std::string(text)} : SplitComments(text, language);
+  if (split.code.empty() && !split.opener.empty()) {
+    const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
+    result.text = isNote ? "_note // " + line : (split.opener == "//" ? " %% " : "// ") + split.remark;
+    state.hasComment = true;
+    return;
+  }
+  if (!split.remark.empty()) comment_ = " %% " + split.remark;
+  line = split.code;
+  if (!line.empty()) ConvertStatement();
+  if (result.text.empty()) result.text = text;
+}
+
+ConvertedLine LineConverter::Run(std::string_view typed) {
+  line = result.typed = std::string(typed);
+  if (!TakeRemark(typed)) TakeStatement(typed);
+  OfferOnce(result.entries);
+  result.state = state;
+  return std::move(result);
+}
+
+void LineConverter::ConvertStatement() {
+  constexpr struct {
+    LanguageSet languages;
+    void (LineConverter::*convert)();
+  } kDocuments[] = {
+      {IsStyleSheetLanguage, &LineConverter::ConvertStyleLine},
+      {IsVrmlLanguage, &LineConverter::ConvertWorldLine},
+      {IsMarkupLanguage | LanguageSet::Of(kDTD), &LineConverter::ConvertMarkupLine},
+      {LanguageSet::Of(kLisp), &LineConverter::ConvertLispLine},
+      {LanguageSet::Of(kSQL), &LineConverter::ConvertQueryLine},
+      {kAnyLanguage, &LineConverter::ConvertProgramLine},
+  };
+  const std::string typed = line;
+  const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.languages); });
+  (this->*rules->convert)();
+  if (!comment_.empty()) {
+    state.hasComment = true;
+    line += comment_;
+  }
+  result.text = line.empty() ? typed : line;
+}
+
+void LineConverter::ConvertProgramLine() {
+  Step step = SplitStatements();
+  for (const auto stage :
+       {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
+        &LineConverter::ConvertRoutineForms, &LineConverter::ConvertTypeForms, &LineConverter::ConvertDataForms}) {
+    if (step == Step::Next) step = (this->*stage)();
+  }
+  if (step == Step::Done) return;
+  FinishStatement();
+  AddDirectives();
+  line = ConvertCallLine(line);
+  if (exported.empty()) return;
+  line = Contains(line, " // ") ? ReplaceAll(line, " // ", " // " + exported + " ") : line + " // " + exported;
+}

@@ -1,0 +1,92 @@
+#include "entry/parts/converted_parts.h"
+
+#include <ranges>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/parts/enter_item.h"
+#include "entry/rows/source_rows.h"
+#include "entry/rows/written_rows.h"
+#include "entry/words/scan.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "srcgen/name_lookup.h"
+
+static bool IsLeafName(std::string_view name, const Node* anchor) {
+  for (const Node* node = anchor->Owner().Root(); node; node = node->Next()) {
+    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
+  }
+  return false;
+}
+
+ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& state) {
+  Node* const owner = OwnerOfLines(at.Parent());
+  LineContext context{.language = LanguageOfLine(at)};
+  EntryState before = state;
+  if (owner) {
+    context.parentName = owner->rec.name;
+    context.parentHead = GetNodeHeadText(owner);
+    context.parentIsClass = IsClassNode(owner);
+    context.parentIsConstructor = IsConstructorNode(owner);
+    context.parentIsList = IsJavaScriptLanguage(context.language) && HoldsList(owner);
+    context.inAttributeList = IsMarkupLanguage(context.language) && IsInAttListNode(owner);
+    const Node* sibling = at.Before();
+    context.startsMembers = context.parentIsClass && (!sibling || IsSuperClassChild(sibling));
+    before.isCall = before.isCall || (!state.leaf && IsCalledAtTop(typed, owner, context.language));
+  }
+  // "color:red" in a rule, and "a:hover" beside it.
+  const size_t colon = typed.find(':');
+  if (IsStyleSheetLanguage(context.language) && IsRuleNode(owner) && !before.leaf && !Contains(typed, "{") &&
+      colon != typed.npos && scan::IsIdentifier(ReplaceAll(typed.substr(0, colon), "-", "_"))) {
+    before.MakeLeaf(nkOut);
+  }
+  const LookupPlace place{at.anchor, owner};
+  context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
+  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, at.anchor); };
+  return ConvertLine(typed, before, context);
+}
+
+static Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState state) {
+  if (text.ends_with(';')) text.remove_suffix(1);  // a statement that stood behind a remark
+  state.isConverted = true;
+  return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = state});
+}
+
+namespace {
+
+struct Rows {
+  Node *first, *last;
+};
+Rows EnterAll(LinePlace at, const ConvertedLine& line) {
+  Node* const before = at.Before();
+  Node* last = EnterPart(at.place, at.anchor, line.text, line.state);
+  for (const HistoryEntry& entry : std::views::reverse(line.entries)) {
+    if (!entry.isPartOfNext) last = EnterPart(Place::After, last, entry.text, entry.state);
+  }
+  return {before ? before->NextSibling() : last->Parent()->FirstChild(), last};
+}
+
+}  // namespace
+
+EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
+  const Rows rows = EnterAll(at, line);
+  if (Writes(rows.first, rows.last, rows.last, typed, LanguageOfLine(at))) return {rows.last, rows.last};
+  EraseRows(rows.first, rows.last);
+  return {};
+}
+
+bool WritesInParts(LinePlace at, const ConvertedLine& line) {
+  const KeptElsewhere kept;  // these rows are but a moment old
+  TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);
+  edit.changed = false;
+  const int language = LanguageOfLine(at);
+  const Rows rows = EnterAll(at, line);
+  const bool writes = Writes(rows.first, rows.last, rows.last, TokensOf(line.typed, language), language);
+  EraseRows(rows.first, rows.last);
+  return writes;
+}

@@ -1,0 +1,375 @@
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/expressions.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+#include "outline/source_scan.h"
+
+namespace {
+
+using scan::npos;
+
+// A target as a node has it: "p->next" is the node "p" with "->next" in its text.
+struct Target {
+  std::string name, text;
+};
+Target SplitTarget(std::string_view left, int language) {
+  const std::string_view marks = scan::LeadingMarks(left);
+  if (!marks.empty()) return {std::string(left.substr(marks.size())), std::string(marks)};
+  const MemberAccess access = ExtractMemberAccessObject(left, false, language);
+  std::string_view object = access.object;
+  if (const size_t open = object.find('('); open != npos) object = TrimRight(object.substr(0, open));
+  if (!object.empty() && object != left) return {std::string(object), std::string(left.substr(object.size()))};
+  if (const size_t open = left.find('('); open != npos && open > 0) {
+    return {scan::Head(left, open), std::string(left.substr(open))};
+  }
+  return {std::string(left), ""};
+}
+
+std::string WithText(const Target& target, std::string_view value = {}) {
+  std::string text = target.name;
+  if (!target.text.empty() || !value.empty()) text += " // ";
+  return text.append(target.text).append(value);
+}
+
+// Signs say in Perl what a name holds.
+void TakeSigil(LineConverter& c, std::string& name) {
+  if (!c.Is(IsPerlLanguage) || name.size() < 2 || !Contains("$@%", name.substr(0, 1))) return;
+  if (name[0] == '@') c.Set(nsPrivate);
+  if (name[0] == '%') c.Set(nsProtected);
+  name.erase(0, 1);
+}
+
+// The value is a call: that comes first, and its target is left open.
+bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& target) {
+  const CallHead call = ParseCallHead(value, c.language);
+  if (call.name.empty() || call.group.empty() || !LeavesPlace(call.rest, c.language) || value.ends_with('{') ||
+      !scan::LeadingMarks(call.name).empty())
+    return false;
+  if (c.Is(IsBasicLanguage) && c.context.isLeafName && c.context.isLeafName(call.name)) return false;  // an array
+  const bool hasText = Contains(target, " // ");
+  c.Record(call.rest.empty() ? target : target + (hasText ? "  " : " //  ") + call.rest);
+  c.state.ClearSigns(c.language);
+  c.state.MakeTrunk(TrunkKind::Func);
+  c.line = call.name + (call.group == "()" ? "" : call.group);
+  c.state.isCall = c.has.routine = c.has.property = true;
+  return true;
+}
+
+Step GuessKind(LineConverter& c) {
+  if (c.state.leaf && c.state.direction == nkIn && !c.state.Has(nsArgument) && !c.state.Has(nsTemplate)) {
+    AdjustKindForAssignment(c.line, c.state, c.language);
+  }
+  return Step::Next;
+}
+
+Step JoinIndex(LineConverter& c) {
+  const size_t bracket = c.line.find(" [");
+  if (bracket < c.line.find_first_of("=\"'")) c.line.erase(bracket, 1);
+  return Step::Next;
+}
+
+// "==" is none.
+size_t FindEquals(std::string_view line) {
+  const size_t equals = scan::FindTopLevel("=", line);
+  return equals != npos && line.substr(equals).starts_with("==") ? npos : equals;
+}
+
+Step TakeStep(LineConverter& c) {
+  if (scan::FindTopLevel("=", c.line) != npos) return Step::Next;
+  for (const std::string_view step : {"++", "--"}) {
+    if (c.line.starts_with(step) && c.line.size() > 2) {
+      c.line = scan::Tail(c.line, 2) + " // " + std::string(step) + "(  )";
+    } else if (c.line.ends_with(step)) {
+      const Target target = SplitTarget(scan::Head(c.line, c.line.size() - 2), c.language);
+      c.line = WithText(target, (target.text.empty() ? "" : "  ") + std::string(step));
+    } else {
+      continue;
+    }
+    if (c.state.direction != nkIn) c.state.direction = nkInOut;
+    return Step::Finish;
+  }
+  return Step::Next;
+}
+
+Step TakeCompound(LineConverter& c) {
+  constexpr std::string_view kOperators[] = {">>>=", "<<=", ">>=", "**=", "&&=", "||=", "?\?=", "//=", ">>", "<<",
+                                             "+=",   "-=",  "*=",  "/=",  "%=",  "&=",  "|=",   "^=",  ".=", "=~"};
+  const size_t equals = scan::FindTopLevel("=", c.line);
+  for (const std::string_view operation : kOperators) {
+    const size_t at = scan::FindTopLevel(operation, c.line);
+    if (at == npos || at == 0 || (equals != npos && at + operation.size() - 1 < equals)) continue;
+    const std::string left = scan::Head(c.line, at), amount = scan::Tail(c.line, at + operation.size());
+    if (!c.IsCall(left)) continue;
+    Target target = SplitTarget(left, c.language);
+    if (!target.text.empty()) target.text += "  ";
+    target.text += operation;
+    c.state.MakeLeaf(nkInOut);
+    if (const CallHead value = ParseCallHead(amount, c.language); value.isWhole) {
+      c.line = target.name + " = " + value.name + " // " + target.text;
+    } else if (!TakeValueCall(c, amount, WithText(target))) {
+      c.line = WithText(target, " " + amount);
+    }
+    return Step::Finish;
+  }
+  return Step::Next;
+}
+
+// "int (*compare)(int, int)"
+bool TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals) {
+  const size_t open = head.find("(*"), close = scan::FindClosing(head, open);
+  if (open == npos || close == npos || close <= open + 2) return false;
+  const std::string value = equals == npos ? "" : "  " + scan::Tail(c.line, equals + 1);
+  c.line = std::string(head.substr(open + 2, close - open - 2))
+               .append(" // ")
+               .append(head.substr(0, open + 2))
+               .append(head.substr(close))
+               .append(value);
+  return true;
+}
+
+// "char* a, b": the mark is that of the first name.
+void TakeDeclarators(LineConverter& c, std::string type, size_t split) {
+  const size_t marks = type.find_last_not_of("*&") + 1;
+  const std::string declarators = type.substr(marks) + c.line.substr(split + 1);
+  type.resize(marks);
+  c.line = c.ConvertDeclarators(declarators, type) + " // " + type;
+}
+
+Step TakeDeclaration(LineConverter& c) {
+  const size_t equals = FindEquals(c.line), mark = scan::FindTopLevel("=", c.line);
+  const std::string left = mark == npos ? "" : scan::Head(c.line, mark);
+  const bool isPascal = equals != npos && left.ends_with(':') && !Contains(scan::Head(left, left.size() - 1), " ");
+  if (isPascal || scan::FindTopLevel(" ", left.empty() ? c.line : left) == npos) return Step::Next;
+
+  // The name ends before the first "," or "=".
+  const size_t comma = scan::FindTopLevel(",", c.line);
+  const std::string head = scan::Head(c.line, std::min(equals, comma));
+  if (TakeFunctionPointer(c, head, equals)) return Step::Finish;
+  const size_t split = scan::FindTypeNameSplit(head);
+  if (split == npos) return Step::Next;
+  std::string type = scan::Head(head, split), name = scan::Tail(head, split);
+  const size_t stars = std::min(name.find_first_not_of("*&"), name.size());
+  type += name.substr(0, stars);
+  name.erase(0, stars);
+  if (type.ends_with('&')) {
+    type.pop_back();
+    c.Set(nsFinal);
+  }
+  TakeSigil(c, name);
+  const bool isList = comma != npos && (equals == npos || comma < equals ||
+                                        scan::FindTopLevel(",", std::string_view(c.line).substr(equals)) != npos);
+  if (isList) return TakeDeclarators(c, scan::Head(head, split), split), Step::Finish;
+  const std::string index(scan::TrailingIndex(name));
+  name.resize(name.size() - index.size());
+  type += index;
+  const std::string value = equals == npos ? "" : scan::Tail(c.line, equals + 1);
+  if (equals == npos) {
+    c.line = name + " // " + type;
+  } else if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !c.state.Has(nsArgument) &&
+             !c.state.Has(nsTemplate)) {
+    c.line = name + " = " + value + " // " + type;
+  } else {
+    c.line = name + " // " + type + "  " + value;
+  }
+  return Step::Finish;
+}
+
+Step TakeObject(LineConverter& c, const Target& target, const std::string& value) {
+  constexpr std::string_view kCreate = ".create";
+  const bool isCreate = c.Is(IsPascalLanguage) && LowerCase(value).ends_with(kCreate);
+  const bool isNew = !c.Is(IsPascalLanguage) && (StartsWithNoCase(value, "new ") || value.ends_with(".new") ||
+                                                 (c.Is(IsRubyLanguage) && Contains(value, ".new(")));
+  if (!isNew && !isCreate) return Step::Next;
+  c.Record(WithText(target));
+  c.state.ClearSigns(c.language);
+  c.state.MakeTrunk(TrunkKind::Class);
+  c.has.object = true;
+  c.line = isCreate ? value.substr(0, value.size() - kCreate.size()) : value;
+  return Step::Finish;
+}
+
+Step TakeName(LineConverter& c, const Target& target, const std::string& value) {
+  const CallHead head = ParseCallHead(value, c.language);
+  if (!head.isWhole) return Step::Next;
+  c.line = target.name + " = " + head.name + (target.text.empty() ? "" : " // " + target.text);
+  return Step::Finish;
+}
+
+Step TakeCast(LineConverter& c, const Target& target, const std::string& value) {
+  const scan::Group cast = scan::SplitGroup(value);
+  if (cast.group.empty() || !c.IsCall(cast.rest) || !LeavesPlace(cast.group, c.language)) return Step::Next;
+  const std::string assigned = target.name + " = " + cast.rest;
+  c.line = target.text.empty() ? ComposeNodeText(assigned, cast.group, c.language)
+                               : assigned + " // " + target.text + "  " + cast.group;
+  return Step::Finish;
+}
+
+Step TakeFunction(LineConverter& c, const Target& target, const std::string& value) {
+  if (!value.ends_with('{')) return Step::Next;
+  c.line = target.text.empty() ? ComposeNodeText(target.name, value, c.language) : WithText(target, "  " + value);
+  return Step::Done;
+}
+
+Step TakeCall(LineConverter& c, const Target& target, const std::string& value) {
+  return TakeValueCall(c, value, WithText(target)) ? Step::Finish : Step::Next;
+}
+
+Step TakeExpression(LineConverter& c, const Target& target, const std::string& value) {
+  c.line = target.text.empty() ? c.ConvertExpression(target.name, value, LineConverter::Role::Target)
+                               : WithText(target, "  " + value);
+  return Step::Finish;
+}
+
+// What a target is given.
+constexpr Step (*kValues[])(LineConverter&, const Target&, const std::string& value) = {
+    TakeObject,      // p = new Foo(a)
+    TakeName,        // x = y
+    TakeCast,        // x = (int) y
+    TakeFunction,    // f = function(x) {
+    TakeCall,        // x = f(a)
+    TakeExpression,  // x = y + 1
+};
+
+Step TakeAssignment(LineConverter& c) {
+  const size_t equals = FindEquals(c.line);
+  if (equals == npos) return Step::Next;
+  const bool isPascal = equals > 0 && c.line[equals - 1] == ':';
+  std::string left = scan::Head(c.line, equals - isPascal);
+  const std::string value = scan::Tail(c.line, equals + 1);
+  TakeSigil(c, left);
+  const Target target = SplitTarget(left, c.language);
+  for (const auto take : kValues) {
+    if (const Step step = take(c, target, value); step != Step::Next) return step;
+  }
+  return Step::Next;
+}
+
+Step TakeMember(LineConverter& c) {
+  const Target target = SplitTarget(c.line, c.language);
+  if (!target.text.empty()) c.line = WithText(target);
+  return Step::Finish;
+}
+
+constexpr LineRule kForms[] = {
+    {kAnyLanguage, GuessKind},        // x = 1, where a parameter is entered
+    {kAnyLanguage, JoinIndex},        // a [1]
+    {kAnyLanguage, TakeStep},         // i++
+    {kAnyLanguage, TakeCompound},     // x += 2
+    {kAnyLanguage, TakeDeclaration},  // unsigned int x = 5
+    {kAnyLanguage, TakeAssignment},   // x = f(a)
+    {kAnyLanguage, TakeMember},       // p->next
+};
+
+// The last touch.
+
+Step NameNewObject(LineConverter& c) {
+  if (!c.line.starts_with("new ")) return Step::Next;
+  c.Set(nsTrans, false);
+  c.has.object = true;
+  return Step::Next;
+}
+
+Step DropBrace(LineConverter& c) {
+  if (c.line.ends_with('{')) c.line = scan::Head(c.line, c.line.size() - 1);
+  return Step::Next;
+}
+
+Step EndLabel(LineConverter& c) {
+  if (!c.line.ends_with(':') || !(c.line.starts_with("case") || c.line.starts_with("default"))) return Step::Next;
+  c.line = scan::Head(c.line, c.line.size() - 1);
+  c.has.routine = c.opensBlock = true;
+  return Step::Next;
+}
+
+Step EndNewObject(LineConverter& c) {
+  if (!c.line.ends_with(".new")) return Step::Next;
+  c.line.resize(c.line.size() - 4);
+  c.state.MakeTrunk(TrunkKind::Class);
+  return Step::Finish;
+}
+
+Step EndClass(LineConverter& c) {
+  if (!c.has.object) return Step::Next;
+  c.state.MakeTrunk(TrunkKind::Class);
+  if (c.createsArray) c.state.isCall = true;
+  if (c.has.aClass && c.has.abstract) c.line += " // abstract";
+  if (c.has.aClass && !c.classWords.empty()) c.line += (Contains(c.line, " // ") ? "" : " //") + c.classWords;
+  return Step::Finish;
+}
+
+Step EndStatement(LineConverter& c) {
+  const size_t blank = scan::FindTopLevel(" ", c.line);
+  const bool isCall =
+      !c.has.routine && !Contains(c.line, " // ") && blank != npos && c.state.Kind() == nkFunc && c.state.isCall;
+  if (c.has.routine) c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  if (c.has.routine && c.has.leadingEquals) {
+    c.state.direction = nkIn;
+    c.state.isCall = true;
+    c.Set(nsTrans);
+  }
+  if (isCall) {
+    c.line = c.ConvertExpression(scan::Head(c.line, blank), scan::Tail(c.line, blank), LineConverter::Role::Callee);
+  }
+  if (c.has.property && !c.line.starts_with("()")) c.Set(nsTrans);
+  if ((!c.has.routine && !isCall) || c.has.function || c.has.procedure) return Step::Finish;
+  const size_t end = std::min(scan::FindTopLevel(" ", c.line), c.line.size());
+  std::string name = c.line.substr(0, end);
+  c.CheckMemberCall(name);
+  c.line = name + c.line.substr(end);
+  return Step::Finish;
+}
+
+constexpr LineRule kEndings[] = {
+    {IsPascalLanguage, NameNewObject},  // new TFoo
+    {kAnyLanguage, DropBrace},          // int main() {
+    {kAnyLanguage, EndLabel},           // case 1:
+    {IsRubyLanguage, EndNewObject},     // Foo.new
+    {kAnyLanguage, EndClass},           // class Foo
+    {kAnyLanguage, EndStatement},       // f x
+};
+
+}  // namespace
+
+Step LineConverter::ConvertDataForms() { return Apply(kForms); }
+
+void LineConverter::FinishStatement() { Apply(kEndings); }
+
+// "Point p(1, 2)" declares data where data is entered.
+Step LineConverter::ConvertConstructorCall() {
+  const size_t open = line.find('(');
+  if (!Is(IsCppFamilyLanguage) || !state.leaf || open == npos || scan::FindTopLevel("=", line) != npos) {
+    return Step::Next;
+  }
+  const std::string_view group = std::string_view(line).substr(open);
+  if (group.find(')') + 1 != group.size()) return Step::Next;
+  const std::string head = scan::Head(line, open), arguments(Trim(group.substr(1, group.size() - 2)));
+  const size_t blank = scan::FindTypeNameSplit(head), comma = arguments.find(',');
+  const std::string value = arguments.empty() ? "" : " = " + arguments;
+  bool isLeftOpen = false;
+  if (blank == npos) {
+    line = IsLiteralText(arguments, language) ? ComposeNodeText(head, arguments, language) : head + value;
+  } else {
+    const std::string type = scan::Head(head, blank), name = scan::Tail(head, blank);
+    const std::string first = scan::Head(arguments, comma);
+    if (comma != npos && !first.empty() && !IsNumberLiteral(first, language)) {
+      Record(name + " // " + type + "  " + arguments.substr(comma), nkOut, nsThrows);
+      line = first;
+      state.direction = nkIn;
+      isLeftOpen = true;
+    } else if (comma != npos || (!arguments.empty() && IsLiteralText(arguments, language))) {
+      line = name + " // " + type + "  " + arguments;
+    } else {
+      line = name + value + " // " + type;
+    }
+  }
+  if (context.parentIsConstructor && blank == npos) {
+    Set(nsSync);
+  } else if (!isLeftOpen) {
+    Set(nsThrows);
+  }
+  return Step::Done;
+}

@@ -1,0 +1,332 @@
+// Lines of documents that are no programs, and of Lisp: style sheets, pages, worlds.
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+using scan::npos;
+
+std::string Joined(std::string_view name, std::string_view text) {
+  return std::string(name).append(text.empty() ? "" : " // ").append(text);
+}
+
+}  // namespace
+
+// "h1 { color: red; }" and, within a rule, "color: red".
+void LineConverter::ConvertStyleLine() {
+  // A selector has no blank behind its colon.
+  if (!state.leaf && !Contains(line, "{") && (Contains(line, ": ") || (Contains(line, ":") && line.ends_with(';')))) {
+    state.MakeLeaf(nkOut);
+  }
+  if (state.leaf) {
+    if (const size_t end = scan::FindTopLevel(";", line); end != npos) {
+      Record(scan::Tail(line, end + 1), nkOut);
+      line = scan::Head(line, end);
+    }
+    const size_t colon = scan::FindTopLevel(":", line);
+    if (colon != npos) line = ComposeNodeText(scan::Head(line, colon), scan::Tail(line, colon + 1), language);
+  } else if (const size_t open = line.find('{'); open != npos) {
+    const std::string rest = scan::Tail(line, open + 1);
+    Record(scan::Head(rest, rest.find('}')), nkOut);
+    opensBlock = true;
+    line = scan::Head(line, open);
+  }
+  line = ConvertCallLine(line);
+}
+
+// "<a href="x">Home</a>", "href="x"", or text.
+void LineConverter::ConvertMarkupLine() {
+  line = std::string(Trim(line));
+  if (state.leaf) {
+    ConvertAttribute();
+  } else if (line.starts_with('<')) {
+    line.erase(0, 1);
+    RecordContent();
+    ConvertTag();
+  } else if (!line.empty() && !line.starts_with("_text ")) {
+    line = "_text %% " + line;
+    return;
+  }
+  line = ConvertCallLine(line);
+}
+
+void LineConverter::ConvertAttribute() {
+  const size_t equals = scan::FindTopLevel("=", line);
+  const bool isElement = !context.inAttributeList && StartsWithNoCase(line, "<!element ");
+  if (isElement) {
+    line = std::string(Trim(std::string_view(line).substr(10)));
+    if (line.ends_with('>')) line = scan::Head(line, line.size() - 1);
+  }
+  if (isElement || context.inAttributeList) {
+    const size_t blank = scan::FindTopLevel(" ", line);
+    if (blank != npos) line = Joined(scan::Head(line, blank), scan::Tail(line, blank));
+  } else if (equals != npos) {
+    line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
+  }
+}
+
+// What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".
+void LineConverter::RecordContent() {
+  const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
+  size_t end = isSection ? npos : PosOutsideQuotes(">", line);
+  if (end == npos && !isSection) end = line.find('>');
+  if (end == npos) end = line.find('[', isSection ? 2 : 0);
+  if (end == npos) return;
+  const std::string_view inside = std::string_view(line).substr(end + 1);
+  const size_t close = inside.rfind(isSection ? "]]>" : "</");
+  const std::string content(Trim(inside.substr(0, close)));
+  const size_t last = close == npos || isSection ? npos : inside.find('>', close);
+  if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty())
+    Record("_text %% " + std::string(behind), nkFunc);
+  if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
+  opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
+  line = scan::Head(line, end);
+  const bool isXmlHead = StartsWithNoCase(line, "?xml") && line.ends_with('?');
+  if (line.ends_with('/') || isXmlHead) line = scan::Head(line, line.size() - 1);
+}
+
+void LineConverter::ConvertTag() {
+  const size_t blank = scan::FindTopLevel(" ", line);
+  if (blank == npos) return;
+  const std::string name = scan::Head(line, blank), rest = scan::Tail(line, blank);
+  if (Contains(rest, "=")) {
+    RecordAttributes(rest);
+    opensBlock = true;
+    line = name;
+    return;
+  }
+  const size_t word = EqualsNoCase(name, "!attlist") ? rest.find(' ') : npos;
+  if (word != npos) {
+    const std::string attribute = scan::Tail(rest, word);
+    const size_t type = attribute.find(' ');
+    Record(type == npos ? attribute : Joined(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
+    opensBlock = true;
+  }
+  line = Joined(name, rest.substr(0, word));
+}
+
+void LineConverter::RecordAttributes(std::string_view text) {
+  for (const std::string_view attribute : scan::ItemsFromEnd(text, " ")) {
+    const size_t equals = attribute.find('=');
+    std::string value(equals == npos ? "" : attribute.substr(equals + 1));
+    if (value.size() > 1 && value.front() == '\'' && value.back() == '\'' && !Contains(value, "\"")) {
+      value.front() = value.back() = '"';
+    }
+    Record(equals == npos ? std::string(attribute) : ComposeNodeText(attribute.substr(0, equals), value, language),
+           nkOut);
+  }
+}
+
+namespace {
+
+// "radius 1 loop TRUE" holds two fields: a name follows a value.
+std::vector<std::string> SplitFields(std::string_view text) {
+  constexpr std::string_view kValues[] = {"TRUE", "FALSE", "IS", "USE", "DEF"};
+  constexpr std::string_view kInterface[] = {"eventIn", "eventOut", "exposedField", "field"};
+  std::vector<std::string> fields;
+  size_t words = 0;
+  bool isInterface = false;
+  for (const std::string& word : Split(CollapseSpaces(text), " ")) {
+    const bool isName = (word[0] >= 'a' && word[0] <= 'z') || (word[0] >= 'A' && word[0] <= 'Z');
+    const bool isValue =
+        !isName || std::ranges::count(kValues, word) || (!fields.empty() && fields.back().ends_with(" IS"));
+    const bool begins = std::ranges::count(kInterface, word) || (!isInterface && !isValue && words != 1);
+    if (begins || fields.empty()) {
+      isInterface = std::ranges::count(kInterface, word) > 0;
+      fields.push_back(word);
+      words = 1;
+    } else {
+      fields.back().append(" ").append(word);
+      ++words;
+    }
+  }
+  return fields;
+}
+
+// Data wherever it is typed: "translation 0 2 0", "radius IS r", "field SFFloat r 1".
+bool IsWorldField(std::string_view line) {
+  const TextPair parts = SplitAt(line, " ");
+  if (!parts.found || Contains(line, "{") || parts.before == "url") return false;
+  for (const std::string_view word : {"eventIn", "eventOut", "exposedField", "field"}) {
+    if (parts.before == word) return true;
+  }
+  const std::string_view value = TrimLeft(parts.after);
+  return Contains("0123456789-.\"", value.substr(0, 1)) || value.starts_with("TRUE") || value.starts_with("FALSE") ||
+         value.starts_with("IS ");
+}
+
+}  // namespace
+
+void LineConverter::RecordFields(std::string_view text) {
+  const std::vector<std::string> fields = SplitFields(Trim(text));
+  for (size_t at = fields.size(); at-- > 0;) RecordAsTyped(fields[at], nkOut);
+}
+
+void LineConverter::ConvertWorldLine() {
+  constexpr std::string_view kValueLists[] = {"color", "coordindex", "crosssection", "height", "length", "orientation",
+                                              "point", "scale",      "spine",        "string", "vector"};
+  line = std::string(TrimLeft(line));
+  if (std::ranges::count(kValueLists, LowerCase(context.parentName))) {
+    line = "_note // " + line;
+    state.MakeTrunk(TrunkKind::Func);
+    return;
+  }
+  while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);
+  if (!state.leaf && IsWorldField(line)) state.MakeLeaf(nkOut);
+  const bool isOutside = line.starts_with("EXTERNPROTO ");
+  if (const size_t list = line.find('['), end = scan::FindClosing(line, list);
+      (isOutside || line.starts_with("PROTO ")) && end != npos && !state.leaf) {
+    const std::string body = scan::Tail(line, end + 1), word = line.substr(0, line.find(' '));
+    if (isOutside && !body.empty()) Record("url // " + body, nkFunc);
+    if (body.starts_with('{') && body.ends_with('}'))
+      RecordAsTyped(std::string(Trim(std::string_view(body).substr(1, body.size() - 2))));
+    RecordFields(std::string_view(line).substr(list + 1, end - list - 1));
+    Statement(scan::Tail(scan::Head(line, list), word.size()) + " // " + word);
+    opensBlock = true;
+    return;
+  }
+  const size_t brace = line.find('{'), bracket = line.find('['), open = std::min(brace, bracket);
+  if (open != npos) {
+    const std::string_view inside = std::string_view(line).substr(open + 1);
+    const bool isClosed = inside.ends_with(open == brace ? '}' : ']');
+    const std::string content(Trim(inside.substr(0, inside.size() - isClosed)));
+    if (isClosed && open == brace && !state.leaf && content.find_first_of("{[") == npos &&
+        !content.starts_with("USE")) {
+      RecordFields(content);
+    } else if (isClosed) {
+      // "Box {}" and "USE b1", but "translation 0 2 0".
+      const bool isNode = Contains(content, "{") || (!content.empty() && content[0] >= 'A' && content[0] <= 'Z');
+      Record(content, isNode ? nkFunc : nkOut);
+    }
+    if (!state.leaf) {
+      opensBlock = true;
+      line = scan::Head(line, open);
+    }
+  }
+  const size_t blank = std::min(line.find(' '), line.find('['));
+  if (blank != npos) {
+    ConvertWorldField(scan::Head(line, blank), std::string(Trim(std::string_view(line).substr(blank))));
+  } else if (!state.leaf && (line.starts_with("javascript") || line.starts_with("\"javascript"))) {
+    line = "javascript";
+  }
+  line = ConvertCallLine(line);
+}
+
+void LineConverter::ConvertWorldField(const std::string& first, const std::string& rest) {
+  const std::string word = LowerCase(first), lowered = LowerCase(rest);
+  const size_t blank = rest.find(' ');
+  const std::string behind = blank == npos ? "" : scan::Tail(rest, blank);
+  if (word == "route") {
+    const size_t to = lowered.find(" to ");
+    line = "ROUTE // " + rest;
+    if (to == npos) return;
+    state.MakeLeaf(nkOut);
+    line = scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
+  } else if (state.leaf && (first == "field" || first == "exposedField" || first == "eventIn" || first == "eventOut")) {
+    if (Contains(context.parentHead, "PROTO")) Set(nsArgument);
+    const std::string type = scan::Head(rest, blank);
+    const size_t value = behind.find(' ');
+    line = blank == npos   ? rest + " // " + first + " "
+           : value == npos ? behind + " // " + first + " " + type
+                           : scan::Head(behind, value) + " // " + first + " " + type + "  " + scan::Tail(behind, value);
+  } else if (state.leaf && (word == "appearance" || word == "geometry")) {
+    state.leaf = false;
+    state.direction = nkInOut;
+    line = rest + " // " + first;
+  } else if (state.leaf) {
+    line = lowered.starts_with("is ") ? first + " = " + scan::Tail(rest, 3)
+                                      : ComposeNodeText(first, CollapseSpaces(rest), language);
+  } else if (word == "def") {
+    line = blank == npos ? rest + " // " + first : behind + " // DEF " + scan::Head(rest, blank);
+  } else if (word == "url") {
+    const bool isScript = lowered.starts_with("\"javascript:") || lowered.starts_with("\"vrmlscript:");
+    line = isScript ? "script" : first + " // " + rest;
+  } else if (word == "use") {
+    line = "USE // " + rest;
+  } else if (first == "children" || first == "javascript" || first == "\"javascript") {
+    line = first == "children" ? "children" : "javascript";
+  } else if (const size_t name = scan::FindTypeNameSplit(line);
+             (rest.starts_with("DEF ") || rest.starts_with("USE ")) && name != npos) {
+    line = scan::Tail(line, name) + " // " + scan::Head(line, name);
+  } else {
+    line = rest + " // " + first;
+  }
+}
+
+namespace {
+
+// "name varchar(20)" and "primary key (id)" stand in a table, wherever they are typed.
+bool IsColumn(std::string_view line) {
+  constexpr std::string_view kTypes =
+      " bigint binary bit blob boolean char character clob date datetime decimal double float int integer money nchar "
+      "number numeric nvarchar real serial smallint text time timestamp tinyint varbinary varchar varchar2 ";
+  constexpr std::string_view kConstraints = " check constraint foreign primary unique ";
+  const std::string lowered = LowerCase(line), word = lowered.substr(0, lowered.find(' '));
+  const std::string next = scan::Tail(lowered, word.size());
+  return HasWord(kConstraints, word) || HasWord(kTypes, next.substr(0, next.find_first_of(" (")));
+}
+
+}  // namespace
+
+// "create table t (" opens a table, whose lines are its columns; all other statements are a word and the rest.
+void LineConverter::ConvertQueryLine() {
+  while (line.ends_with(';') || line.ends_with(',')) line = scan::Head(line, line.size() - 1);
+  const size_t blank = line.find(' ');
+  if (StartsWithNoCase(line, "create table ") && !state.leaf) {
+    std::string rest = scan::Tail(line, 13), condition;
+    constexpr std::string_view kCondition = "if not exists ";
+    if (StartsWithNoCase(rest, kCondition)) {
+      condition = scan::Head(rest, kCondition.size());
+      rest = scan::Tail(rest, kCondition.size());
+    }
+    const size_t open = rest.find('('), close = scan::FindClosing(rest, open);
+    if (close != npos) RecordColumns(std::string_view(rest).substr(open + 1, close - open - 1));
+    opensBlock = true;
+    line = Joined(scan::Head(rest, open), condition);
+  } else if (blank != npos) {
+    if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
+    line = Joined(line.substr(0, blank), scan::Tail(line, blank));
+  }
+  if (!state.leaf) state.MakeTrunk(TrunkKind::Func);
+}
+
+void LineConverter::RecordColumns(std::string_view text) {
+  for (const std::string_view column : scan::ItemsFromEnd(text, ",")) {
+    const size_t blank = column.find(' ');
+    Record(blank == npos ? std::string(column) : Joined(column.substr(0, blank), scan::Tail(column, blank)), nkOut);
+  }
+}
+
+// "(defun f (a b)", "(setq x 5)", "(f a)"
+void LineConverter::ConvertLispLine() {
+  const auto inside = [&](size_t open) {
+    const size_t close = std::min(scan::FindClosing(line, open), line.size());
+    return std::string(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
+  };
+  if (!line.starts_with('(')) return;
+  std::string text = inside(0);
+  const size_t blank = text.find(' ');
+  const std::string word = text.substr(0, blank), rest = blank == npos ? "" : scan::Tail(text, blank);
+  if (word == "defun") {
+    const size_t open = rest.find('(');
+    const std::string name = scan::Head(rest, std::min(open, rest.find(' ')));
+    const size_t close = scan::FindClosing(rest, open);
+    const std::string arguments =
+        open == npos
+            ? ""
+            : std::string(Trim(std::string_view(rest).substr(open + 1, std::min(close, rest.size()) - open - 1)));
+    Statement(name + (arguments.empty() ? "" : " " + arguments));
+    opensBlock = true;
+  } else if (word == "setq") {
+    const size_t value = rest.find(' ');
+    state.MakeLeaf(nkOut);
+    line = value == npos ? rest : scan::Head(rest, value) + " = " + scan::Tail(rest, value);
+  } else {
+    line = text == "cond" ? "switch" : word == "cond" ? "switch " + rest : text;
+  }
+}

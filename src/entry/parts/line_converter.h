@@ -1,0 +1,139 @@
+// The work on one line, for the files of this folder only. It passes some stages, each with a file that ends in the
+// list of its rules. They are tried in their order, and the first one that fits decides:
+//
+//   convert_line.cpp      comments, and which way a language goes
+//   statement_split.cpp   blocks and further statements on the line
+//   statement_lists.cpp   what becomes of those
+//   prefix_words.cpp      "public", "static", "class" and the like
+//   statement_forms.cpp   loops, labels, declarations that a word announces
+//   routine_forms.cpp     whatever has a list in parentheses
+//   type_forms.cpp        heads of types, and lines of plain words
+//   data_forms.cpp        declarations, assignments, and what all lines end with
+//   call_line.cpp         calls and the arguments that they name
+//   lists.cpp             parameters, members, initialisers
+//   document_lines.cpp    style sheets, pages, worlds and Lisp, which have rules of their own
+#pragma once
+
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "base/languages.h"
+#include "entry/parts/convert_line.h"
+
+// What a rule says about the line.
+enum class Step {
+  Next,       // the rules behind it look at the line
+  NextStage,  // those of the next stage do
+  Finish,     // the line is a statement and only needs its last touch
+  Done,       // it is the node's text as it stands
+};
+
+class LineConverter;
+
+// What a stage asks of lines in some languages. A rule answers Step::Next for a line that isn't of its kind, and for
+// one that it has prepared for those behind it.
+struct LineRule {
+  LanguageSet languages;
+  Step (*apply)(LineConverter&);
+};
+inline constexpr LanguageSet kAnyLanguage{~uint64_t{0}};
+
+class LineConverter {
+ public:
+  LineConverter(const EntryState& entryState, const LineContext& lineContext)
+      : context(lineContext), language(lineContext.language), state(entryState) {}
+  ConvertedLine Run(std::string_view typed);
+
+  // --- What the rules work on
+  const LineContext& context;
+  const int language;
+  EntryState state;
+  std::string line;
+  ConvertedLine result;
+
+  // Words that were taken off the line.
+  struct Words {
+    bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
+    bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
+    bool leadingEquals = false, publicWord = false, constWord = false;
+    bool setWord = false, withEvents = false;  // "Property Set", "WithEvents"
+  } has;
+  bool opensBlock = false;    // the line ended with its "{"
+  bool createsArray = false;  // "new int[n]"
+  bool isFriend = false;      // a function with its body in the class, or one of Basic
+  std::string templateText;
+  std::string exported;    // "export default"
+  std::string classWords;  // " sealed partial", which no sign tells
+
+  bool Is(LanguageSet languages) const { return languages(language); }
+  bool IsKeyword(std::string_view text) const;
+  bool IsCall(std::string_view text) const;
+  bool IsDataDeclaration(std::string_view text) const;
+  void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
+  Step Statement(std::string text);  // a func with this text
+
+  // --- Further entries
+  void Record(std::string text);  // with the line's state as it is now; the line's comment goes with the first one
+  void Record(std::string text, TNodeKind kind, uint32_t signs = 0, bool isCall = false);
+  void RecordAsTyped(std::string statement, TNodeKind kind = nkFunc);
+  void RecordCallName(std::string name, std::string_view rest = {});
+  void RecordStatements(std::string_view list, bool onlyData = false, bool directives = false);
+  std::string TakeFirstStatement(std::string_view list);
+
+  // --- Lists
+  std::string ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign, bool record);
+  std::string ConvertDeclarators(std::string_view text, std::string_view type);
+  std::string ConvertMembers(std::string_view text);
+  void RecordInitializers(std::string_view text);
+
+  // --- Calls
+  std::string ConvertCallLine(std::string text);
+  // A name and the expression that goes with it. An assignment's target takes a value, anything else arguments.
+  enum class Role { Target, Callee };
+  std::string ConvertExpression(std::string_view name, std::string_view text, Role role, bool record = true);
+  std::string ConvertKeywordLine(std::string_view text);
+  void CheckMemberCall(std::string& name);
+  std::string ConvertNew(std::string text);
+  Step ConvertConstructorCall();
+  Step ConvertRoutineForms();
+
+ private:
+  // --- The stages
+  Step Apply(std::span<const LineRule> rules);
+  Step SplitStatements();
+  Step Normalize();
+  Step TakePrefixWords();
+  Step ConvertStatementForms();
+  Step ConvertTypeForms();
+  Step ConvertDataForms();
+  void FinishStatement();
+  bool TakeRemark(std::string_view text);  // the whole line is one
+  void TakeStatement(std::string_view text);
+  void ConvertStatement();
+
+  void ConvertProgramLine();
+  void ConvertStyleLine();
+  void ConvertMarkupLine();
+  void ConvertWorldLine();
+  void ConvertLispLine();
+  void ConvertQueryLine();
+
+  // Parts of them.
+  void ConvertAttribute();
+  void ConvertTag();
+  void RecordContent();
+  void RecordAttributes(std::string_view text);
+  void RecordColumns(std::string_view text);
+  void RecordFields(std::string_view text);
+  void ConvertWorldField(const std::string& first, const std::string& rest);
+  void RecordStatement(std::string_view item, uint32_t signs, bool onlyData);
+  void TakeDirective(std::string_view item);
+  void AddDirectives();
+  void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
+
+  std::string comment_;               // " %% " and the comment behind the line, until a text takes it
+  std::string directives_, message_;  // of a Pascal routine
+  std::set<std::string> conventions_;
+};

@@ -1,0 +1,152 @@
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+
+namespace {
+
+using scan::npos;
+
+std::vector<std::string_view> SplitList(std::string_view text, std::string_view separator) {
+  std::vector<std::string_view> items = scan::ItemsFromEnd(text, separator);
+  std::reverse(items.begin(), items.end());
+  return items;
+}
+
+struct Parameter {
+  std::string text;
+  uint32_t signs = 0;
+};
+
+// The words before it, each of which may stand first.
+void TakeModifiers(Parameter& parameter, int language) {
+  constexpr struct {
+    LanguageSet languages;
+    std::string_view word;
+    uint32_t sign;
+  } kModifiers[] = {
+      {kAnyLanguage, "byref ", 0},    {kAnyLanguage, "byval ", nsFinal},        {kAnyLanguage, "const ", nsConst},
+      {kAnyLanguage, "optional ", 0}, {kAnyLanguage, "paramarray ", nsPrivate}, {IsPascalLanguage, "var ", nsFinal}};
+  const auto fits = [&](const auto& each) {
+    return each.languages(language) && StartsWithNoCase(parameter.text, each.word);
+  };
+  for (auto* row = kModifiers; (row = std::ranges::find_if(kModifiers, fits)) != std::end(kModifiers);) {
+    parameter.text = scan::Tail(parameter.text, row->word.size());
+    parameter.signs |= row->sign;
+  }
+  const size_t brackets = parameter.signs & nsPrivate ? parameter.text.find("()") : npos;
+  if (brackets == npos) return;
+  parameter.text.erase(brackets, 2);  // "ParamArray" says it
+  if (FindNoCase(parameter.text, " as ") == npos) parameter.text += " As Variant";
+}
+
+std::string NameOf(const std::string& parameter, int language) {
+  if (const size_t as = FindNoCase(parameter, " as "); as != npos) return scan::Head(parameter, as);
+  const size_t close = scan::FindClosing(parameter, 0), pointer = parameter.find("(*");
+  if (IsJavaScriptLanguage(language) && Contains("{[", parameter.substr(0, 1)) && close != npos) {
+    return parameter.substr(0, close + 1);  // "{ a, b } = {}"
+  }
+  if (const size_t end = scan::FindClosing(parameter, pointer); pointer != npos && end != npos) {
+    return parameter.substr(pointer + 2, end - pointer - 2);  // "int (*compare)(int, int)"
+  }
+  const size_t split = scan::FindTypeNameSplit(parameter);
+  if (split == npos) return scan::StripInitializer(parameter);
+  std::string name = scan::StripInitializer(scan::Tail(parameter, split));
+  name.erase(0, std::min(name.find_first_not_of('*'), name.size()));
+  name.resize(name.size() - scan::TrailingIndex(name).size());
+  return name;
+}
+
+}  // namespace
+
+void LineConverter::RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more) {
+  std::string entry(prefix);
+  if (!entry.empty()) entry += ' ';
+  Record(entry.append(text), nkIn, sign | more);
+}
+
+std::string LineConverter::ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign,
+                                             bool record) {
+  if (Trim(text).empty()) return {};
+  const bool isGrouped = scan::FindTopLevel(";", text) != npos;  // "a, b: Integer; c: string"
+  const size_t typed = Is(IsPascalLanguage) && !isGrouped ? text.find(':') : npos;
+  const std::string type(typed == npos ? "" : text.substr(typed));
+  std::vector<std::string> names;
+  for (const std::string_view item : scan::ItemsFromEnd(text, isGrouped ? ";" : ",")) {
+    // "a, b: Integer" says the type once, behind the last.
+    Parameter parameter{names.empty() ? std::string(item) : std::string(item) + type};
+    TakeModifiers(parameter, language);
+    const auto take = [&](std::string_view entry) {
+      if (record) RecordParameter(entry, prefix, sign, parameter.signs);
+    };
+    const bool hasAs = FindNoCase(parameter.text, " as ") != npos;
+    const size_t colon = hasAs ? npos : scan::FindTopLevel(":", parameter.text);
+    if (colon != npos && !parameter.text.substr(colon).starts_with("::")) {
+      std::string group;
+      for (const std::string_view each : scan::ItemsFromEnd(std::string_view(parameter.text).substr(0, colon), ",")) {
+        take(std::string(each) + parameter.text.substr(colon));
+        group.insert(0, std::string(each) + (group.empty() ? "" : " "));
+      }
+      names.push_back(std::move(group));
+      continue;
+    }
+    if (!hasAs && parameter.text.ends_with('&')) {
+      parameter.text = scan::Head(parameter.text, parameter.text.size() - 1);
+      parameter.signs |= nsFinal;
+    }
+    take(parameter.text);
+    names.push_back(NameOf(parameter.text, language));
+  }
+  std::ranges::reverse(names);
+  return Join(names, " ");
+}
+
+std::string LineConverter::ConvertDeclarators(std::string_view text, std::string_view type) {
+  std::string names;
+  const std::vector<std::string_view> items = SplitList(text, ",");
+  for (const std::string_view item : items) {
+    if (!item.empty()) names.append(names.empty() ? "" : ", ").append(scan::StripInitializer(item));
+  }
+  for (size_t at = items.size(); at-- > 0;) {
+    if (items[at].find_first_of("=(") != npos)
+      Record(std::string(type).append(type.empty() ? "" : " ").append(items[at]), nkOut);
+  }
+  return names;
+}
+
+std::string LineConverter::ConvertMembers(std::string_view text) {
+  std::string names;
+  for (const std::string_view item : SplitList(text, ",")) {
+    const size_t split = scan::FindTypeNameSplit(item);
+    const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
+    names.append(names.empty() ? "" : " ").append(name);
+    std::string type = split == npos ? "public" : scan::Head(item, split), access;
+    if (type == "public") continue;
+    type = scan::RemoveWord("public", type);
+    for (const std::string_view word : {"private", "protected"}) {
+      if (!Contains(type, word)) continue;
+      type = scan::RemoveWord(word, type);
+      access = std::string(word) + " ";
+      break;
+    }
+    Record(access + name + (type.empty() ? "" : " // " + type));
+    result.entries.back().isPartOfNext = true;
+  }
+  return names;
+}
+
+void LineConverter::RecordInitializers(std::string_view text) {
+  for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
+    const size_t open = item.find('(');
+    if (open == npos) continue;
+    const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
+    const std::string called = scan::Head(item, open);
+    if (language == kCS && (called == "base" || called == "this")) {  // there it is a call, not data
+      Record(value.empty() ? called : called + " // " + value, nkClass, nsSync);
+      continue;
+    }
+    Record(scan::Head(item, open) + (value.empty() ? "" : " = " + value), nkOut, nsSync);
+  }
+}

@@ -1,0 +1,397 @@
+#include <algorithm>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/expressions.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+using scan::npos;
+
+struct TypedName {
+  std::string type, name;
+};
+TypedName SplitType(std::string_view head) {
+  // "operator int" gives an int.
+  if (const size_t word = head.rfind("operator "); word != npos && (word == 0 || head[word - 1] == ' ')) {
+    const std::string_view type = head.substr(word + 9);
+    if (scan::IsIdentifier(type)) return {scan::Head(head, word), "operator_" + std::string(type)};
+  }
+  const size_t split = scan::FindTypeNameSplit(head);
+  const bool isCallOperator = head.ends_with(" operator()");
+  if (split == npos || (Contains(head.substr(split), "(") && !isCallOperator)) return {"", std::string(head)};
+  TypedName parts{scan::Head(head, split), scan::Tail(head, split)};
+  while (parts.name.starts_with('*') || parts.name.starts_with('&')) {
+    parts.type += parts.name[0];
+    parts.name.erase(0, 1);
+  }
+  return parts;
+}
+
+std::string Joined(std::string_view name, std::string_view arguments, std::string_view type) {
+  std::string text(name);
+  if (!arguments.empty()) text.append(" ").append(arguments);
+  if (!type.empty()) text.append(" // ").append(type);
+  return text;
+}
+
+// The list of a line, "(x)" or the "[x]" of a new array, and what stands around it.
+struct Group {
+  size_t open, close;
+  std::string head, inner, behind;
+};
+
+size_t FindGroup(const LineConverter& c) {
+  if (c.createsArray) return PosOutsideQuotes("[", c.line);
+  constexpr std::string_view kCallOperator = "operator()";
+  if (c.language == kCS && c.has.aClass && Contains(c.line, " where ")) return npos;  // "where T : new()"
+  const size_t call = c.Is(IsCppFamilyLanguage) ? c.line.find(kCallOperator) : npos;
+  return call == npos ? PosOutsideQuotes("(", c.line) : c.line.find('(', call + kCallOperator.size());
+}
+
+// A comma comes later: the list declares parameters.
+bool HoldsTypes(std::string_view inner) { return scan::FindTopLevel(" ", inner) < scan::FindTopLevel(",", inner); }
+
+// "int (*compare)(int, int)"
+Step LeavePointer(LineConverter& c, Group& group) {
+  if (group.open == 0 || !group.behind.starts_with('(') || !group.inner.starts_with('*')) return Step::Next;
+  c.state.MakeLeaf(nkOut);
+  return Step::NextStage;
+}
+
+// Where the group opens that ends the text: "(x)" of "a.b(1).c(x)".
+size_t FindLastGroup(std::string_view text) {
+  for (size_t from = 0;;) {
+    const size_t found = scan::FindStatementMark("(", text.substr(from)), open = from + found;
+    const size_t close = found == npos ? npos : scan::FindClosing(text, open);
+    if (close == npos) return npos;
+    if (close + 1 == text.size()) return open;
+    from = close + 1;
+  }
+}
+
+// The last group holds the arguments, and what stands before it is called.
+Step TakeChain(LineConverter& c, Group& group) {
+  const bool hasResult =
+      c.Is(IsCppLanguage) && group.behind.starts_with("->") && Contains(" " + c.line.substr(0, group.open), " auto ");
+  if (c.createsArray || hasResult || c.has.routine || group.behind.empty() ||
+      !Contains(".([-", group.behind.substr(0, 1))) {
+    return Step::Next;
+  }
+  const size_t last = FindLastGroup(c.line);
+  if (last == npos || last <= group.open) return Step::Next;
+  const std::string arguments(Trim(std::string_view(c.line).substr(last + 1, c.line.size() - last - 2)));
+  std::string callee = scan::Head(c.line, last);
+  if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
+  c.has.routine = true;
+  c.has.object = false;
+  c.state.MakeTrunk(TrunkKind::Func);
+  c.line = c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false);
+  return Step::Finish;
+}
+
+// What a whole stage or another form has answered decides.
+Step Decided(Step step) { return step == Step::Next ? Step::NextStage : step; }
+
+// The value is not wanted.
+Step DropVoid(LineConverter& c, Group& group) {
+  if (!c.line.starts_with("(void)") || group.behind.empty()) return Step::Next;
+  c.line = group.behind;
+  return Decided(c.ConvertRoutineForms());
+}
+
+Step TakePattern(LineConverter& c, Group& group) {
+  if (group.open > 0 || !group.behind.empty() || !Contains(c.line, " = ")) return Step::Next;
+  c.state.MakeLeaf(nkInOut);
+  return Step::Done;
+}
+
+Step TakeExpression(LineConverter& c, Group& group) {
+  if (group.open > 0) return Step::Next;
+  c.state.MakeLeaf(nkIn);
+  c.line = c.ConvertExpression("", c.line, LineConverter::Role::Callee, false);
+  return Step::Done;
+}
+
+Step TakeKeyword(LineConverter& c, Group& group) {
+  if (c.has.function || c.has.routine) return Step::Next;
+  std::string text = c.ConvertKeywordLine(c.line);
+  if (text == c.line || !Contains(c.line.substr(0, group.open), " ")) return Step::Next;
+  c.line = std::move(text);
+  return Step::Finish;
+}
+
+// What the function returns is constant, not the function.
+Step ReturnConstant(LineConverter& c, Group& group) {
+  if (!c.has.constWord || c.state.isCall || SplitType(group.head).type.empty()) return Step::Next;
+  c.Set(nsConst, false);
+  group.head.insert(0, "const ");
+  return Step::Next;
+}
+
+// What a routine can throw, and what its members begin with.
+Step ReadBehind(LineConverter& c, Group& group) {
+  const std::string_view behind = group.behind;
+  if (c.IsKeyword(group.head)) return Step::Next;
+  if (Contains(behind.substr(0, behind.find("->")), "const")) c.Set(nsConst);
+  if (const size_t at = behind.find("throws"); at != npos) {
+    c.Record(scan::Tail(behind, at + 6), nkClass, nsThrows);
+  } else if (const size_t thrown = behind.find("throw"); thrown != npos) {
+    const std::string list = scan::SplitGroup(TrimLeft(behind.substr(thrown + 5))).group;
+    if (list == "()") c.Record("_", nkClass, nsThrows);
+    if (list.size() > 2) c.Record(list.substr(1, list.size() - 2), nkClass, nsThrows);
+  }
+  if (behind.starts_with(':') && !group.head.empty()) c.RecordInitializers(behind.substr(1));
+  return Step::Next;
+}
+
+Step SplitAtOr(LineConverter& c, Group& group) {
+  if (group.behind.starts_with("or ")) c.Record("or // " + scan::Tail(group.behind, 3), nkFunc);
+  return Step::Next;
+}
+
+Step NameLanguage(LineConverter& c, Group& group) {
+  if (c.has.externC) group.head.insert(0, "extern \"C\" ");
+  return Step::Next;
+}
+
+Step TakeNewObject(LineConverter& c, Group& group) {
+  if (!group.head.ends_with(".new") || !group.behind.empty()) return Step::Next;
+  c.has.object = true;
+  return Step::Finish;
+}
+
+Step TakeFilledArray(LineConverter& c, Group& group) {
+  if (!c.createsArray || group.behind.empty()) return Step::Next;
+  c.line = c.ConvertNew(c.line);
+  return Step::Done;
+}
+
+// What says more about a routine behind its parameters: "-> int", ": int" and "override".
+TypedName SplitHead(const LineConverter& c, const Group& group) {
+  TypedName parts = SplitType(group.head);
+  std::string_view behind = group.behind;
+  if (behind.ends_with('{')) behind = TrimRight(behind.substr(0, behind.size() - 1));
+  if (c.Is(IsPythonLanguage) && behind.starts_with("->")) parts.type = behind;
+  if (c.Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
+  if (c.language == kCS && behind.starts_with("where ")) parts.type.append("  ").append(behind);
+  if (c.Is(IsCppLanguage)) {
+    const size_t arrow = Contains(parts.type, "auto") ? std::min(behind.find("->"), behind.size()) : behind.size();
+    for (const std::string& word : Split(behind.substr(0, arrow), " ")) {
+      if (HasWord(" final noexcept override ", word)) parts.type.append(parts.type.empty() ? "" : " ").append(word);
+    }
+    if (arrow < behind.size()) parts.type.append(" ").append(behind.substr(arrow));
+  }
+  if (c.has.setWord) parts.type = "Set";
+  if (c.isFriend) parts.type = Trim((c.Is(IsBasicLanguage) ? "Friend " : "friend ") + parts.type);
+  return parts;
+}
+
+Step TakeEmptyList(LineConverter& c, Group& group) {
+  if (!group.inner.empty()) return Step::Next;
+  if (!c.createsArray) c.has.routine = true;
+  const TypedName parts = SplitHead(c, group);
+  c.line = Joined(parts.name, c.templateText, parts.type);
+  return Step::Finish;
+}
+
+// It makes an object where functions are called.
+Step TakeObject(LineConverter& c, Group& group) {
+  if (!c.state.isCall || c.opensBlock || SplitType(group.head).type.empty() || c.IsKeyword(group.head) ||
+      HoldsTypes(group.inner) || IsBuiltinTypeName(group.inner, c.language)) {
+    return Step::Next;
+  }
+  c.state.MakeLeaf(nkOut);
+  return Decided(c.ConvertConstructorCall());
+}
+
+Step TakeDefinition(LineConverter& c, Group& group) {
+  if (!c.has.function && !c.has.procedure && c.state.isCall) return Step::Next;
+  const TypedName parts = SplitHead(c, group);
+  const std::string& inner = group.inner;
+  const bool isCatch = group.head.starts_with("catch");
+  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch && !c.has.isVoid) return Step::Next;
+  c.has.routine = !c.createsArray;
+  if (isCatch || c.has.function || c.has.procedure) c.state.isCall = false;
+  if (!c.createsArray) c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  // "($$)" and "($x, $y = 2)" say more than names do.
+  if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "="))) {
+    c.line = parts.name + " // (" + inner + ")";
+    return Step::Finish;
+  }
+  std::string parameters = c.ConvertParameters(inner, "", nsArgument, !c.has.object);
+  if (!c.templateText.empty()) parameters += " " + c.templateText;
+  c.line = Joined(parts.name, parameters, parts.type);
+  return Step::Finish;
+}
+
+Step EnterCall(LineConverter& c, Group&) {
+  c.has.routine = !c.createsArray;
+  if (c.createsArray) return Step::Next;
+  c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
+  return Step::Next;
+}
+
+// "inc(x)" is "x++", "dec(x, 2)" is "x -= 2".
+Step TakeIncrement(LineConverter& c, Group& group) {
+  const std::string lowered = LowerCase(group.head);
+  const bool adds = HasWord(" inc incr ", lowered);
+  const CallHead value = ParseCallHead(group.inner, c.language);
+  if ((!adds && !HasWord(" dec decr ", lowered)) || value.name.empty() || !value.group.empty()) return Step::Next;
+  if (!value.isWhole && !value.rest.starts_with(',')) return Step::Next;
+  c.has.routine = false;
+  c.state.MakeLeaf(nkInOut);
+  if (value.isWhole) {
+    c.line = group.inner + (adds ? " // ++" : " // --");
+    return Step::Finish;
+  }
+  const std::string amount = scan::Tail(value.rest, 1), target = value.name + (adds ? " // +=" : " // -=");
+  if (!c.IsCall(amount)) return c.line = target + " " + amount, Step::Finish;
+  c.Record(target, nkInOut);
+  c.state.MakeLeaf(nkIn);
+  c.line = amount;
+  return Step::Finish;
+}
+
+Step TakeNames(LineConverter& c, Group& group) {
+  const TypedName parts = SplitType(group.head);
+  if (!c.IsCall(group.inner) && parts.type.empty() && !c.has.isVoid) return Step::Next;
+  std::string arguments =
+      HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, "", nsArgument, true) : group.inner;
+  if (!c.templateText.empty()) arguments += " " + c.templateText;
+  c.line = Joined(parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
+  return Step::Finish;
+}
+
+// What is called in the arguments comes first, and the call that takes its value is left open.
+Step TakeInnerCall(LineConverter& c, Group& group) {
+  const CallHead value = ParseCallHead(group.inner, c.language);
+  if (value.name.empty() || value.group.empty()) return Step::Next;
+  if (!LeavesPlace(value.rest, c.language)) {
+    c.line = ComposeNodeText(group.head, group.inner, c.language);
+    return Step::Finish;
+  }
+  const std::string_view marks = scan::LeadingMarks(value.name);
+  std::string rest = value.rest.empty() ? "" : " //  " + value.rest;
+  if (!marks.empty()) rest = " // " + std::string(marks) + (value.rest.empty() ? "" : "  " + value.rest);
+  c.RecordCallName(group.head, c.createsArray ? " // [  " + value.rest + "]" : rest);
+  c.line = value.name.substr(marks.size()) + (value.group == "()" ? "" : value.group);
+  c.has.property = c.state.isCall = true;
+  c.has.object = false;
+  return Step::Finish;
+}
+
+Step TakeArguments(LineConverter& c, Group& group) {
+  const CallHead value = ParseCallHead(group.inner, c.language);
+  if (!value.name.empty() && !c.createsArray) {
+    c.line = group.head + " " + value.name + " // " + value.rest;
+  } else {
+    const std::string text = c.createsArray ? "[" + group.inner + "]" : group.inner;
+    c.line = c.ConvertExpression(group.head, text, LineConverter::Role::Callee);
+  }
+  return Step::Finish;
+}
+
+constexpr struct {
+  LanguageSet languages;
+  Step (*apply)(LineConverter&, Group&);
+} kGroups[] = {
+    {kAnyLanguage, LeavePointer},         // int (*compare)(int, int)
+    {kAnyLanguage, TakeChain},            // a.b().c(x)
+    {kAnyLanguage, DropVoid},             // (void)f(x)
+    {IsJavaScriptLanguage, TakePattern},  // ({ a, b } = c)
+    {kAnyLanguage, TakeExpression},       // (a + b) * c
+    {IsBasicLanguage, TakeKeyword},       // ReDim a(10)
+    {IsCOrCppLanguage, ReturnConstant},   // const char* name()
+    {kAnyLanguage, ReadBehind},           // Foo(int a) : b(a)
+    {kAnyLanguage, SplitAtOr},            // open(F, $name) or die
+    {kAnyLanguage, NameLanguage},         // extern "C" int f(int)
+    {IsRubyLanguage, TakeNewObject},      // Foo.new(a)
+    {kAnyLanguage, TakeFilledArray},      // new int[] {1, 2}
+    {kAnyLanguage, TakeEmptyList},        // f()
+    {IsCppFamilyLanguage, TakeObject},    // Point p(1, 2)
+    {kAnyLanguage, TakeDefinition},       // int add(int a, int b)
+    {kAnyLanguage, EnterCall},            // the others are calls
+    {IsPascalLanguage, TakeIncrement},    // inc(x, 2)
+    {kAnyLanguage, TakeNames},            // f(x)
+    {kAnyLanguage, TakeInnerCall},        // f(g(x))
+    {kAnyLanguage, TakeArguments},        // f(x + 1)
+};
+
+Step TakeGroup(LineConverter& c) {
+  const size_t open = FindGroup(c), close = open == npos ? npos : scan::FindClosing(c.line, open);
+  if (c.state.leaf || close == npos) return Step::Next;
+  Group group{open, close, scan::Head(c.line, open),
+              std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1))),
+              scan::Tail(c.line, close + 1)};
+  for (const auto& rule : kGroups) {
+    if (!c.Is(rule.languages)) continue;
+    if (const Step step = rule.apply(c, group); step != Step::Next) return step;
+  }
+  return Step::Next;
+}
+
+Step TakeFriend(LineConverter& c) {
+  if (!c.line.starts_with("friend ")) return Step::Next;
+  if (!c.opensBlock) return c.Statement("friend // " + scan::Tail(c.line, 7));
+  c.isFriend = true;  // with its body
+  c.line = scan::Tail(c.line, 7);
+  return Step::Next;
+}
+
+Step EnterNewArray(LineConverter& c) {
+  c.createsArray = c.has.aNew && PosOutsideQuotes("[", c.line) < FindGroup(c);
+  return Step::Next;
+}
+
+// The "=" of an assignment, not that of a comparison or an operator's name.
+size_t FindAssignment(std::string_view line) {
+  const size_t at = scan::FindTopLevel("=", line);
+  if (at == npos || Contains(line.substr(0, at), "operator")) return npos;
+  if (line.substr(0, at).ends_with("<<") || line.substr(0, at).ends_with(">>")) return at;
+  const char before = at > 0 ? line[at - 1] : ' ', after = at + 1 < line.size() ? line[at + 1] : ' ';
+  return before == '!' || before == '<' || before == '>' || after == '=' || after == '~' || after == '>' ? npos : at;
+}
+
+Step LeaveAssignment(LineConverter& c) {
+  const size_t equals = c.has.routine ? npos : FindAssignment(c.line);  // "def name=(value)"
+  if (equals == npos) return Step::Next;
+  const std::string value = scan::Tail(c.line, equals + 1);
+  if (FindGroup(c) < equals && HasWord(" 0 default delete ", value)) {  // "void f() = 0" is a definition
+    if (value == "0") c.Set(nsInterface);
+    return Step::Next;
+  }
+  if (c.Is(IsCppFamilyLanguage) && c.state.Kind() == nkClass && c.state.Has(nsSync)) {
+    c.line = scan::Head(c.line, equals) + " " + value;
+    c.state.isCall = true;
+    return Step::Finish;
+  }
+  if (!c.state.leaf) c.state.MakeLeaf(nkOut);
+  return Step::NextStage;
+}
+
+Step TakeStream(LineConverter& c) {
+  const size_t shift = std::min(scan::FindStatementMark("<<", c.line), scan::FindStatementMark(">>", c.line));
+  if (c.state.leaf || shift >= FindGroup(c) || !c.IsCall(TrimRight(std::string_view(c.line).substr(0, shift)))) {
+    return Step::Next;
+  }
+  c.line = c.ConvertExpression(scan::Head(c.line, shift), scan::Tail(c.line, shift), LineConverter::Role::Callee);
+  return Step::Finish;
+}
+
+constexpr LineRule kForms[] = {
+    {kAnyLanguage, TakeFriend},         // friend class Foo
+    {kAnyLanguage, EnterNewArray},      // new int[n]
+    {kAnyLanguage, LeaveAssignment},    // x = f(1)
+    {IsCppFamilyLanguage, TakeStream},  // cout << f(x)
+    {kAnyLanguage, TakeGroup},          // whatever else has a list
+};
+
+}  // namespace
+
+Step LineConverter::ConvertRoutineForms() { return Apply(kForms); }

@@ -1,0 +1,375 @@
+#include <algorithm>
+
+#include "base/block_words.h"
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/expressions.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+using scan::npos;
+
+std::string Between(std::string_view text, size_t start, size_t end) {
+  return std::string(Trim(text.substr(start, end - start)));
+}
+
+// What follows the head of a block on its line is a statement in it.
+void SplitBehind(LineConverter& c, size_t close) {
+  if (close == npos || close + 1 == c.line.size()) return;
+  c.RecordStatements(std::string_view(c.line).substr(close + 1));
+  c.opensBlock = true;
+  c.line.resize(close + 1);
+}
+
+// Basic and Pascal name the result of a function last, nodes and C name it first.
+Step PutResultFirst(LineConverter& c) {
+  if (!c.has.function && !c.has.procedure) return Step::Next;
+  c.has.routine = true;
+  c.state.MakeTrunk(TrunkKind::Func);
+  c.state.direction = nkInOut;
+  if (!c.has.function) return Step::Next;
+  std::string& line = c.line;
+  const size_t as = c.language == kBasic ? scan::FindTopLevel(" as ", LowerCase(line)) : npos;
+  const size_t open = line.find('('), close = scan::FindClosing(line, open), colon = scan::FindColonSplit(line);
+  if (as != npos) {
+    line = scan::Tail(line, as + 4) + " " + scan::Head(line, as);
+  } else if (c.language == kBasic) {
+    line.insert(0, "Variant ");  // only what gives a value is a function
+  } else if (colon != npos && (open == npos || close < colon)) {
+    line = scan::Tail(line, colon + 1) + " " + scan::Head(line, colon) + (open == npos ? "()" : "");
+  }
+  return Step::Next;
+}
+
+Step EnterProperty(LineConverter& c) {
+  if (c.has.propertyWord && c.language != kBasic) c.state.MakeLeaf(nkOut);
+  return Step::Next;
+}
+
+Step EnterVariable(LineConverter& c) {
+  const bool isRoutine = c.has.function || c.has.procedure || c.has.routine;
+  const std::string lowered = LowerCase(c.line);
+  // "Open name For Input As #1" is none.
+  if (!isRoutine && !c.state.leaf && scan::FindTopLevel(" as ", lowered) != npos && !lowered.starts_with("open ") &&
+      !lowered.starts_with("declare ")) {
+    c.state.MakeLeaf(nkOut);
+  }
+  return Step::Next;
+}
+
+Step SplitAtColon(LineConverter& c) {
+  const size_t end = scan::FindStatementMark(":", c.line);
+  if (end == npos || !IsBlockWord(c.line.substr(0, c.line.find_first_of(" (:")), c.language)) return Step::Next;
+  c.RecordStatements(std::string_view(c.line).substr(end + 1));
+  c.opensBlock = true;
+  c.line = scan::Head(c.line, end);
+  return Step::Next;
+}
+
+Step TakeWith(LineConverter& c) {
+  return StartsWithNoCase(c.line, "with ") ? c.Statement("with // " + scan::Tail(c.line, 5)) : Step::Next;
+}
+
+Step TakeCallWithBlock(LineConverter& c) {
+  const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
+  if (block == npos) return Step::Next;
+  c.opensBlock = c.line[block + 1] != '{' || scan::FindClosing(c.line, block + 1) == npos;
+  return c.Statement(scan::Head(c.line, block) + " // " + scan::Tail(c.line, block));
+}
+
+Step TakePreprocessorLine(LineConverter& c) {
+  if (!c.line.starts_with('#')) return Step::Next;
+  const size_t end = std::min(c.line.find_first_of(" \t<\"("), c.line.size());
+  const std::string value = scan::Tail(c.line, end);
+  return c.Statement(value.empty() ? c.line : c.line.substr(0, end) + " // " + value);
+}
+
+// That of a label or a type, not one of "Color::Red", "a ? b : c" and ":=".
+size_t FindColon(std::string_view line) {
+  size_t colon = scan::FindTopLevel(":", line);
+  while (colon != npos && line.substr(colon).starts_with("::")) {
+    const size_t next = scan::FindTopLevel(":", line.substr(colon + 2));
+    colon = next == npos ? npos : colon + 2 + next;
+  }
+  if (colon == npos || colon + 1 == scan::FindTopLevel("=", line)) return npos;
+  return scan::FindTopLevel("?", line) < colon ? npos : colon;
+}
+
+bool IsInSwitch(const LineConverter& c) { return c.context.parentName == "switch"; }
+
+Step TakeLabel(LineConverter& c) {
+  const size_t colon = IsInSwitch(c) && !c.has.function && !c.has.procedure ? FindColon(c.line) : npos;
+  if (colon == npos) return Step::Next;
+  c.RecordStatements(std::string_view(c.line).substr(colon + 1));
+  c.opensBlock = true;
+  const std::string label = scan::Head(c.line, colon);
+  if (label == "default") return c.Statement("default");
+  if (label.starts_with("case ") && label.size() > 5) return c.Statement("case // " + scan::Tail(label, 5));
+  return c.Statement(c.line);
+}
+
+Step TakeTypeDefinition(LineConverter& c) {
+  const size_t equals = scan::FindTopLevel("=", c.line);
+  if (equals == npos || c.state.leaf) return Step::Next;
+  const std::string name = scan::Head(c.line, equals), type = scan::Tail(c.line, equals + 1), lowered = LowerCase(type);
+  const bool isClass = lowered.starts_with("class") || lowered.starts_with("interface");
+  if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return Step::Next;
+  c.state.MakeTrunk(TrunkKind::Class);
+  c.has.object = c.opensBlock = true;
+  const size_t open = type.find('('), close = scan::FindClosing(type, open);
+  c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + Between(type, open + 1, close);
+  return Step::Finish;
+}
+
+Step TakeBasicVariable(LineConverter& c, size_t as) {
+  std::string& line = c.line;
+  if (const size_t comma = scan::FindTopLevel(",", line); comma != npos && comma > as) {
+    for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
+      c.Record(std::string(item) + (FindNoCase(item, " as ") == npos ? " // dim" : ""), nkOut, c.state.signs);
+    }
+    line = scan::Head(line, comma);
+  }
+  const std::string name = scan::Head(line, as),
+                    type = (c.has.withEvents ? "WithEvents " : "") + scan::Tail(line, as + 4);
+  if (const size_t open = name.find('('); open != npos) {
+    line = scan::Head(name, open) + " // " + type + "  " + name.substr(open);
+  } else if (const size_t equals = scan::FindTopLevel("=", type); equals != npos) {
+    line = name + " // " + scan::Head(type, equals) + "  " + scan::Tail(type, equals + 1);
+  } else {
+    line = name + " // " + type;
+  }
+  return Step::Finish;
+}
+
+Step TakeVariable(LineConverter& c) {
+  if (!c.state.leaf) return Step::Next;
+  const size_t as = scan::FindTopLevel(" as ", LowerCase(c.line));
+  if (as != npos) return TakeBasicVariable(c, as);
+  if (c.has.dim) return c.line += " // dim", Step::Finish;
+  const size_t colon = FindColon(c.line);
+  if (colon == npos) return Step::Next;
+  const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
+  const size_t open = name.find('['), split = scan::FindTypeNameSplit(name);
+  if (open != npos && open > 0 && scan::FindClosing(name, open) + 1 == name.size()) {
+    c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
+  } else if (!IsNumberLiteral(type, c.language)) {
+    c.line = type.empty() ? name : name + " // " + type;
+  } else if (split == npos) {  // a bit field
+    c.line = name + " // :" + type;
+  } else {
+    c.line = scan::Tail(name, split) + " // " + scan::Head(name, split) + ":" + type;
+  }
+  return Step::Finish;
+}
+
+Step TakeTag(LineConverter& c) {
+  if (!c.line.starts_with('<') || c.line.starts_with("<>")) return Step::Next;
+  if (scan::FindClosingMarkup(c.line) + 1 != c.line.size()) return Step::Finish;
+  const std::string tag = Between(c.line, 1, c.line.size() - 1);
+  const size_t blank = scan::FindTopLevel(" ", tag);
+  return c.Statement(blank == npos ? tag : scan::Head(tag, blank) + " // " + scan::Tail(tag, blank));
+}
+
+Step TakeCompilerDirective(LineConverter& c) {
+  if (!c.line.starts_with("{$")) return Step::Next;
+  constexpr std::string_view kDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
+                                              "ifndef ", "ifopt ",  "include ", "undef "};
+  const std::string inside = scan::Head(std::string_view(c.line).substr(2), scan::FindClosingBrace(c.line, 0) - 2);
+  const auto* word = std::ranges::find_if(
+      kDirectives, [&](std::string_view directive) { return StartsWithNoCase(inside + " ", directive); });
+  if (word == std::end(kDirectives)) return c.Statement(c.line);
+  const std::string name = "$" + scan::Head(*word, npos), value = scan::Tail(inside, word->size());
+  if (name == "$endif" || value.empty()) return c.Statement(name);
+  return c.Statement(name + (name == "$undef" ? " " : " // ") + value);
+}
+
+Step TakeFilteredCatch(LineConverter& c) {
+  return Contains(c.line, "when ") ? c.Statement("catch // " + scan::Tail(c.line, 5)) : Step::Next;
+}
+
+Step TakeAwaited(LineConverter& c) {
+  if (!StartsWithNoCase(c.line, "await foreach (") && !StartsWithNoCase(c.line, "await using (")) return Step::Next;
+  SplitBehind(c, scan::FindClosing(c.line, c.line.find('(')));
+  return c.Statement("await // " + scan::Tail(c.line, 6));
+}
+
+Step TakeElseOfSwitch(LineConverter& c) {
+  if (!IsInSwitch(c) || scan::IsIdentifier(c.line.substr(4, 1))) return Step::Next;
+  c.RecordStatements(scan::Tail(c.line, 4));
+  return c.Statement("default");
+}
+
+Step TakeExit(LineConverter& c) {
+  return HasWord(" function sub ", LowerCase(c.line.substr(5))) ? c.Statement("exit") : Step::Next;
+}
+
+Step TakeForEachIn(LineConverter& c) {
+  const size_t in = PosOutsideQuotes(" in ", LowerCase(c.line));
+  if (in == npos) return Step::Next;
+  const std::string item = Between(c.line, 9, in), group = scan::Tail(c.line, in + 4);
+  if (!c.IsCall(item)) return c.Statement("foreach  // " + item + " in " + group);
+  return c.Statement("foreach " + item + (c.IsCall(group) ? " " + group + " // in" : " // in " + group));
+}
+
+// Perl has two names for it.
+Step CallItForEach(LineConverter& c) {
+  if (!Contains(c.line, ";")) c.line.insert(3, "each");
+  return Step::Next;
+}
+
+constexpr LanguageSet kGroupsConditions =
+    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL, kPerl);
+
+Step TakeFor(LineConverter& c) {
+  const size_t open = c.line.find('('), close = scan::FindClosing(c.line, open);
+  const std::string before = open == npos ? "" : Between(c.line, 3, open);
+  if (c.Is(kGroupsConditions) && (before.empty() || before == "await")) SplitBehind(c, close);
+
+  const std::string head = scan::UnwrapCondition(scan::Tail(c.line, 3)), lowered = LowerCase(head);
+  const size_t equals = scan::FindTopLevel("=", head);
+  const size_t end = std::min({scan::FindStatementMark(";", head), lowered.find(" to "), lowered.find(" downto ")});
+  if (equals != npos && equals < end) {
+    const bool isPascal = equals > 0 && head[equals - 1] == ':';
+    const std::string declaration = scan::Head(head, equals - isPascal), rest = head.substr(equals);
+    const size_t split = scan::FindTypeNameSplit(declaration);
+    const std::string name = split == npos ? declaration : scan::Tail(declaration, split);
+    const std::string type = split == npos ? "" : scan::Head(declaration, split) + "  ";
+    if (c.IsCall(name)) return c.Statement("for " + name + " // " + type + rest);
+  }
+  return c.Statement(head.empty() || head == ";;" ? "for" : "for // " + head);
+}
+
+Step TakeForEach(LineConverter& c) {
+  const size_t open = c.line.find('(');
+  if (open == npos) return Step::Next;
+  const size_t close = scan::FindClosing(c.line, open);
+  const std::string item = Between(c.line, 8, open), group = Between(c.line, open + 1, close);
+  SplitBehind(c, close);
+  return c.Statement("foreach " + item + " // " + group);
+}
+
+Step KeepWord(LineConverter& c) {
+  const size_t end = c.line.find(' ') + 1;
+  return c.Statement(c.line.substr(0, end) + "// " + scan::Tail(c.line, end));
+}
+
+Step TakeRepeat(LineConverter& c) { return c.line == "repeat" ? c.Statement("repeat // until") : Step::Next; }
+
+Step TakeState(LineConverter& c) {
+  return c.opensBlock ? c.Statement(scan::Tail(c.line, 6) + " // state") : Step::Next;
+}
+
+// Lines that begin with a word, in any case. Where no function takes them, the node gets the name and what follows the
+// word as its text.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view word;
+  Step (*take)(LineConverter&);
+  std::string_view name = {};
+} kWords[] = {
+    {IsCSharpLanguage, "catch", TakeFilteredCatch},
+    {IsCSharpLanguage, "await ", TakeAwaited},
+    {kAnyLanguage, "call ", nullptr, "call"},
+    {kAnyLanguage, "else", TakeElseOfSwitch},
+    {kAnyLanguage, "exit ", TakeExit},
+    {kAnyLanguage, "for each ", TakeForEachIn},
+    {IsPerlLanguage, "for my ", CallItForEach},
+    {kAnyLanguage, "for ", TakeFor},
+    {kAnyLanguage, "for(", TakeFor},
+    {kAnyLanguage, "foreach ", TakeForEach},
+    {IsBasicLanguage, "open ", KeepWord},
+    {IsBasicLanguage, "declare ", KeepWord},
+    {kAnyLanguage, "on error ", nullptr, "onerror"},
+    {kAnyLanguage, "on ", nullptr, "on"},
+    {LanguageSet::Of(kBasic), "option ", nullptr, "option"},
+    {kAnyLanguage, "repeat", TakeRepeat},
+    {IsPascalLanguage, "type ", nullptr, "type"},
+    {LanguageSet::Of(kLSL), "state ", TakeState},
+};
+
+Step TakeFirstWord(LineConverter& c) {
+  for (const auto& row : kWords) {
+    if (!c.Is(row.languages) || !StartsWithNoCase(c.line, row.word)) continue;
+    const Step step =
+        row.take ? row.take(c) : c.Statement(std::string(row.name) + " // " + scan::Tail(c.line, row.word.size()));
+    if (step != Step::Next) return step;
+  }
+  return Step::Next;
+}
+
+Step LeaveVariable(LineConverter& c) { return c.state.leaf ? Step::NextStage : Step::Next; }
+
+Step MovePointerMarks(LineConverter& c) {
+  if (!c.IsKeyword(c.line)) c.line = scan::MovePointerMarksToType(c.line);
+  return Step::Next;
+}
+
+Step TakeDelete(LineConverter& c) {
+  const std::string lowered = LowerCase(c.line);
+  const size_t scoped = lowered.find("::delete ");
+  const bool isFirst = lowered.starts_with("delete ") || lowered.starts_with("delete[");
+  if (!isFirst && scoped == npos) return Step::Next;
+  const size_t end = (isFirst ? 0 : scoped + 2) + 6;
+  std::string argument = scan::Tail(c.line, end), word = c.line.substr(0, end);
+  if (argument.starts_with("[]")) argument = scan::Tail(argument, 2), word += "[]";
+  c.line = word + "(" + argument + ")";
+  return Step::NextStage;
+}
+
+Step TakeCaseOf(LineConverter& c) {
+  const std::string lowered = LowerCase(c.line);
+  if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return Step::Next;
+  c.line = "switch(" + Between(c.line, 5, c.line.size() - 3) + ")";
+  c.opensBlock = true;
+  c.state.trunk = TrunkKind::Func;
+  return Step::NextStage;
+}
+
+Step GroupCondition(LineConverter& c) {
+  constexpr std::string_view kWords =
+      " catch do dountil dowhile elseif elsif for foreach if raise repeat return switch throw throws unless until "
+      "while "
+      "with ";
+  const std::string word = LowerCase(c.line.substr(0, c.line.find_first_of(" (")));
+  if (!HasWord(kWords, word) || word.size() == c.line.size()) return Step::Next;
+  const std::string text = scan::Tail(c.line, word.size());
+  if (text.starts_with('{')) return c.Statement(word + " // " + text);
+  if (c.Is(kGroupsConditions) && HasWord(" elseif if switch while ", word) && text.starts_with('(')) {
+    SplitBehind(c, scan::FindClosing(c.line, c.line.find('(')));
+  }
+  c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
+  c.state.trunk = TrunkKind::Func;
+  return Step::Next;
+}
+
+constexpr LanguageSet kTypesLast = IsPascalLanguage | LanguageSet::Of(kBasic);
+constexpr LanguageSet kHasTags{~IsJavaLanguage.bits};
+
+constexpr LineRule kForms[] = {
+    {kTypesLast, PutResultFirst},               // Add(a As Long) As Long
+    {kAnyLanguage, EnterProperty},              // property Count: Integer
+    {IsBasicLanguage, EnterVariable},           // Public x As Integer
+    {IsPythonLanguage, SplitAtColon},           // if x: return
+    {IsPythonLanguage, TakeWith},               // with open(f) as g
+    {IsRubyLanguage, TakeCallWithBlock},        // list.each do |x|
+    {IsCOrCppLanguage, TakePreprocessorLine},   // #include <stdio.h>
+    {kAnyLanguage, TakeLabel},                  // case 1: f()
+    {IsPascalLanguage, TakeTypeDefinition},     // TFoo = class(TBar)
+    {kAnyLanguage, TakeVariable},               // x: Integer
+    {kHasTags, TakeTag},                        // <a href="x">
+    {IsPascalLanguage, TakeCompilerDirective},  // {$ifdef DEBUG}
+    {kAnyLanguage, TakeFirstWord},              // for each x in y
+    {kAnyLanguage, LeaveVariable},              // the others are statements
+    {IsCOrCppLanguage, MovePointerMarks},       // char *name()
+    {kAnyLanguage, TakeDelete},                 // delete[] p
+    {kAnyLanguage, TakeCaseOf},                 // case x of
+    {kAnyLanguage, GroupCondition},             // while x
+};
+
+}  // namespace
+
+Step LineConverter::ConvertStatementForms() { return Apply(kForms); }

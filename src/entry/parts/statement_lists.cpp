@@ -1,0 +1,139 @@
+#include <algorithm>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+
+namespace {
+
+using scan::npos;
+
+// The signs that a section's label or an access word gives to the items behind it.
+struct Access {
+  std::string_view word;
+  uint32_t on, off;
+};
+constexpr Access kWords[] = {
+    {"var ", 0, nsConst},
+    {"const ", nsConst, 0},
+    {"begin ", 0, nsConst},
+    {"private ", nsPrivate, nsConst},
+    {"public ", 0, nsPrivate | nsConst},
+    {"published ", nsConst, nsPrivate},
+};
+constexpr Access kLabels[] = {{"private:", nsPrivate, nsProtected},
+                              {"protected:", nsProtected, nsPrivate},
+                              {"public:", 0, nsPrivate | nsProtected}};
+
+uint32_t TakeAccess(std::string_view& item, uint32_t signs, int language) {
+  const auto begins = [&](const Access& access) { return StartsWithNoCase(item, access.word); };
+  if (const auto* word = std::ranges::find_if(kWords, begins); word != std::end(kWords)) {
+    signs = (signs | word->on) & ~word->off;
+  }
+  for (const Access& label : kLabels) {
+    if (!begins(label)) continue;
+    item = TrimLeft(item.substr(label.word.size()));
+    if (!IsCppLanguage(language)) signs = (signs | label.on) & ~label.off;
+    if (label.word == "public:" && language == kBasic) signs |= nsPublic;
+  }
+  return signs;
+}
+
+// What a routine's directive says about the node.
+struct Directive {
+  std::string_view word;
+  TNodeSigns sign;
+};
+constexpr Directive kPascalDirectives[] = {
+    {"abstract", nsInterface}, {"assembler", nsTemplate}, {"dynamic", nsStatic}, {"export", nsArgument},
+    {"external", nsNative},    {"override", nsSync},      {"stdcall", nsNative},
+};
+
+// How a routine is called: these stay words behind its head.
+constexpr std::string_view kConventions = " cdecl far pascal register ";
+
+}  // namespace
+
+bool LineConverter::IsDataDeclaration(std::string_view text) const {
+  // At most three type words, then the name and perhaps its value.
+  for (int words = 0; words < 4; ++words) {
+    const TextPair parts = SplitAt(Trim(text), " ");
+    const std::string_view next = TrimLeft(parts.after);
+    if (words > 0 && !Contains(parts.before, "(") && (!parts.found || next.starts_with('='))) return true;
+    if (!parts.found || !IsBuiltinTypeName(parts.before, language)) return false;
+    text = next;
+  }
+  return false;
+}
+
+void LineConverter::TakeDirective(std::string_view item) {
+  const std::string lowered = LowerCase(item);
+  const auto* row = std::ranges::find(kPascalDirectives, lowered, &Directive::word);
+  if (row != std::end(kPascalDirectives)) {
+    Set(row->sign);
+  } else if (lowered == "virtual") {
+    has.abstract = true;
+    state.trunk = TrunkKind::Virtual;
+  } else if (lowered == "message" || lowered.starts_with("message ")) {
+    Set(nsFinal);
+    message_ = Trim(item.substr(7));
+  } else if (HasWord(kConventions, lowered)) {
+    conventions_.insert(lowered);
+  } else {
+    directives_ = "; " + std::string(item) + directives_;
+  }
+}
+
+void LineConverter::AddDirectives() {
+  const std::string_view mark = has.function ? "  " : " //  ";
+  for (const std::string& word : conventions_) {
+    if (!message_.empty() && word > "message") line.append(" // ").append(std::exchange(message_, {}));
+    line.append(mark).append(word);
+  }
+  if (!message_.empty()) line.append(" // ").append(message_);
+}
+
+void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool onlyData) {
+  const bool isAccessor = language == kCS && HasWord(" get init set ", item);  // "{ get; set; }"
+  const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
+  const EntryState before = state;
+  const size_t first = result.entries.size();
+  const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));
+  state = before;
+  for (size_t part = first; part < result.entries.size(); ++part) result.entries[part].isPartOfNext = true;
+  if (text.empty()) return;
+  Record(text, isData ? nkOut : nkFunc, signs, true);
+  result.entries.back().isStatement = true;
+}
+
+void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
+  // In a class of C++ "public:" holds for all that follows it.
+  const std::vector<std::string_view> items = scan::ItemsFromEnd(list, ";");
+  std::vector<uint32_t> sections(items.size());
+  uint32_t section = 0;
+  for (size_t at = items.size(); Is(IsCppLanguage) && at-- > 0; sections[at] = section) {
+    if (items[at].starts_with("public:")) section = nsPublic;
+    if (items[at].starts_with("protected:")) section = nsProtected;
+    if (items[at].starts_with("private:")) section = nsPrivate;
+  }
+  for (size_t at = 0; at < items.size(); ++at) {
+    std::string_view item = items[at];
+    const uint32_t signs = TakeAccess(item, sections[at], language);
+    const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
+    if (item.empty() || item == "}" || isBlockWord) continue;
+    if (directives) {
+      TakeDirective(item);
+    } else {
+      RecordStatement(item, signs, onlyData);
+    }
+  }
+}
+
+std::string LineConverter::TakeFirstStatement(std::string_view list) {
+  const size_t end = scan::FindStatementMark(";", list);
+  if (end != npos) RecordStatements(list.substr(end + 1));
+  return std::string(Trim(list.substr(0, end)));
+}

@@ -1,0 +1,400 @@
+#include <algorithm>
+
+#include "base/block_words.h"
+#include "base/languages.h"
+#include "base/text.h"
+#include "entry/parts/line_converter.h"
+#include "entry/rows/block_ends.h"
+#include "entry/words/scan.h"
+#include "outline/function_values.h"
+#include "outline/text_scan.h"
+
+namespace {
+
+using scan::npos;
+
+// What stands in the braces of "const o = {" is no statement.
+Step TakeElement(LineConverter& c) {
+  if (!c.context.parentIsList || !IsElementOfList(c.line)) return Step::Next;
+  c.line = std::string(Trim(c.line));
+  c.state.MakeLeaf(Contains("[{", c.line.substr(c.line.size() - 1)) ? nkOut : nkIn);
+  return Step::Done;
+}
+
+// What follows the constants of an enumeration tells how their list ends.
+Step TakeConstant(LineConverter& c) {
+  if (!c.context.parentHead.starts_with("enum")) return Step::Next;
+  std::string_view text = Trim(c.line);
+  if (text.ends_with(',') || text.ends_with(';')) text = TrimRight(text.substr(0, text.size() - 1));
+  const size_t open = std::min(text.find('('), text.size());
+  const std::string name(TrimRight(text.substr(0, open))), values(text.substr(open));
+  const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
+  const bool isWhole = values.empty() || scan::FindClosing(values, 0) == values.size() - 1;
+  if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
+  c.state.MakeLeaf(nkOut);
+  c.line = values.empty() ? name : name + " // " + values;
+  return Step::Done;
+}
+
+// The lines that follow are the body of a function within the statement.
+Step TakeFunctionValue(LineConverter& c) {
+  std::string text(Trim(c.line));
+  if (text.starts_with("})")) text = scan::Tail(text, std::min(text.find_first_not_of("})"), text.size()));
+  if (!OpensFunctionValue(text)) return Step::Next;
+  if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return Step::Next;  // a value like any other
+  if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), Step::Done;
+  const size_t equals = text.find(" = "), open = text.find('(');
+  c.state.MakeLeaf(equals < open ? nkOut : nkInOut);
+  if (equals < open) {
+    const std::string target = text.substr(0, equals);
+    const size_t blank = target.rfind(' ');
+    c.line = (blank == npos ? target + " //" : target.substr(blank + 1) + " // " + target.substr(0, blank)) + "  " +
+             scan::Tail(text, equals + 3);
+  } else {
+    c.line = open == 0 ? text : text.substr(0, open) + " // " + text.substr(open);
+  }
+  return Step::Done;
+}
+
+// These are no data, wherever they are typed.
+bool HoldsRoutine(const LineConverter& c) {
+  if (c.state.Has(nsArgument) || c.state.Has(nsTemplate)) return false;
+  const std::string_view text = TrimRight(c.line);
+  const size_t equals = scan::FindTopLevel("=", text);
+  if (text.ends_with('{')) return equals == npos && !c.Is(IsPerlLanguage);
+  const std::string_view word = text.substr(0, text.find_first_of(" ;("));
+  const bool isStatement = c.IsKeyword(word) && !HasWord(" enum struct union ", word);
+  if (isStatement && word != text && !c.Is(IsPascalLanguage)) return true;
+  const size_t open = PosOutsideQuotes("(", text), close = scan::FindClosing(text, open);
+  if (open == 0 || close == npos || equals < open) return false;
+  if (c.Is(IsBasicLanguage | IsPascalLanguage) || text[open + 1] == '*') return false;
+  const std::string_view behind = TrimLeft(text.substr(close + 1));
+  // "Point p(1, 2)" makes an object in C++.
+  if (behind.empty() || behind == ";") return !c.Is(IsCppFamilyLanguage);
+  return scan::IsIdentifier(behind.substr(0, 1)) || behind[0] == '{';
+}
+Step EnterRoutine(LineConverter& c) {
+  if (c.state.leaf && HoldsRoutine(c)) c.state.MakeTrunk(TrunkKind::Func);
+  return Step::Next;
+}
+
+// The type's members are to follow, those of "struct Point;" are not.
+Step AwaitMembers(LineConverter& c) {
+  const size_t blank = c.line.find(' ');
+  if (c.state.leaf || blank == npos) return Step::Next;
+  c.opensBlock =
+      HasWord(" enum namespace struct union ", c.line.substr(0, blank)) && scan::IsIdentifier(c.line.substr(blank + 1));
+  return Step::Next;
+}
+
+Step TakeLabelOfLoop(LineConverter& c) {
+  const size_t mark = c.line.find(':');
+  if (c.state.leaf || mark == npos || !scan::IsIdentifier(std::string_view(c.line).substr(0, mark)) ||
+      c.line.starts_with("default")) {
+    return Step::Next;
+  }
+  const std::string loop = scan::Tail(c.line, mark + 1);
+  if (!HasWord(" do for while ", loop.substr(0, loop.find_first_of(" ({")))) return Step::Next;
+  c.RecordAsTyped(loop);
+  return c.Statement(c.line.substr(0, mark + 1)), Step::Done;
+}
+
+Step SplitMethodAndValue(LineConverter& c) {
+  const size_t close = scan::FindClosing(c.line, c.line.find('('));
+  if (!c.line.starts_with("def ") || close == npos || !c.line.substr(close + 1).starts_with(" = ")) return Step::Next;
+  c.RecordAsTyped(scan::Tail(c.line, close + 4));
+  c.opensBlock = true;
+  c.line.resize(close + 1);
+  return Step::Next;
+}
+
+// The line goes on behind the block that it closes.
+Step LeaveBlock(LineConverter& c) {
+  if (c.line.starts_with('}') && !Trim(std::string_view(c.line).substr(1)).empty()) c.line = scan::Tail(c.line, 1);
+  return Step::Next;
+}
+
+// What follows the word is the block, or its first statement.
+Step SplitAtWord(LineConverter& c, std::string_view word) {
+  const std::string lowered = LowerCase(c.line);
+  if (lowered.starts_with(std::string(word) + " ")) {
+    c.line = c.TakeFirstStatement(scan::Tail(c.line, word.size()));
+    return c.line.empty() ? Step::Done : Step::Next;
+  }
+  const size_t at = PosOutsideQuotes(" " + std::string(word) + " ", lowered);
+  if (at == npos || c.state.leaf || word == "begin") return Step::Next;
+  // "if a then b else c": two branches.
+  const std::string behind = c.line.substr(at + word.size() + 2);
+  const size_t other = word == "then" ? PosOutsideQuotes(" else ", LowerCase(behind)) : npos;
+  c.RecordStatements(other == npos ? behind : behind.substr(0, other) + ";" + behind.substr(other));
+  c.opensBlock = true;
+  c.line = scan::Head(c.line, at);
+  return Step::Next;
+}
+Step SplitAtBegin(LineConverter& c) { return SplitAtWord(c, "begin"); }
+Step SplitAtDo(LineConverter& c) { return SplitAtWord(c, "do"); }
+Step SplitAtThen(LineConverter& c) { return SplitAtWord(c, "then"); }
+
+// The first brace of a line and what stands before it.
+struct Brace {
+  explicit Brace(const LineConverter& converter)
+      : c(converter),
+        line(c.line),
+        open(scan::FindStatementMark("{", line)),
+        head(line.substr(0, open)),
+        word(line.substr(0, line.find_first_of(" ({"))),
+        before(open == npos || open == 0 ? ' ' : line[open - 1]) {}
+
+  // A class or a function
+  bool Declares() const {
+    const std::string text = " " + std::string(head);
+    return Contains(text, " class ") || Contains(text, " function") || Contains(text, " interface ");
+  }
+
+  const LineConverter& c;
+  const std::string_view line;
+  const size_t open;
+  const std::string_view head, word;
+  const char before;
+};
+
+bool IsAssigned(const Brace& brace) {
+  const bool isOperator = Contains(brace.line.substr(0, brace.line.find('(')), "operator");
+  return !isOperator && scan::FindTopLevel("=", brace.line) < brace.open;
+}
+bool IsReturned(const Brace& brace) { return brace.word == "return" || brace.word == "throw"; }
+bool FillsNewArray(const Brace& brace) {
+  return brace.before == ']' || (Contains(brace.head, "new ") && TrimRight(brace.head).ends_with(']'));
+}
+bool FillsNewObject(const Brace& brace) { return Contains(brace.head, "new ") && brace.line.ends_with('}'); }
+bool IsHash(const Brace& brace) {
+  const bool isBlock =
+      IsBlockWord(brace.word, kPerl) || HasWord(" BEGIN END continue do eval package sub ", brace.word);
+  return (brace.before != ' ' && brace.before != ')') || !isBlock;
+}
+bool IsAnyBrace(const Brace&) { return true; }
+bool IsDeclaredValue(const Brace& brace) {
+  return HasWord(" const export import let var ", brace.word) && !brace.Declares();
+}
+bool FillsVariable(const Brace& brace) {
+  const bool isPlain = !Contains(brace.head, "(") && (brace.line.ends_with('}') || brace.line.ends_with("};")) &&
+                       !HasWord(" class enum namespace struct typedef union ", brace.word) && !brace.Declares();
+  return (brace.c.state.isCall || isPlain) && scan::IsIdentifier({&brace.before, 1}) && Contains(brace.head, " ");
+}
+
+// Where a brace begins a value, and no block.
+constexpr struct {
+  LanguageSet languages;
+  bool (*fits)(const Brace&);
+} kValues[] = {
+    {kAnyLanguage, IsAssigned},                       // int a[] = {1, 2};
+    {kAnyLanguage, IsReturned},                       // return {a, b};
+    {kAnyLanguage, FillsNewArray},                    // f(new int[] {1, 2});
+    {IsCSharpLanguage, FillsNewObject},               // f(new Point {X = 1})
+    {IsPerlLanguage, IsHash},                         // $h{a}
+    {IsRubyLanguage | IsPythonLanguage, IsAnyBrace},  // a.each { |b| p b }
+    {IsJavaScriptLanguage, IsDeclaredValue},          // import { a } from "b";
+    {IsCppFamilyLanguage, FillsVariable},             // Point p{1, 2};
+};
+
+bool BeginsValue(const Brace& brace) {
+  return std::ranges::any_of(kValues,
+                             [&](const auto& value) { return brace.c.Is(value.languages) && value.fits(brace); });
+}
+
+// What stands behind the block that the line closes.
+void RecordBehind(LineConverter& c, const std::string& head, std::string_view behind) {
+  if (const std::string name = NameBehindBlock("}" + std::string(behind));
+      !name.empty() && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
+    c.Record(name, nkOut);  // "struct { int x; } p;"
+  } else {
+    c.RecordStatements(behind);
+  }
+}
+
+void RecordInside(LineConverter& c, const std::string& head, std::string_view inside) {
+  const std::string words = " " + head + " ";
+  const bool isEnum = Contains(words, " enum ");
+  if (inside.empty() && c.Is(IsCOrCppLanguage) && !isEnum) c.Record("_", nkFunc);
+  if (isEnum) {
+    c.Record(c.ConvertDeclarators(inside, ""), nkOut);
+  } else {
+    c.RecordStatements(inside, Contains(words, " struct ") || Contains(words, " union "));
+  }
+}
+
+Step SplitAtBrace(LineConverter& c) {
+  if (c.state.leaf) return Step::Next;
+  const Brace brace(c);
+  const size_t open = brace.open;
+  if (open == npos || BeginsValue(brace)) return Step::Next;
+  const size_t close = scan::FindClosingBrace(c.line, open);
+  std::string head = scan::Head(c.line, open);
+  c.opensBlock = true;
+  if (close == c.line.size()) {
+    c.RecordStatements(scan::Tail(c.line, open + 1));
+    c.line = head;
+    return Step::Next;
+  }
+  const std::string_view inside = Trim(std::string_view(c.line).substr(open + 1, close - open - 1));
+  std::string_view behind = Trim(std::string_view(c.line).substr(close + 1));
+  if (const std::string test = PostTestOf("}" + std::string(behind), c.language); head == "do" && !test.empty()) {
+    c.RecordStatements(inside);
+    return c.Statement("do // " + test), Step::Done;
+  }
+  if (head.starts_with("typedef ")) {  // "typedef struct { ... } Point;"
+    if (behind.ends_with(';')) behind.remove_suffix(1);
+    if (scan::IsIdentifier(behind) && !head.ends_with(behind)) head.append(" ").append(behind);
+  } else {
+    RecordBehind(c, head, behind);
+  }
+  RecordInside(c, head, inside);
+  c.line = head;
+  return Step::Next;
+}
+
+Step SplitAtColons(LineConverter& c) {
+  const size_t end = scan::FindStatementMark(": ", c.line);
+  if (end == npos) return Step::Next;
+  for (const std::string_view item : scan::ItemsFromEnd(std::string_view(c.line).substr(end + 1), ": ")) {
+    if (!ClosesBlock(item, c.language)) c.RecordAsTyped(std::string(item));
+  }
+  const std::string word = LowerCase(c.line.substr(0, c.line.find(' ')));
+  c.opensBlock = c.opensBlock || HasWord(" case do for while with ", word);
+  // "failed: x = 1" has a label
+  c.line = c.line.substr(0, scan::IsIdentifier(c.line.substr(0, end)) ? end + 1 : end);
+  return Step::Next;
+}
+
+Step TakePattern(LineConverter& c) {
+  const size_t pattern = c.line.find(' ') + 1, equals = scan::FindStatementMark(" = ", c.line);
+  if (pattern == 0 || equals == npos || equals <= pattern || !Contains("{[", c.line.substr(pattern, 1)) ||
+      !HasWord(" const let var ", c.line.substr(0, pattern - 1))) {
+    return Step::Next;
+  }
+  c.state.MakeLeaf(nkOut);
+  const std::string value = scan::Tail(c.TakeFirstStatement(c.line), equals + 3);
+  c.line = c.line.substr(pattern, equals - pattern) + " // " + c.line.substr(0, pattern - 1) + "  " + value;
+  return Step::Done;
+}
+
+Step SplitAtLabel(LineConverter& c) {
+  const size_t colon = scan::FindTopLevel(":", c.line);
+  const std::string lowered = LowerCase(c.line);
+  if (colon == npos || c.state.leaf || lowered.substr(colon).starts_with(":=") || Contains(lowered, "function ") ||
+      Contains(lowered, "property ") || lowered.starts_with("var ") || lowered.starts_with("on ")) {
+    return Step::Next;
+  }
+  const std::string rest = scan::Tail(c.line, colon + 1);
+  c.RecordStatements(rest);
+  c.opensBlock = !rest.empty();
+  c.line = "case " + scan::Head(c.line, colon + 1);
+  return Step::Next;
+}
+
+Step SplitAtSemicolon(LineConverter& c) {
+  const size_t end = scan::FindStatementMark(";", c.line);
+  if (end == npos || c.Is(IsBasicLanguage)) return Step::Next;
+  const std::string lowered = LowerCase(c.line);
+  const bool isRoutine = c.Is(IsPascalLanguage) && HasWord(" function procedure constructor destructor class ",
+                                                           lowered.substr(0, lowered.find(' ')));
+  c.RecordStatements(std::string_view(c.line).substr(end + 1), lowered.starts_with("var "), isRoutine);
+  c.line = scan::Head(c.line, end);
+  return Step::Next;
+}
+
+Step DropThen(LineConverter& c) {
+  if (LowerCase(c.line).ends_with(" then")) c.line = scan::Head(c.line, c.line.size() - 5);
+  return Step::Next;
+}
+Step DropDo(LineConverter& c) {
+  if (LowerCase(c.line).ends_with(" do")) c.line = scan::Head(c.line, c.line.size() - 3);
+  return Step::Next;
+}
+
+constexpr LanguageSet kTypedLanguages = IsCOrCppLanguage | IsJavaLanguage;
+constexpr LanguageSet kTakesFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+constexpr LanguageSet kSplitsAtBraces{~(IsPascalLanguage | IsBasicLanguage).bits};
+
+// What a line holds beside its first statement.
+constexpr LineRule kSplits[] = {
+    {kAnyLanguage, TakeElement},                                // a: 1,
+    {IsJavaLanguage, TakeConstant},                             // LOW(1, "low"),
+    {kTakesFunctions, TakeFunctionValue},                       // list.forEach(x => {
+    {kAnyLanguage, EnterRoutine},                               // int size() {
+    {kTypedLanguages, AwaitMembers},                            // struct Point
+    {kTypedLanguages | IsJavaScriptLanguage, TakeLabelOfLoop},  // outer: for (;;) {
+    {IsRubyLanguage, SplitMethodAndValue},                      // def twice(x) = x * 2
+    {kAnyLanguage, LeaveBlock},                                 // } else {
+    {IsPascalLanguage, SplitAtBegin},                           // begin x := 1; y := 2
+    {IsPascalLanguage, SplitAtDo},                              // while a do b
+    {IsPascalLanguage | IsBasicLanguage, SplitAtThen},          // if a then b else c
+    {kSplitsAtBraces, SplitAtBrace},                            // if (a) { b; }
+    {IsBasicLanguage, SplitAtColons},                           // For i = 1 To 3: Print i: Next
+    {IsJavaScriptLanguage, TakePattern},                        // const { a, b } = c
+    {IsPascalLanguage, SplitAtLabel},                           // 1: x := 2
+    {kAnyLanguage, SplitAtSemicolon},                           // a; b; c
+    {kAnyLanguage, DropThen},                                   // If a Then
+    {IsPascalLanguage, DropDo},                                 // while a do
+};
+
+Step DropMarks(LineConverter& c) {
+  std::string& line = c.line;
+  const auto cut = [&](size_t count) { line = scan::Head(line, line.size() - count); };
+  if (line.starts_with('=')) {
+    line.erase(0, 1);
+    c.has.leadingEquals = true;
+  }
+  if (line.ends_with(" =")) cut(2);
+  if (line.starts_with('}')) line = scan::Tail(line, 1);
+  if (line.ends_with(';') || line.ends_with(',')) cut(1);
+  // Python ends the head of a block with a colon, which its generator writes.
+  if (c.Is(IsPythonLanguage) && line.ends_with(':')) {
+    cut(1);
+    c.opensBlock = true;
+  }
+  line = std::string(Trim(line));
+  if (!line.empty()) return Step::Next;
+  c.Statement("// ");
+  c.state.hasComment = true;
+  return Step::Done;
+}
+
+// Basic declares these with a word and a text.
+Step TakeDeclaringWord(LineConverter& c) {
+  if (constexpr std::string_view kEvent = "public event "; StartsWithNoCase(c.line, kEvent)) {
+    return c.Statement("Public // Event " + scan::Tail(c.line, kEvent.size())), Step::Done;
+  }
+  for (const std::string_view word : {"attribute ", "event ", "implements "}) {
+    if (!StartsWithNoCase(c.line, word)) continue;
+    return c.Statement(c.line.substr(0, word.size()) + "// " + scan::Tail(c.line, word.size())), Step::Done;
+  }
+  return Step::Next;
+}
+
+Step TakeConstructorCall(LineConverter& c) { return c.ConvertConstructorCall(); }
+
+Step JoinDoAndTest(LineConverter& c) {
+  for (const std::string_view word : {"do until", "do while"}) {
+    if (!StartsWithNoCase(c.line, word)) continue;
+    c.line = "do" + std::string(word.substr(3)) + "(" + scan::Tail(c.line, word.size()) + ")";
+  }
+  return Step::Next;
+}
+
+// What the splitting has left over.
+constexpr LineRule kLeftovers[] = {
+    {kAnyLanguage, DropMarks},                   // } x = 1;
+    {IsBasicLanguage, TakeDeclaringWord},        // Event Changed()
+    {IsCppFamilyLanguage, TakeConstructorCall},  // Point p(1, 2)
+    {kAnyLanguage, JoinDoAndTest},               // Do While a
+};
+
+}  // namespace
+
+Step LineConverter::SplitStatements() {
+  line = std::string(TrimLeft(line));
+  return line.empty() ? Step::Done : Apply(kSplits);
+}
+
+Step LineConverter::Normalize() { return Apply(kLeftovers); }

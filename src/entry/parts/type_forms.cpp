@@ -1,0 +1,149 @@
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/line_converter.h"
+#include "entry/words/scan.h"
+
+namespace {
+
+using scan::npos;
+
+Step TakeDataType(LineConverter& c) {
+  constexpr std::string_view kTypes[] = {"typedef enum", "typedef struct", "typedef union", "enum class",
+                                         "enum struct",  "enum",           "struct",        "union"};
+  const auto* word = std::ranges::find_if(kTypes, [&](std::string_view each) {
+    return c.line.starts_with(each) && Contains(" ", c.line.substr(each.size(), 1));
+  });
+  if (word == std::end(kTypes) || (!c.opensBlock && !(c.has.aClass && !c.Is(IsJavaLanguage)))) return Step::Next;
+  const size_t colon = scan::FindTopLevel(":", c.line);
+  const std::string name = scan::Tail(scan::Head(c.line, colon), word->size());
+  std::string bases, type;
+  if (colon != npos && word->starts_with("enum")) {
+    type = " : " + scan::Tail(c.line, colon + 1);
+  } else if (colon != npos) {
+    bases = " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
+  }
+  c.line = (name.empty() ? "_" : name) + bases + " // " + std::string(*word) + type;
+  c.has.object = true;
+  return Step::Finish;
+}
+
+Step TakeExternBlock(LineConverter& c) {
+  if (c.line != "extern\"C\"" || (!c.opensBlock && !c.has.aClass)) return Step::Next;
+  c.has.object = true;
+  c.line = "\"C\" // extern";
+  return Step::Finish;
+}
+
+Step TakeClass(LineConverter& c) {
+  if (!c.has.aClass || (!c.opensBlock && c.Is(IsJavaLanguage))) return Step::Next;
+  const size_t colon = scan::FindTopLevel(":", c.line), blank = scan::FindTopLevel(" ", c.line);
+  std::string name = scan::Head(c.line, colon);
+  const bool isFinal = c.Is(IsCppLanguage) && name.ends_with(" final");
+  if (isFinal) name = scan::Head(name, name.size() - 6);
+  if (colon != npos) name += " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
+  if (colon != npos || isFinal) {
+    c.line = name + (isFinal ? " // final" : "");
+  } else if (blank != npos) {
+    c.line = scan::Head(c.line, blank) + " " + scan::Tail(c.line, blank);
+  }
+  return Step::Finish;
+}
+
+// Parts of a type and the name: "std::vector<int>", "char*", "x[5],".
+bool AreDeclarationWords(const std::vector<std::string>& words) {
+  const auto isName = [](char c) { return scan::IsIdentifier({&c, 1}) || (c & 0x80); };
+  return std::ranges::all_of(words, [&](std::string_view word) {
+    word.remove_prefix(std::min(word.find_first_not_of("*&"), word.size()));
+    return !word.empty() && isName(word[0]) && std::ranges::all_of(word, [&](char c) {
+      return isName(c) || IsDigit(c) || Contains("<>:,*&[]", {&c, 1});
+    });
+  });
+}
+
+Step LeaveVariableOfType(LineConverter& c) {
+  const std::vector<std::string> words = Split(c.line, " ");
+  if (words.size() < 3 || !HasWord(" enum struct union ", words[0]) || !AreDeclarationWords(words)) return Step::Next;
+  c.state.MakeLeaf(nkOut);
+  return Step::NextStage;
+}
+
+Step TakeKeyword(LineConverter& c) {
+  std::string text = c.ConvertKeywordLine(c.line);
+  if (text == c.line) return Step::Next;
+  c.line = std::move(text);
+  return Step::Finish;
+}
+
+Step DropBaseMark(LineConverter& c) {
+  if (c.has.aClass) c.line = ReplaceAll(c.line, " < ", " ");
+  return Step::Next;
+}
+
+Step LeaveMatch(LineConverter& c) {
+  if (scan::FindTopLevel("=~", c.line) == npos) return Step::Next;
+  c.state.MakeLeaf(nkInOut);
+  return Step::NextStage;
+}
+
+// A declaration ends with its name there, so two words without an operator are one.
+constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
+bool HoldsTypeAndName(const LineConverter& c) {
+  const std::vector<std::string> words = Split(c.line, " ");
+  return c.Is(kTypesFirst) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) && AreDeclarationWords(words);
+}
+
+Step TakeProperty(LineConverter& c) {
+  if (!c.opensBlock || c.has.object || !HoldsTypeAndName(c)) return Step::Next;
+  const size_t name = std::min(c.line.find(" this["), scan::FindTypeNameSplit(c.line));  // "int this[int i] {"
+  return c.Statement(scan::Tail(c.line, name) + " // " + scan::Head(c.line, name));
+}
+
+Step TakeHead(LineConverter& c) {
+  return c.has.object || c.opensBlock || c.IsKeyword(c.line) ? Step::Finish : Step::Next;
+}
+
+Step LeaveStep(LineConverter& c) {
+  const std::string_view line = c.line;
+  if (!line.ends_with("++") && !line.ends_with("--") && !line.starts_with("++") && !line.starts_with("--")) {
+    return Step::Next;
+  }
+  c.state.MakeLeaf(nkInOut);
+  return Step::NextStage;
+}
+
+Step LeaveMember(LineConverter& c) {
+  const bool isMember = c.has.publicWord || (c.state.signs & (nsStatic | nsPrivate | nsProtected));
+  if (!isMember || !c.line.starts_with('$') || !scan::IsIdentifier(c.line)) return Step::Next;
+  c.state.MakeLeaf(nkOut);
+  return Step::NextStage;
+}
+
+Step LeaveDeclaration(LineConverter& c) {
+  if (!c.IsDataDeclaration(c.line) && !HoldsTypeAndName(c)) return Step::Finish;
+  c.state.MakeLeaf(nkOut);
+  return Step::NextStage;
+}
+
+constexpr LanguageSet kHasDataTypes = IsCOrCppLanguage | IsJavaLanguage;
+
+constexpr LineRule kForms[] = {
+    {kHasDataTypes, TakeDataType},            // enum Color : int {
+    {kHasDataTypes, TakeExternBlock},         // extern "C" {
+    {kHasDataTypes, TakeClass},               // class Foo : public Bar {
+    {IsCOrCppLanguage, LeaveVariableOfType},  // struct Point p
+    {kAnyLanguage, TakeKeyword},              // goto end
+    {IsRubyLanguage, DropBaseMark},           // class Foo < Bar
+    {IsPerlLanguage, LeaveMatch},             // $x =~ s/a/b/
+    {IsCSharpLanguage, TakeProperty},         // int Count {
+    {kAnyLanguage, TakeHead},                 // try {
+    {kAnyLanguage, LeaveStep},                // i++
+    {IsPhpLanguage, LeaveMember},             // public static $count
+    {kAnyLanguage, LeaveDeclaration},         // unsigned int x
+};
+
+}  // namespace
+
+Step LineConverter::ConvertTypeForms() { return state.leaf ? Step::Next : Apply(kForms); }

@@ -1,0 +1,245 @@
+#include "entry/parts/typed_item.h"
+
+#include <algorithm>
+
+#include "base/keywords.h"
+#include "base/text.h"
+#include "base/vocabulary.h"
+#include "base/words.h"
+#include "entry/words/typed_words.h"
+#include "outline/node_kinds.h"
+#include "outline/source_scan.h"
+#include "outline/text_scan.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr size_t npos = std::string_view::npos;
+
+std::string Left(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
+std::string Right(std::string_view text, size_t start) { return std::string(TrimLeft(text.substr(start))); }
+
+// The "=" of an assignment: not that of "==" or "+=".
+size_t FindAssignment(std::string_view text, int language) {
+  if (text.starts_with("operator")) return npos;
+  for (TopLevelScan scan(text, language, TopLevelScan::kQuotes); scan.Next();) {
+    const size_t at = scan.At();
+    if (*scan != '=') continue;
+    const bool isPart = (at > 0 && std::string_view("+-*/|&!<>~=%^.:").find(text[at - 1]) != npos) ||
+                        (at + 1 < text.size() && std::string_view("~=>").find(text[at + 1]) != npos);
+    if (!isPart && at > 0) return at;
+  }
+  return npos;
+}
+
+class Normalizer {
+ public:
+  Normalizer(std::string_view text, EntryState& choice, int language)
+      : text_(text), choice_(choice), language_(language) {}
+
+  TypedItem Run() {
+    SplitTypeOfPascal();
+    SplitCondition();
+    if (IsPerlLanguage(language_) && option::GenVarRef && choice_.Kind() != nkIn && choice_.Kind() != nkClass &&
+        text_.size() > 1 && text_[0] == '$') {
+      text_.erase(0, 1);
+    }
+    if (text_.starts_with("//")) text_.insert(0, " ");
+    SplitValue();
+    StripOperatorWord();
+    ReplaceWholeForms();
+    if (text_.starts_with(" %% ")) return Finish("_ // " + text_.substr(4));
+    SplitMarkers();
+    const bool isLedByKeyword = FindDirective();
+    SplitTarget(isLedByKeyword);
+    return Finish(text_);
+  }
+
+ private:
+  TypedItem Finish(std::string text) {
+    item_.text = std::move(text);
+    return item_;
+  }
+  size_t Find(std::string_view token) const { return PosOutsideQuotes(token, text_, language_); }
+
+  // "x: Integer" gives "x // Integer".
+  void SplitTypeOfPascal() {
+    const size_t colon = text_.find(':');
+    if (!IsPascalLanguage(language_) || Contains(text_, "//") || colon == npos || colon + 1 >= text_.size()) return;
+    if (text_[colon + 1] != '=') text_ = Left(text_, colon) + " // " + Right(text_, colon + 1);
+  }
+
+  void SplitCondition() {
+    if (option::DeconstructConditionExpOnEntering) return;
+    const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
+    if (size == 0) return;
+    const std::string typed = text_.substr(0, size), elseIf = IsPythonLanguage(language_) ? "elif" : "elseif";
+    const std::string word = typed == "else if" ? elseIf : typed;
+    if (comment == size) {
+      text_.replace(0, size, word);
+      return;
+    }
+    if (comment != npos) {
+      if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
+      text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
+    }
+    text_ = word + " // " + Right(text_, size);
+  }
+
+  // "x = 5" gives "x //  5"; what goes to a stream keeps its operator for the generator.
+  void SplitValue() {
+    const size_t comment = Find("//");
+    if (comment != npos) {
+      const std::string value = text_.substr(comment + 2);
+      const std::string_view constant = TrimLeft(value);
+      const bool isPlain = comment > 0 && choice_.Kind() == nkOut && !IsStyleSheetLanguage(language_) &&
+                           !value.starts_with("  ") && !Contains(value, "  ");
+      if (!isPlain || !IsConstantValue(constant, language_)) return;
+      text_ = Left(text_, comment) + " //  " + std::string(constant);
+      return;
+    }
+    const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;
+    // "name= value", "f { a = 1 }"
+    const bool mayHold = IsRubyLanguage(language_) || (IsJavaScriptLanguage(language_) && Contains(text_, " {"));
+    const bool isDefinition = mayHold && choice_.isConverted && !choice_.leaf;
+    if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
+      const std::string value = Right(text_, at + 1);
+      if (!splitsAll && !IsLiteralText(value, language_)) return;
+      choice_.SetKind(nkOut);
+      text_ = Left(text_, at) + " //  " + value;
+    } else if (IsCppLanguage(language_) && choice_.Kind() == nkOut) {
+      for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
+        const size_t shift = Find(operation);
+        if (shift == npos || Trim(text_.substr(0, shift)) != stream) continue;
+        text_ = std::string(stream) + " //  " + Right(text_, shift + 2);
+        return;
+      }
+    }
+  }
+
+  void StripOperatorWord() {
+    for (const std::string_view word : {"operator ", "operator"}) {
+      if (!text_.starts_with(word)) continue;
+      if (BeginsWithOperator(std::string_view(text_).substr(word.size()))) text_.erase(0, word.size());
+      return;
+    }
+  }
+
+  void ReplaceWholeForms() {
+    const std::string lowered = LowerCase(text_);
+    if (lowered == "{" || lowered == "_") {
+      text_ = "_";
+    } else if (lowered == "while 1" || lowered == "while true") {
+      text_ = "while //" + lowered.substr(5);
+    } else {
+      SplitDeclaration();
+    }
+  }
+
+  // "int a, b" gives "a, b // int", "int a //  5" gives "a // int  5".
+  void SplitDeclaration() {
+    const size_t comment = text_.find("//"), end = comment == npos ? text_.size() : comment - 1;
+    const bool isData = choice_.leaf && !choice_.isConverted;
+    size_t blank = 0;  // behind the type, which may be "unsigned int *"
+    for (size_t next = text_.find(' '); next < end; next = text_.find(' ', next + 1)) {
+      const std::string_view word = std::string_view(text_).substr(0, next).substr(blank ? blank + 1 : 0);
+      const std::string_view name = word.substr(0, word.find_last_not_of('*') + 1);
+      const bool isType = IsBuiltinType(name, language_) || (isData && blank == 0 && LooksLikeType(name, language_));
+      if (name.empty() ? blank == 0 : !isType) break;
+      blank = next;
+    }
+    if (blank == 0) return;
+    const std::string_view type = TrimRight(std::string_view(text_).substr(0, blank));
+    const std::string rest = text_.substr(blank + 1);
+    const TextPair value = SplitAt(rest, "//  ");
+    if (!value.found && Contains(rest, "//")) return;
+    text_ = value.found ? Left(value.before, npos) + " // " + std::string(type) + "  " + std::string(value.after)
+                        : rest + " // " + std::string(type);
+  }
+
+  void SplitMarkers() {
+    const size_t comment = Find("//"), body = text_.find("%%");
+    if (comment != npos) return;
+    if (body == npos) {
+      if (!text_.empty() && text_.find_first_not_of('_') == npos) text_ = "_" + Repeat(",_", text_.size() - 1);
+      return;
+    }
+    const std::string name = Left(text_, body), note = Right(text_, body + 2);
+    text_ = note.empty() ? name : name + " // %% " + note;
+  }
+
+  bool FindDirective() {
+    constexpr std::string_view kJavaWords[] = {"case", "_comment", "import", "package"};
+    constexpr std::string_view kWords[] = {
+        "$define", "$else",     "$if",     "$ifdef",   "$ifndef", "$ifopt",  "$undef",   "#define", "#else",
+        "#if",     "#ifdef",    "#ifndef", "#include", "#undef",  "case",    "_comment", "enum",    "friend",
+        "import",  "inherited", "package", "record",   "struct",  "typedef", "use",      "uses",    "using"};
+    const std::string lowered = LowerCase(text_);
+    const auto leads = [&](std::string_view word) {
+      if (!lowered.starts_with(word)) return false;
+      const std::string_view rest = std::string_view(lowered).substr(word.size());
+      return rest.starts_with(' ') || rest.starts_with("//");
+    };
+    const auto find = [&](const auto& words) {
+      const auto word = std::find_if(std::begin(words), std::end(words), leads);
+      if (word == std::end(words)) return false;
+      item_.directiveLine = true;
+      return lowered[word->size()] == ' ';
+    };
+    return IsJavaLanguage(language_) ? find(kJavaWords) : find(kWords);
+  }
+
+  // Of "a.b = 5" the object is the node, and its member belongs into the text: "a = 5 // .b".
+  void SplitTarget(bool isLedByKeyword) {
+    if (const size_t at = text_.find("= new "); at != npos) {
+      text_ = Left(text_, at) + " //  " + Right(text_, at + 2);
+    } else if (const size_t value = text_.find("//  "); value != npos) {
+      if (choice_.Kind() == nkOut) SplitMember(Left(text_, value), Right(text_, value + 4));
+    } else if (isLedByKeyword) {
+      return;
+    } else if (StartsWithNoCase(text_, "var ")) {
+      text_ = std::string(TrimRight(std::string_view(text_).substr(4))) + " // var";
+    } else if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.leaf) {
+      SplitReturn();
+    } else if (choice_.Kind() == nkOut && Find("//") == npos && !IsPlainMember()) {
+      SplitMember(text_, {});
+    }
+  }
+
+  // "a.b" that nothing is assigned to, as it was typed, is the name of its node.
+  bool IsPlainMember() const {
+    return !choice_.isConverted && !IsPascalLanguage(language_) && FindAssignment(text_, language_) == npos;
+  }
+
+  void SplitReturn() {
+    const size_t blank = PosTopLevelSpace(text_, language_);
+    if (Find("=") != npos || !StartsWithNoCase(text_, "return ") || blank == npos) return;
+    const std::string value = Right(text_, blank + 1);
+    if (IsConstantValue(value, language_)) text_ = "return // " + value;
+  }
+
+  void SplitMember(const std::string& target, const std::string& value) {
+    const size_t at = FindAssignment(target, language_);
+    const std::string name = Left(target, at);
+    size_t end = ExtractMemberAccessObject(name, false, language_).object.size();
+    if (end == 0 && IsPascalLanguage(language_)) {
+      const size_t pointer = PosOutsideQuotes("^", name, language_);
+      end = pointer == npos ? 0 : pointer;
+    }
+    if (end == 0) return;
+    text_ = name.substr(0, end) + (at == npos ? "" : " = " + Right(target, at + 1)) + " // " + name.substr(end);
+    if (!value.empty()) text_ += "  " + value;
+  }
+
+  std::string text_;
+  EntryState& choice_;
+  int language_;
+  TypedItem item_;
+};
+
+}  // namespace
+
+TypedItem NormalizeTypedItemText(std::string_view text, EntryState& choice, int language) {
+  if (text == "%%") return {std::string(text)};
+  return Normalizer(text, choice, language).Run();
+}

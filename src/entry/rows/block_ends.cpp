@@ -1,0 +1,185 @@
+#include "entry/rows/block_ends.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "entry/rows/verbatim.h"
+#include "entry/rows/why.h"
+#include "entry/rows/written_rows.h"
+#include "entry/words/scan.h"
+#include "outline/create_node.h"
+#include "outline/function_values.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
+#include "outline/title.h"
+
+constexpr LanguageSet kHoldsFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+
+bool ClosesBlock(std::string_view text, int language) {
+  const std::string lowered = LowerCase(Trim(text));
+  if (kHoldsFunctions(language) && ClosesFunctionValue(text)) return true;
+  if (!lowered.empty() && Contains(")]}", lowered.substr(0, 1))) {
+    return lowered.find_first_not_of(")]}, ;") == std::string::npos;
+  }
+  if (IsMarkupLanguage(language)) return lowered.starts_with("</") && lowered.find('>') + 1 == lowered.size();
+  if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
+  if (IsRubyLanguage(language)) return lowered == "end" || lowered.starts_with("end.");
+  if (!IsBasicLanguage(language)) return false;
+  constexpr std::string_view kBlocks =
+      " class enum function if module namespace property select structure sub try type while with ";
+  return (lowered.starts_with("end ") && HasWord(kBlocks, lowered.substr(4))) || lowered == "loop" ||
+         lowered == "wend" || lowered == "next" || lowered.starts_with("next ");
+}
+
+std::string NameBehindBlock(std::string_view text) {
+  text = Trim(text);
+  if (!text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(text.substr(1, text.size() - 2));
+  return scan::IsIdentifier(text) ? std::string(text) : std::string();
+}
+
+std::string PostTestOf(std::string_view text, int language) {
+  text = Trim(text);
+  if (IsBasicLanguage(language)) {
+    for (const std::string_view word : {"while ", "until "}) {
+      if (StartsWithNoCase(text, "loop " + std::string(word))) return std::string(word).append(Trim(text.substr(11)));
+    }
+    return {};
+  }
+  if (!text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(text.substr(1, text.size() - 2));
+  const std::string_view condition = TrimLeft(text.substr(std::min<size_t>(text.size(), 5)));
+  const std::string word(text.substr(0, 5));
+  const bool isTest = word == "while" || (word == "until" && IsPerlLanguage(language));
+  return isTest && condition.starts_with('(') ? word + " " + scan::UnwrapCondition(condition) : std::string();
+}
+
+namespace {
+
+// --- What the last line says beside the end is kept in the block's title or text
+
+// Whether the block is a value within a statement, which can go on behind it: "}, 10);".
+bool HoldsValueBelow(const Node* block, int language) {
+  return HoldsFunctionValue(block) || PassesFunctionValue(block, language) ||
+         (IsJavaScriptLanguage(language) && HoldsList(block));
+}
+
+// ") ENGINE=InnoDB;"
+void KeepOptions(Node* block, std::string_view line) {
+  const std::string_view options = TrimRight(line.substr(0, line.find_last_not_of("; ") + 1));
+  if (line.starts_with(')') && GetNodeHeadText(block).empty() && options != ")") SetNodeHead(block, options);
+}
+
+// "Next i", "Loop While x > 0"
+void KeepEndOfLoop(Node* block, std::string_view line) {
+  if (StartsWithNoCase(line, "next ")) SetNodeHead(block, GetNodeHeadText(block) + ": " + std::string(line));
+}
+
+// "end.join" and "}.join" behind "list.map do |x|"
+void KeepCallOnValue(Node* block, std::string_view line) {
+  const std::string head = GetNodeHeadText(block), opening = head.empty() ? block->rec.name : head;
+  const bool holdsSteps = Contains("|{", opening.substr(opening.size() - 1)) || (" " + opening).ends_with(" do");
+  if (holdsSteps || block->rec.name == "begin")
+    SetNodeHead(block, head + (head.empty() ? "" : " ") + std::string(line));
+}
+
+// "} Point, *first;"
+void KeepNamesOfType(Node* block, std::string_view line) {
+  if (!IsClassNode(block) || !line.starts_with('}') || !line.ends_with(';')) return;
+  const std::string names(Trim(line.substr(1, line.size() - 2)));
+  const std::string type(SplitAt(GetNodeHeadText(block), "  ").before);
+  const bool isOwn = type.starts_with("typedef") && block->rec.name == names;
+  if (!isOwn) SetNodeHead(block, type + "  " + names);
+}
+
+// "} while (x > 0);"
+void KeepPostTest(Node* block, std::string_view line, int language) {
+  const std::string test = PostTestOf(line, language);
+  if (!test.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, test);
+}
+
+void KeepWords(Node* block, std::string_view line, int language) {
+  if (language == kSQL) KeepOptions(block, line);
+  if (IsBasicLanguage(language)) KeepEndOfLoop(block, line);
+  if (IsRubyLanguage(language)) KeepCallOnValue(block, line);
+  if (IsCOrCppLanguage(language)) KeepNamesOfType(block, line);
+  KeepPostTest(block, line, language);
+}
+
+// Ends a part of a page with "?>" or "</p>". False: that is the end of another element.
+bool EndWithTag(Node* block, std::string_view line) {
+  if (line.starts_with("</")) return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2)));
+  if (OpensPhp(block)) {  // that of a file goes on to its end
+    SetNodeText(block, {});
+    SetNodeTitle(block, "?php ()");
+  }
+  return true;
+}
+
+// "};" behind a function or a class that writes none
+bool LacksSign(Node* block, const std::vector<std::string>& typed, int language) {
+  const bool hasSign = typed.size() > 1 && typed.back() == ";" && typed[0] == "}";
+  if (!hasSign || (IsCSharpLanguage | IsJavaScriptLanguage)(language)) return false;
+  const std::vector<std::string> written = EndOf(block, language);
+  return written.empty() || written.back() != ";";
+}
+
+}  // namespace
+
+bool EndsBlock(std::string_view line, int language) {
+  if (IsTextLanguage(language)) return false;
+  if (line.starts_with('}')) line = TrimRight(line.substr(0, FindFirstComment(line, language)));
+  if (IsRubyLanguage(language) && line.starts_with("end")) {  // "end # of x", "end and x"
+    const std::vector<std::string> code = TokensOf(line, language).code;
+    if (!code.empty() && code[0] == "end") return true;
+  }
+  const bool endsScript =
+      line == "%>" || (line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language));
+  return endsScript || ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
+         (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
+}
+
+Node* GiveEnd(Node* block, std::string_view line, int language) {
+  if ((line == "?>" && IsPhpBlockNode(block)) || line.starts_with("</"))
+    return EndWithTag(block, line) ? block : nullptr;
+  // What stands in "do" without braces gets them.
+  const bool isTest = line.starts_with("while") && EqualsNoCase(block->rec.name, "do") && !IsBasicLanguage(language);
+  const std::string whole = isTest ? "} " + std::string(line) : "";
+  if (isTest) line = whole;
+  SourceTokens typed = TokensOf(line, language);
+  const std::string comment = std::exchange(typed.comment, {}), title = block->title, text = block->text;
+  const std::string_view code = TrimRight(line.substr(0, FindFirstComment(line, language)));
+  const auto isAmong = [&](std::string_view signs) {
+    return std::ranges::all_of(typed.code, [&](const std::string& token) { return HasWord(signs, token); });
+  };
+  const bool isBare = isAmong(" } ; end # endif "), holdsValue = HoldsValueBelow(block, language);
+  if (holdsValue) {
+    SetTextBehindFunctionValue(block, code);
+  } else if (!isBare) {
+    KeepWords(block, code, language);
+  }
+  const bool isAsBefore = block->title == title && block->text == text && (isBare || isAmong(" ) ] } ; "));
+  if (!isAsBefore && !WritesEnd(block, typed, language)) {
+    why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
+    SetNodeTitle(block, title);
+    SetNodeText(block, text);
+    return nullptr;
+  }
+
+  const bool isEmpty = !FindChild(block, [](const Node* child) { return !IsLeafNode(child) && !IsClassNode(child); });
+  if (isEmpty && !IsLeafNode(block) && WritesNoBody(block, language)) CreateNode(Place::LastChild, block, "_ ()");
+  Node* last = block;
+  if (!holdsValue && LacksSign(block, typed.code, language)) last = KeepVerbatim({Place::After, block}, ";");
+  if (comment.empty()) return last;
+  const bool isDirective = !typed.code.empty() && typed.code[0] == "#";
+  return CreateNode(Place::After, last, isDirective ? "#endif ()" : "_ ()",  // "} // while"
+                    std::string(kHeadBodySeparator) + comment);
+}

@@ -1,0 +1,166 @@
+#include "entry/rows/branches.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/block_words.h"
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/modifiers.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "entry/rows/statement_rows.h"
+#include "entry/rows/verbatim.h"
+#include "entry/rows/written_rows.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
+
+namespace {
+
+// What the node's source begins with, also where it holds a line as it was typed.
+std::string FirstWordOf(const Node* node, int language) {
+  if (!HoldsSourceLines(node)) return node->rec.name.substr(0, node->rec.name.find(' '));
+  const std::vector<std::string> code = TokensOf(DecodeLineBreaks(GetNodeBodyText(node)), language).code;
+  return code.empty() ? "" : code[0];
+}
+
+constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
+bool IsLabel(const Node* node) {
+  constexpr KeywordSet kSwitches{kwCase, kwSwitch};
+  if (!node || !node->Parent()) return false;
+  const int language = GetNodeLanguage(node);
+  if (IsRubyLanguage(language)) return FirstWordOf(node, language) == "when";
+  return kLabels(ClassifyKeyword(node->rec.name, language)) &&
+         kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
+}
+
+// "else" and the like can follow the node as a branch of it.
+bool TakesBranch(const Node* node, std::string_view branch, int language) {
+  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node, language), language);
+}
+
+// "else" of "else:" and "else {"
+std::string_view WordOf(std::string_view line) { return line.substr(0, line.find_first_of(" (:{")); }
+
+// A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
+// part that still gets its lines.
+bool IsPlainStatement(Node* node) {
+  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+  const int language = GetNodeLanguage(node, true);
+  if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
+  if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
+  if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
+  const bool isOpen = !OpenBrackets(TokensOf(GetNodeHeadText(node), language).code).empty();
+  if (!kKnown(language) || isOpen) return false;  // "app.use () // function (a) {"
+  if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
+  const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
+  if (isHead && !HoldsDeclarations(node->Parent())) return false;
+  const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
+  if (!IsLeafNode(node) && isNamed) return false;
+  const std::string written(Trim(WrittenBy(node, node)));
+  std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
+  if (!code.empty() && code.back() == ";") code.pop_back();
+  if (code.empty() || code.back() == ":" || OpensBlock(code, language)) return false;
+  return IsLeafNode(node) || code.back() != "}";  // "f() {}"
+}
+
+bool BeginsLabel(std::string_view line, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  if (code.size() < 2 || IsPythonLanguage(language)) return false;
+  const bool isSection = IsSectionWord(code[0]) && (code[1] == ":" || code.back() == ":");
+  return isSection || HasWord(" case default ", code[0]);
+}
+
+}  // namespace
+
+bool IsOpenLabel(const Node* node) {
+  return IsLabel(node) || (node && node->Parent() && IsLabelNode(node) && IsClassNode(node->Parent()));
+}
+
+// The node behind which the line stands: "else", typed behind the last statement of an "if", ends that block.
+static Node* BlockBefore(Node* selected, std::string_view line) {
+  const int language = GetNodeLanguage(selected);
+  const std::string_view word = WordOf(line);
+  Node* const parent = selected->Parent();
+  if (kLabels(ClassifyKeyword(word, language))) return IsLabel(parent) ? parent : selected;
+  if (!IsBranchWord(word, language)) return selected;
+  // Between a block and its branch there may be a remark, and the end of a block that stands as it was typed.
+  const Node* before = selected;
+  const auto isBetween = [&](const Node* node) {
+    return IsCommentLikeNode(node) || (HoldsSourceLines(node) && FirstWordOf(node, language) == "}");
+  };
+  while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
+  if (TakesBranch(before, word, language)) return selected;
+  Node* inner = nullptr;  // "if (a) b();" within a "for" without braces
+  for (Node* each = before->LastChild(); each && each->endsParent; each = each->LastChild()) {
+    if (TakesBranch(each, word, language)) inner = each;
+  }
+  if (inner) return inner;
+  const bool endsLabel = EqualsNoCase(word, "else") && IsLabel(parent);  // "case" with "when" and "else"
+  return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
+}
+
+// The last branch of an "if", behind which the next statement stands. A line that is a branch itself stands behind the
+// block that it was typed at.
+static Node* LastBranchOf(Node* block, std::string_view line) {
+  const int language = GetNodeLanguage(block);
+  const bool isBranch = IsBranchWord(WordOf(line), language) && !kLabels(ClassifyKeyword(WordOf(line), language));
+  if (isBranch || line.starts_with('}') || KeywordOf(block) == kwCase) return block;
+  for (Node* next = block; (next = SkipToStatementSibling(next->NextSibling()));) {
+    if (!HasContinuationSibling(block) && !kContinuations(KeywordOf(next))) break;
+    block = next;
+  }
+  return block;
+}
+
+bool EndsWithBlockAround(const Node* branch) {
+  constexpr KeywordSet kOwnEnd{kwBegin, kwIf, kwTry, kwUnless};
+  if (!branch) return false;
+  const int language = GetTreeLanguage(branch);
+  const Keyword word = Keyword(KeywordOf(branch));
+  const bool isLabel = IsRubyLanguage(language)    ? word == kwWhen
+                       : IsBasicLanguage(language) ? word == kwCase || word == kwDefault
+                                                   : false;
+  if (isLabel || !IsRubyLanguage(language) || !kContinuations(word)) return isLabel;
+  const Node* head = branch->PrevSibling();
+  while (head && (IsCommentLikeNode(head) || kContinuations(KeywordOf(head)))) head = head->PrevSibling();
+  return !head || !kOwnEnd(KeywordOf(head));
+}
+
+// "else" typed below the "if" that it goes on with.
+static bool GoesOnWithBlock(const Node* block, std::string_view line) {
+  const int language = GetNodeLanguage(block, true);
+  if (!(IsRubyLanguage | IsBasicLanguage)(language)) return false;
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  return !code.empty() && GoesOnWith(code[0], FirstWordOf(block, language), language);
+}
+
+bool HasBranches(const Node* block) {
+  const int language = block ? GetNodeLanguage(block) : int{kNone};
+  return block && block->Parent() && MayHaveBranches(FirstWordOf(block, language), language);
+}
+
+// "case 2:" at a place within "case 1:".
+static bool EndsLabelAround(LinePlace at, std::string_view line) {
+  return IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
+}
+
+Node* RowBefore(Node* selected, std::string_view line) { return LastBranchOf(BlockBefore(selected, line), line); }
+
+LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
+  if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
+  const bool isBehind = at.place == Place::LastChild && at.anchor->Parent() &&
+                        (GoesOnWithBlock(at.anchor, line) || IsPlainStatement(at.anchor));
+  if (isBehind) at.place = Place::After;
+  if (at.place != Place::After || line.starts_with('}')) return at;
+  at.anchor = BlockBefore(at.anchor, line);
+  if (EndsLabelAround(at, line)) at.anchor = at.Parent();
+  return {at.place, LastBranchOf(at.anchor, line)};
+}

@@ -1,0 +1,217 @@
+#include "entry/rows/text_rows.h"
+
+#include <functional>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/list_rows.h"
+#include "entry/rows/source_rows.h"
+#include "entry/rows/verbatim.h"
+#include "entry/rows/why.h"
+#include "entry/rows/written_rows.h"
+#include "outline/node_kinds.h"
+#include "outline/node_setters.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+
+constexpr size_t npos = std::string_view::npos;
+
+TextRows::TextRows(LinePlace at) : text(LanguageOfLine(at)), top_(at.Parent()), before_(at.Before()) {
+  behind_ = before_ ? before_->NextSibling() : top_->FirstChild();
+}
+
+// --- Places
+
+Node* TextRows::First() const {
+  Node* const first = before_ ? before_->NextSibling() : top_ ? top_->FirstChild() : nullptr;
+  return first == behind_ ? nullptr : first;
+}
+
+// The last place in the block that a line opens; npos: in none of this source.
+LinePlace TextRows::PlaceBelow(size_t head) const {
+  if (head != npos) {
+    if (rows_[head].node) return {Place::LastChild, rows_[head].node};
+    while (head > 0 && !rows_[head].node) --head;  // it is among the lines that this one holds
+    return {Place::After, rows_[head].node};
+  }
+  if (Node* const last = LastAtTop()) return {Place::After, last};
+  return behind_ ? LinePlace{Place::Before, behind_} : LinePlace{Place::LastChild, top_};
+}
+
+LinePlace TextRows::Next() const {
+  if (text.IsWithinStatement() && !rows_.empty()) {
+    size_t at = rows_.size() - 1;
+    while (at > 0 && !rows_[at].last) --at;
+    if (rows_[at].last) return {Place::After, rows_[at].last};
+  }
+  return PlaceBelow(text.HeadOfNext());
+}
+
+Node* TextRows::LastNodeOf(size_t begin, size_t end) const {
+  Node* const parent = rows_[begin].first->Parent();
+  for (size_t at = end; at < rows_.size(); ++at) {
+    Node* const next = rows_[at].first;
+    if (next) return next->Parent() == parent ? next->PrevSibling() : parent->LastChild();
+  }
+  return parent == top_ ? LastAtTop() : parent->LastChild();
+}
+
+size_t TextRows::State() const {
+  size_t state = 0;
+  const auto add = [&](const auto& value) { state = state * 31 + std::hash<std::decay_t<decltype(value)>>()(value); };
+  for (const Row& row : rows_) {
+    for (Node* const node : {row.first.Get(), row.last.Get(), row.node.Get()}) add(node);
+  }
+  for (const Node *node = First(), *end = node ? LastAtTop()->NextOutside() : nullptr; node != end;
+       node = node->Next()) {
+    add(node);
+    add(node->Level());
+    add(node->title);
+    add(node->text);
+  }
+  return state;
+}
+
+// --- From lines to rows
+
+void TextRows::EraseFrom(size_t line) {
+  for (size_t at = rows_.size(); at-- > line;) EraseRows(rows_[at].first, rows_[at].last);
+  rows_.resize(line);
+}
+
+void TextRows::Enter(size_t from) {
+  rows_.resize(Lines().size());
+  std::vector<size_t> heads;  // the last line of each level that opens a block
+  for (size_t i = 0; i < Lines().size(); ++i) {
+    const SourceLine& line = Lines()[i];
+    const auto level = size_t(std::max(line.level, 0));
+    const size_t owner = level > 0 && level <= heads.size() ? heads[level - 1] : npos;
+    if (line.opensBlock) {
+      heads.resize(std::max(heads.size(), level + 1), npos);
+      heads[level] = i;
+    }
+    if (i < from) continue;
+    const size_t head = line.endsBlock ? text.HeadOf(i) : npos;
+    if (line.endsBlock && !line.opensBlock && head != npos) {
+      EndBlock(head, i);
+      continue;
+    }
+    const LinePlace at = PlaceBelow(owner);
+    const NodeRef before = at.Before(), parent = at.Parent();
+    EndWaiting(before);
+    const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
+    rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
+  }
+}
+
+void TextRows::EndBlock(size_t head, size_t line) {
+  Node* const block = rows_[head].node;
+  const int language = text.LanguageOf(line);
+  const std::string end = kHasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
+  if (!block) return;
+  ::EndBlock(block);
+  if (Lines()[line].endsList && EndsMethodWithComma(block, Lines()[head], language)) return;
+  if (!HoldsSourceLines(block)) {
+    if (Node* const last = GiveEnd(block, end, language)) {
+      if (last != block) rows_[line] = {last, last, last};
+      return;
+    }
+    size_t first = head;
+    while (text.GoesOnPiece(first) && text.HeadOf(first) != npos) first = text.HeadOf(first);
+    KeepHeads(first, line);
+  }
+  EndVerbatim(block, Lines()[line].text);
+}
+
+// --- Rows that stand as they were typed
+
+// Keeps the line of a head as it was typed, around the rows of its block; the nodes that said parts of the line go.
+void TextRows::KeepHead(size_t line) {
+  Node* const head = rows_[line].node;
+  if (!head || HoldsSourceLines(head)) return;
+  Node* inner = nullptr;
+  for (size_t at = line + 1; at < Lines().size() && Lines()[at].level > Lines()[line].level && !inner; ++at) {
+    if (Lines()[at].level == Lines()[line].level + 1) inner = rows_[at].first;
+  }
+  std::vector<Node*> own;
+  for (Node* child = head->FirstChild(); child && child != inner; child = child->NextSibling()) own.push_back(child);
+  for (Node* node = rows_[line].first; node; node = node == rows_[line].last ? nullptr : node->NextSibling()) {
+    if (node != head) own.push_back(node);
+  }
+  EraseNodes(own);
+  if (why::IsAsked()) why::Note("kept", Lines()[line].text, "with its end the row writes " + WrittenBy(head, head));
+  BecomeVerbatim(head, Lines()[line].text);
+  rows_[line] = {head, head, head};
+}
+
+void TextRows::KeepHeads(size_t begin, size_t end) {
+  const int level = Lines()[begin].level;
+  NodeRef last;
+  for (size_t at = begin; at < end; ++at) {
+    if (Lines()[at].level != level) continue;
+    const bool endsLast = last && Lines()[at].endsBlock && !Lines()[at].opensBlock;  // ")" in front ends nothing here
+    if (endsLast) {
+      if (rows_[at].node) EraseNode(rows_[at].node);
+      EndVerbatim(last, Lines()[at].text);
+      rows_[at] = {};
+    } else {
+      KeepHead(at);
+    }
+    if (rows_[at].last) last = rows_[at].last;
+  }
+}
+
+void TextRows::KeepPiece(size_t begin, size_t end) {
+  Node *const first = rows_[begin].first, *const last = LastNodeOf(begin, end);
+  if (why::IsAsked()) why::Note("kept", text.SourceOf(begin, end), "its rows together write " + WrittenBy(first, last));
+  Node* const kept = KeepVerbatim({Place::Before, first}, text.TextOfPiece(begin, end));
+  EraseRows(first, last);
+  for (size_t at = begin; at < end; ++at) rows_[at] = {};
+  rows_[begin] = {kept, kept, kept, end};
+}
+
+// --- Signs that the user chose
+
+void TextRows::GiveSigns(size_t line, uint32_t signs) {
+  Row& row = rows_[line];
+  if (!signs || !row.node) return;
+  row.signs = signs;
+  row.plain = {row.node->title, row.node->text};
+  ::GiveSigns(row.node, row.last, signs);
+}
+
+std::vector<uint32_t> TextRows::TakeSigns() {
+  std::vector<uint32_t> signs;
+  for (const Row& row : rows_) {
+    signs.push_back(row.signs);
+    if (!row.signs || !row.node) continue;
+    SetNodeTitle(row.node, row.plain.title);
+    SetNodeText(row.node, row.plain.text);
+  }
+  return signs;
+}
+
+// --- The first and the last lines
+
+// "class A" and "int f(int a)", typed without a ";": the next line can open the block.
+bool TextRows::AwaitsBody(size_t line) const {
+  const Node* const node = rows_[line].node;
+  return text.IsTyped() && !text.IsWithinStatement() && Lines()[line].lacksEndSign && line + 1 == Lines().size() &&
+         node && !IsLeafNode(node) && !HoldsSourceLines(node) &&
+         (HoldsDeclarations(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(line)));
+}
+
+void TextRows::TakeUp(Node* row) {
+  behind_ = row->NextSibling();
+  rows_ = {{row, row, row}};
+}
+
+void TextRows::Drop(size_t count) {
+  text.Drop(count);
+  before_ = rows_[count].first->PrevSibling();
+  rows_.erase(rows_.begin(), rows_.begin() + ptrdiff_t(count));
+  for (Row& row : rows_) row.end -= std::min(row.end, count);
+}

@@ -1,0 +1,55 @@
+// The rows of a source in the tree: one for each of its lines, or none where others hold it, behind one another.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "entry/lines/source_text.h"
+#include "entry/words/line_place.h"
+#include "outline/node_text.h"
+
+class TextRows {
+ public:
+  struct Row {
+    NodeRef first, last, node;  // the node that the line is about
+    size_t end = 0;             // behind the lines that it holds as they stand
+    uint32_t signs = 0;         // that the user chose
+    NodeLine plain = {};        // the row without them
+  };
+
+  TextRows() = default;
+  explicit TextRows(LinePlace at);  // the first row stands there
+  SourceText text;
+
+  Row& operator[](size_t line) { return rows_[line]; }
+  const Row& operator[](size_t line) const { return rows_[line]; }
+  size_t Count() const { return rows_.size(); }
+  Node* Top() const { return top_; }  // the node that all of them stand in
+  Node* First() const;                // at the top, or null
+  Node* Last() const { return First() ? LastAtTop() : nullptr; }
+  LinePlace Next() const;                            // where the row of the next line will stand
+  Node* LastNodeOf(size_t begin, size_t end) const;  // behind which the line at the end of a piece begins
+  bool AwaitsBody(size_t line) const;
+  size_t State() const;  // another one when somebody changed them
+
+  void Enter(size_t from);      // makes the rows of the lines from there on
+  void EraseFrom(size_t line);  // and behind it
+  void TakeUp(Node* row);       // which holds the text
+  void Drop(size_t count);      // forgets the first lines; their rows stay
+  // Lines that stay as they were typed: all of a piece in one row, or its heads and ends around the rows of its blocks.
+  void KeepPiece(size_t begin, size_t end);
+  void KeepHeads(size_t begin, size_t end);
+  // The signs that the user chose for rows, which no line says. They are taken off before rows are made anew.
+  void GiveSigns(size_t line, uint32_t signs);
+  std::vector<uint32_t> TakeSigns();
+
+ private:
+  const std::vector<SourceLine>& Lines() const { return text.Lines(); }
+  Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_->LastChild(); }
+  LinePlace PlaceBelow(size_t head) const;
+  void EndBlock(size_t head, size_t line);
+  void KeepHead(size_t line);
+
+  std::vector<Row> rows_;
+  NodeRef top_, before_, behind_;  // the node around them, and those beside them
+};

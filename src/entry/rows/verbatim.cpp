@@ -1,0 +1,82 @@
+#include "entry/rows/verbatim.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/rows/written_rows.h"
+#include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+
+static std::string SourceOf(const Node* row) { return DecodeLineBreaks(GetNodeBodyText(row)); }
+
+Node* KeepVerbatim(LinePlace at, std::string_view text) {
+  return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, kVerbatimTitle,
+                    std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+}
+
+void BecomeVerbatim(Node* node, std::string_view text) {
+  SetNodeText(node, {});
+  SetNodeTitle(node, kVerbatimTitle);
+  SetNodeText(node, std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+}
+
+bool OpensVerbatim(const Node* node, int language) {
+  return HoldsSourceLines(node) && OpensBlock(TokensOf(SourceOf(node), language).code, language);
+}
+
+void EndVerbatim(Node* block, std::string_view line) {
+  const int language = GetNodeLanguage(block);
+  const bool isPlain = line == EndOfBlock(TokensOf(SourceOf(block), language).code, language);
+  SetNodeHead(block, isPlain ? "" : EncodeLineBreaks(line));
+}
+
+// "a: 1" below an object writes an item of it only while the object has a row that says it is one. Before that becomes
+// a line of source, each item becomes the line that it has written until now.
+static void KeepElements(Node* list) {
+  std::vector<std::pair<Node*, std::string>> written;
+  for (Node* child = list->FirstChild(); child; child = child->NextSibling())
+    written.emplace_back(child, Trim(WrittenBy(child, child)));
+  for (const auto& [element, text] : written) {
+    while (element->HasChildren()) EraseNode(element->FirstChild());
+    BecomeVerbatim(element, text);
+  }
+}
+
+void MakeVerbatim(Node* block) {
+  const int language = GetNodeLanguage(block);
+  if (IsJavaScriptLanguage(language) && HoldsList(block)) KeepElements(block);
+  std::vector<std::pair<Node*, std::string>> heads;
+  // An "else" without its "if" may stand behind a parameter.
+  for (Node* each = block; each && !HoldsSourceLines(each) && !IsLeafNode(each); each = each->PrevSibling()) {
+    heads.emplace_back(each, HeadOf(each, FirstLineOf(each)));
+    if (!kContinuations(ClassifyKeyword(each->rec.name, language))) break;
+  }
+  for (const auto& [each, head] : heads) {
+    Node* const firstLine = FirstLineOf(each);
+    while (each->FirstChild() != firstLine) EraseNode(each->FirstChild());
+    BecomeVerbatim(each, head);
+  }
+}
+
+void KeepNote(Node* node, std::string_view note) {
+  if (note.empty()) return;
+  if (HoldsSourceLines(node)) {
+    CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator).append(note));
+  } else if (Trim(GetNodeBodyText(node)).empty()) {  // a blank one only says that it needs none
+    SetNodeBody(node, note);
+  }
+}

@@ -1,0 +1,281 @@
+// The commands that ask for a new node with the node input dialog.
+#include "entry/typed/add_item.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "document/openers.h"
+#include "editing/add_nodes.h"
+#include "editing/class_rows.h"
+#include "editing/edit.h"
+#include "editing/events.h"
+#include "editing/move.h"
+#include "editing/program/completion_entries.h"
+#include "editing/program/operand.h"
+#include "editing/title_completion.h"
+#include "editing/title_editor.h"
+#include "entry/dialog/item_dialog_form.h"
+#include "entry/rows/branches.h"
+#include "entry/rows/verbatim.h"
+#include "entry/typed/source_line_entry.h"
+#include "entry/typed/template_commands.h"
+#include "outline/completion.h"
+#include "outline/create_node.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/panes.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
+#include "outline/title.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+
+static LinePlace PlaceFor(Node* selected, EntryMode mode) {
+  const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
+  const bool isBehind = mode == EntryMode::Add || (mode == EntryMode::AddChild && (isNext || IsUnfinished(selected)));
+  if (isBehind) return PlaceBehind(selected);
+  return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};
+}
+
+EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
+  const LinePlace place = PlaceFor(selected, mode);
+  EntryRequest request{
+      .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
+  if (leaf) request.state.MakeLeaf(nkOut);
+  request.state.isCall = !HoldsDeclarations(place.Parent());
+  return request;
+}
+
+namespace {
+
+struct AddItem {
+  std::string_view variant;
+  EntryMode mode;
+  bool leaf;
+};
+constexpr AddItem kAddItems[] = {
+    {"trunk", EntryMode::Add, false},
+    {"leaf", EntryMode::Add, true},
+    {"trunk-before", EntryMode::Insert, false},
+    {"leaf-before", EntryMode::Insert, true},
+    {"trunk-child", EntryMode::AddChild, false},
+    {"leaf-child", EntryMode::AddChild, true},
+};
+
+// With Ctrl or Shift "obj.me" asks the completion lists for the member, and for the nodes that it is made of.
+bool CompleteMember(Document& document, Place place, Node* selected, std::string_view text, int language) {
+  const std::string member(text.substr(std::min(text.find('.'), text.size())));
+  if (member.empty()) return false;
+  NodeRef node;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    node = CreateNode(place, selected, member + " ()");
+  }
+  if (ExpandCompletionEntry(document, node)) return true;
+  const TreeEdit edit(document, Reason::Inserting);
+  const CompletionRequest request{.language = language, .line = member, .node = node, .expands = true};
+  const Completion completion = CompleteLastWord(request, Openers().findCompletion);
+  if (!completion.found) {
+    EraseNode(node);
+    document.tree.Select(selected);
+    return false;
+  }
+  SetNodeTitle(node, completion.text + " ()");
+  document.tree.Select(node);
+  return true;
+}
+
+bool TakesItsText(const Node* node) {
+  return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
+}
+
+bool HoldsOnlyText(const Node* node) {
+  return IsMarkupLanguage(GetNodeLanguage(node)) && IsTextBlockNode(node) && !GetNodeBodyText(node).empty();
+}
+
+// An input that only stands for the function's own value has no children.
+Node* NodeToAddTo(Node* selected, EntryMode mode) {
+  const bool takesParent = mode == EntryMode::AddChild && selected->Parent() && IsSpareSignInNode(selected);
+  return takesParent ? selected->Parent() : selected;
+}
+
+// Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
+// of that get the same child, but nothing beside them.
+std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mode) {
+  const bool areSiblings = MarkFits(document, Shape::Siblings), isBelow = mode == EntryMode::AddChild && at.IsBelow();
+  const bool isMarked = MarkFits(document, Shape::Counterparts) ? isBelow || !areSiblings : isBelow && areSiblings;
+  if (!isMarked) return {at};
+  const Operand operand = isBelow ? TakeOperand(document, {Shape::Siblings, Shape::Counterparts})
+                                  : TakeOperand(document, {Shape::Counterparts});
+  const Place place = isBelow ? Place::LastChild : mode == EntryMode::Insert ? Place::Before : Place::After;
+  std::vector<LinePlace> places;
+  for (Node* node : operand.nodes) places.push_back(node == document.tree.Selected() ? at : LinePlace{place, node});
+  return places;
+}
+
+// The item as one of several copies: "%d" in its name becomes its number, but not that of printf("%d").
+EnteredItem Numbered(const EntryAnswer& answer, size_t number, size_t count) {
+  EnteredItem item = answer.item;
+  if (count == 1) return item;
+  const size_t name = IsTitle(answer.form) ? SplitNodeLine(item.text).title.size() : item.text.find_first_of("\"'(=");
+  const size_t end = std::min(name, item.text.size());
+  item.text.replace(0, end, ReplaceAll(item.text.substr(0, end), "%d", std::to_string(number)));
+  return item;
+}
+
+// Enters a typed title. Several names that were pasted are a row each, but the lines of a note belong to its title.
+EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
+  const std::string text = item.text;
+  const size_t end = holdsLines ? text.find(kLineMark) : text.npos;
+  const bool isOne = end >= std::min(text.find("//"), text.find("%%"));
+  if (!isOne) item.text = text.substr(0, end);
+  Node* const first = EnterItem(at.place, at.anchor, item);
+  if (isOne) return {first, first};
+  item.text = text.substr(end + kLineMark.size());
+  return {.node = first, .last = EnterTitles({Place::After, first}, item, true).last};
+}
+
+// Enters what was confirmed at each of the targets, with the number of each in place of "%d". Returns the first.
+EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>& places) {
+  EnteredLine first;
+  for (size_t i = 0; i < places.size(); ++i) {
+    const LinePlace at = places[i];
+    const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
+    const EnteredItem item = Numbered(answer, i + 1, places.size());
+    const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
+                                                     : EnterSourceLine(at, item.text, item.choice.signs);
+    if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
+    if (IsTitle(answer.form) && !item.choice.signs) MayGoOnWithName(entered.node, item.text);
+    if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
+      parent->Owner().Expand(parent);
+    if (!first.node) first = entered;
+  }
+  return first;
+}
+
+// The empty row that stands in a block alone, or null. "class Shape", typed without a block, has one for as long as
+// nothing else stands there, and so has a class that lost its last member. An empty row that the user entered stays.
+Node* OnlyPlaceholderOf(const Node* block) {
+  Node* const first = FirstLineOf(block);
+  if (!first || first->NextSibling() || first->HasChildren()) return nullptr;
+  if (IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass") return first;
+  return (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
+}
+
+// Where a confirmed text stands. A title that is to stand below a statement describes that; a text has nothing below
+// it.
+LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
+  if (!IsTitle(answer.form)) return request.place;
+  LinePlace at = request.place;
+  if (request.mode == EntryMode::AddChild && !selected->HasChildren())
+    at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
+  if (at.place == Place::After) at.anchor = RowBefore(at.anchor, answer.item.text);
+  return at;
+}
+
+// Enters it there and at each node that the mark names too, and selects the row behind which typing goes on.
+EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
+  const LinePlace at = PlaceOfAnswer(answer, request, selected);
+  Node* const placeholder = OnlyPlaceholderOf(at.Parent());
+  const NodeRef spare = placeholder == at.anchor ? nullptr : placeholder;
+  const std::vector<LinePlace> places = PlacesFor(document, at, request.mode);
+  // What a note of a text holds is taken apart as its language reads it.
+  std::optional<ScopedReading> note;
+  const int spoken = LanguageOfLine(OwnerOfLines(at.Parent()), request.language);
+  if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
+  const TreeEdit edit(document, Reason::Inserting);
+  if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
+  const EnteredLine added = EnterAnswer(answer, places);
+  if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
+  Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
+  document.tree.Select(next ? next : IsTitle(answer.form) ? added.node : added.last);
+  return added;
+}
+
+// Asks for a new node beside or below the selected one.
+void AddItems(Document& document, AddItem item) {
+  const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
+  const EntryRequest request = RequestFor(selected, selected->Parent() ? item.mode : EntryMode::AddChild, item.leaf);
+  const LinePlace at = request.place;
+  const NodeRef anchor = at.anchor;
+  const std::optional<EntryAnswer> answer = AskForItem(request);
+  if (!answer || !selected || !anchor) return;
+  const std::string& text = answer->item.text;
+  const EntryState& choice = answer->item.choice;
+  if (text == "_uml") return AddItemWithTemplate(document, at.place, text);
+  if (choice.closedWithModifier && !choice.leaf &&
+      CompleteMember(document, at.place, at.anchor, text.substr(0, text.find(' ')), request.language))
+    return;
+  const EnteredLine added = AddAnswer(document, *answer, request, selected);
+  if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
+  // The text that is being typed doesn't hold the note of a title, which would go with its row.
+  const bool isSource = !IsTitle(answer->form);
+  if (isSource && answer->item.keptBody.empty()) GoOnTyping(document.tree);
+  if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
+}
+
+void AddItemCommand(Command& command) {
+  Document& document = FocusedDocument();
+  if (&document != &MainDocument()) return;
+  if (IsEditingTitle(document)) {
+    if (command.variant == "leaf") SplitEditedNode(document);
+    if (command.variant == "trunk") PaneOf(document).view->SelectEditText(0, 0);
+    if (command.variant == "trunk-child") CompleteTreeTitle(document, command.shift);
+    return;
+  }
+  if (const auto* row = RowOf(kAddItems, command)) AddItems(document, *row);
+}
+const CommandEntry addItemCommand{"AddItemCommand", AddItemCommand};
+
+// --- Above nodes
+
+std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
+  std::vector<std::vector<Node*>> groups;
+  for (Node* node : nodes) groups.push_back({node});
+  return groups;
+}
+
+std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& command) {
+  if (command.variant == "each") return EachAlone(TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes);
+  if (MarkFits(document, Shape::Siblings)) return {TakeOperand(document).nodes};
+  if (MarkFits(document, Shape::Counterparts)) return EachAlone(TakeOperand(document, {Shape::Counterparts}).nodes);
+  const bool alone = command.variant == "node";
+  Node* selected = document.tree.Selected();
+  return {alone ? std::vector{selected} : SiblingsFrom(selected)};
+}
+
+void AddParentNodes(Command& command) {
+  Document& document = FocusedDocument();
+  const NodeRef selected = document.tree.Selected();
+  if (!selected->Parent() || IsEditingTitle(document)) return;
+  const bool takesFollowing = command.variant != "node" && command.variant != "each";
+  const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
+  const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
+  if (!answer || answer->form == TypedForm::EndOfBlock || !selected || !selected->Parent()) return;
+  const auto groups = GroupsFor(document, command);
+  Node* first = nullptr;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    for (size_t i = 0; i < groups.size(); ++i) {
+      const LinePlace place{Place::Before, groups[i].front()};
+      const EnteredItem item = Numbered(*answer, i + 1, groups.size());
+      NoteRowsChange(place.Parent());
+      Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
+                                           : EnterHeadOfBlock(place, item.text, item.choice.signs);
+      if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
+      MoveNodes(groups[i], Place::LastChild, parent);
+      parent->expanded = true;
+      if (!first) first = parent;
+    }
+    document.tree.Select(first);
+  }
+  if (command.variant == "promote") Promote(document, {first});
+}
+const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
+
+}  // namespace

@@ -1,0 +1,325 @@
+#include "entry/typed/edit_item.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/text.h"
+#include "editing/add_nodes.h"
+#include "editing/edit.h"
+#include "editing/program/operand.h"
+#include "editing/rename.h"
+#include "editing/title_editor.h"
+#include "entry/dialog/item_dialog_form.h"
+#include "entry/parts/enter_item.h"
+#include "entry/parts/typed_item.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/statement_rows.h"
+#include "entry/rows/verbatim.h"
+#include "entry/rows/written_rows.h"
+#include "entry/typed/source_line_entry.h"
+#include "entry/typed/typed_form.h"
+#include "entry/words/line_place.h"
+#include "entry/words/node_titles.h"
+#include "entry/words/title_marks.h"
+#include "entry/words/typed_words.h"
+#include "outline/create_node.h"
+#include "outline/declarations.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/panes.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "platform/messages.h"
+#include "platform/tree_view.h"
+#include "settings/command.h"
+#include "settings/option.h"
+
+namespace {
+
+constexpr size_t kLongestLine = 256, kLongestPreview = 100;
+constexpr uint32_t kDialogSigns = (1u << kSignCount) - 1;
+
+// How wide the line is when it is edited in the tree later: a note counts with its beginning alone.
+size_t FirstLineWidth(std::string_view line) {
+  size_t width = TextWidth(line);
+  const size_t body = line.find(kHeadBodySeparator);
+  if (body == line.npos) return width;
+  if (const size_t end = line.find(kLineMark, body); end != line.npos) width = TextWidth(line.substr(0, end)) + 4;
+  return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);
+}
+
+RenameScope ScopeOf(EntryScope scope) {
+  switch (scope) {
+    case EntryScope::All:
+      return RenameScope::All;
+    case EntryScope::Class:
+      return RenameScope::Class;
+    case EntryScope::TheClass:
+      return RenameScope::ClassOnly;
+    case EntryScope::Function:
+      return RenameScope::Function;
+    case EntryScope::Following:
+      return RenameScope::Following;
+    case EntryScope::Previous:
+      return RenameScope::Previous;
+    case EntryScope::None:
+      break;
+  }
+  return RenameScope::Node;
+}
+
+// The row became a class or is none any more: what stood below a function as its argument stands below a class as its
+// base.
+void AdaptChildren(Node* node, bool wasClass) {
+  const bool isClass = IsClassNode(node);
+  if (isClass == wasClass) return;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, WholeName(child) + " () +");
+    if (!isClass && IsClassNode(child)) SetNodeTitle(child, WholeName(child) + " (in) &");
+  }
+}
+
+// Whether the new line of source says itself what this child of the old row said: an argument, a base, an attribute.
+bool IsSaidByLine(const Node* child, std::string_view source) {
+  if (IsMarkupLanguage(GetNodeLanguage(child))) return source.starts_with('<') && IsLeafNode(child);  // attributes
+  const bool isBase =
+      IsClassNode(child) && IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
+  return IsArgumentNode(child) || (!source.empty() && isBase);
+}
+
+// The typed line made new rows before the old one. That takes the words and the place of the one which the line is
+// about and keeps what stands below it; behind a statement that its line ends, where nothing can stand below.
+void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
+  const KeptElsewhere isKept;  // a copy was made, or the line says all of it
+  Node* const added = line.node;
+  const bool wasClass = IsClassNode(node), isSource = !source.empty(), declares = HoldsDeclarations(added->Parent());
+  const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
+  const bool isStatement = isSource && !declares && !IsMarkupLanguage(GetNodeLanguage(node));
+  const bool isWhole = isStatement && !IsLeafNode(node) && !line.opensBlock && added->awaits == Awaits::Nothing;
+  const bool saysOthers = !isDeclaredData && (isSource || added->HasChildren());
+  std::vector<Node*> said, kept;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling())
+    (saysOthers && IsSaidByLine(child, source) ? said : kept).push_back(child);
+  EraseNodes(said);
+  std::vector<Node*> below;
+  for (Node* child = added->FirstChild(); child; child = child->NextSibling()) below.push_back(child);
+  MoveNodes(below, Place::LastChild, node);
+  SetNodeTitle(node, added->title);
+  SetNodeText(node, added->text);
+  const bool endsParent = added->endsParent;
+  MoveNodes({node}, Place::After, added);
+  node->awaits = added->awaits;
+  node->endsParent = endsParent;
+  MoveNodes(kept, isWhole ? Place::After : Place::LastChild, isWhole && line.last != added ? line.last : node);
+  EraseNode(added);
+  AdaptChildren(node, wasClass);
+}
+
+// Trees have no undo: a copy has what the new words don't say.
+void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
+  const bool saysAll = Contains(title, WholeName(node)) && Contains(text, node->text);
+  if (!saysAll) NoteLoss(node->Owner());
+}
+
+// Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
+// it.
+void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const std::string& newNote = {}) {
+  node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
+  const std::string note = !newNote.empty() || HoldsSourceLines(node) ? newNote : GetNodeBodyText(node);
+  if (const std::string test = PostTestOf(line, LanguageOfLine({Place::Before, node})); !test.empty())
+    return SetNodeHead(node, node->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
+  if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
+  // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
+  const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
+  const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
+  const EnteredLine entered =
+      EnterSourceLine({Place::Before, node}, std::string(line) + (isBare ? "()" : ""), chosenSigns);
+  const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
+  TakeOver(node, entered, isBare || isClassAlone ? "" : line);
+  KeepNote(node, note);
+}
+
+// The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
+void RefuseLongLine(const EnteredItem& item) {
+  Entries().history.Record({item.text, item.choice});
+  ShowBilingualMessage("その場でのﾉｰﾄﾞ編集ができなくなるので1行目を半角259文字以下にしてください",
+                       "make length of first line > 259 for instant node editing");
+}
+
+// The edited node gets its text, and it and those that the mark names the same signs.
+void SignMarkedNodes(Document& document, Node* node, const std::string& text, uint32_t signs) {
+  const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
+  const TreeEdit edit(document, Reason::Replacing);
+  NoteTypedOver(node, node->title, text);
+  SetNodeText(node, text);
+  for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(signs));
+}
+
+// The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
+void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
+  const std::string name = WholeName(node);
+  const EntryMemory& memory = Entries();
+  const auto rename = [&](const std::string& to, bool isLeaf) {
+    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
+  };
+  const EntryState& choice = answer.item.choice;
+  if (answer.form != TypedForm::Source) {
+    NoteTypedOver(node, name, line.text);
+    SetNodeText(node, line.text);
+    return rename(line.title, choice.leaf);
+  }
+  const TNodeKind kind = node->rec.kind;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
+  }
+  // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
+  const std::string to = WholeName(node);
+  const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
+  if (isName && to != name) rename(to, IsLeafNode(node));
+}
+
+// The row gets the title that was typed. The dialog chose what that doesn't say.
+void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
+  NoteTypedOver(node, typed.title.title, typed.text);
+  const std::string name = WholeName(node);
+  std::string title = typed.title.title;
+  if (typed.title.hasKind) {
+    title += GetItemDlgSignSuffix(choice.signs & ~ParseTitle(title).rec.signs);
+  } else {
+    const int language = LanguageOfLine({Place::Before, node});
+    if (title != name && HasSource(language) && NamesStatement({title, typed.text}, language)) choice.SetKind(nkFunc);
+    const bool isSame = choice.Kind() == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
+    title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.Kind(), choice.signs);
+  }
+  SetNodeText(node, typed.text);
+  SetNodeTitle(node, title);
+}
+
+// What a routine takes or a call is given: "long n // why". A remark becomes the note.
+RetypedTitle ReadArgument(std::string_view typed, Node* node) {
+  const int language = LanguageOfLine({Place::Before, node});
+  NodeLine line{std::string(typed), std::string(kHeadBodySeparator) + GetNodeBodyText(node)};
+  if (!HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
+  if (line.title.ends_with(';') || line.title.ends_with(',')) line.title.pop_back();
+  const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
+  const StatementRow row = ArgumentRow(argument, language, HoldsDeclarations(node->Parent()->Parent()));
+  const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;
+  return {SplitTypedTitle(row.title), row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
+}
+
+// The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
+std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
+  if (answer.form == TypedForm::Shown) return RetypedTitle{{WholeName(node)}, node->text};
+  if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
+  if (answer.form == TypedForm::Argument) return ReadArgument(answer.item.text, node);
+  return {};
+}
+
+void EditWithDialog(Document& document) {
+  const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
+  if (!answer || answer->form == TypedForm::EndOfBlock || !answer->node) return;
+  const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
+  const std::string name = WholeName(node);
+  EnteredItem item = answer->item;
+  const std::optional<RetypedTitle> title = TitleFor(node, *answer);
+  const bool isSame = title && title->title.title == name && title->text == node->text;
+  if (!isSame && FirstLineWidth(item.text) > kLongestLine) return RefuseLongLine(item);
+  NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
+  if (title) line = {title->title.Name(), title->text};
+  const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
+  if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
+  if (Entries().scope != EntryScope::None || isMarked) return RenameWithOthers(document, node, *answer, line);
+  const TreeEdit edit(document, Reason::Inserting);
+  if (title) {
+    ChangeTitle(node, *title, item.choice);
+    if (next) document.tree.Select(next);
+    return;
+  }
+  if (IsTitle(answer->form)) {
+    NoteLoss(node->Owner());
+    item.keptBody = GetNodeBodyText(node);
+    item.mayReplace = true;
+    Node* const added = EnterItem(Place::After, node, item);
+    if (added != node.Get()) TakeOver(node, {added, added}, "");
+  } else {
+    EnterOver(node, item.text, item.choice.signs, item.keptBody);
+  }
+  document.tree.Select(next ? next : node);
+}
+
+void EditNodeWithDialog(Command&) {
+  Document& document = FocusedDocument();
+  if (&document != &MainDocument()) return;
+  if (IsEditingTitle(document))
+    return PaneOf(document).view->SelectEditText(PaneOf(document).view->EditText().size(), 0);
+  if (!document.tree.Selected()->Parent()) {
+    RunItem("EditComment2");
+    return;
+  }
+  EditWithDialog(document);
+}
+const CommandEntry editNodeWithDialog{"EditNodeWithDialog", EditNodeWithDialog};
+
+}  // namespace
+
+// A line of source that is typed into a new row is the next one of its program. It makes the rows that it needs, "}"
+// none.
+static void EnterNextLine(Document& document, Node* row, std::string_view line) {
+  const LinePlace at = PlaceInsteadOf(row);
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    EraseNode(row);
+    document.tree.Select(EnterSourceLine(at, line).last);
+  }
+  GoOnTyping(document.tree);
+}
+
+// In a program the words of a title tell the kind that nobody wrote: "if a > b", "return // x". What stands behind "//"
+// only does so at its end, "x // int (in)", and not where it is a value: "x //   f ()".
+static std::string WithKind(std::string title, Node* node, TypedForm form) {
+  const int language = LanguageOfLine({Place::Before, node});
+  const size_t mark = FindTitleMark("//", title, language);
+  const TitleParts parts = SplitTypedTitle(title.substr(0, mark));
+  const bool mayHoldCondition = mark == title.npos && form == TypedForm::Title && IsFuncNode(node);
+  if (const size_t word = mayHoldCondition ? SizeOfControlWord(parts.Name(), language) : 0; word > 0)
+    return title.insert(word, " () //");
+  if (mark == title.npos || parts.hasKind || !HasSource(language)) return title;
+  const NodeLine line = SplitNodeLine(title);
+  const bool isStatement = NamesStatement(line, language);
+  const std::string text = HeadOfText(line.text);
+  if (!isStatement && !Contains(text, "  ") && ParseTitle(text).hadKind) return title;
+  return title.insert(mark, std::string(NodeKindSuffixes[isStatement ? nkFunc : node->rec.kind]) + " ");
+}
+
+void EditInPlace(Document& document, Node* node, const std::string& typed) {
+  const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
+  const std::string shown = DisplayedTitle(node);
+  if (isNameless || typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
+  const TypedForm form = FormOfRetyped(typed, node, shown);
+  if (!IsTitle(form) && WaitsForTitle(node)) return EnterNextLine(document, node, typed);
+  if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
+  if (form == TypedForm::Argument) {
+    const TreeEdit edit(document, Reason::Replacing);
+    return ChangeTitle(node, ReadArgument(typed, node), {});
+  }
+  if (form == TypedForm::Source) {
+    const TreeEdit edit(document, Reason::Replacing);
+    return EnterOver(node, typed, node->rec.signs);
+  }
+  ApplyEditedTitle(document, node, WithKind(typed, node, form));
+}
+
+EntryRequest RequestToEdit(Node* node) {
+  EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
+  request.state.SetKind(node->rec.kind);
+  request.state.signs = node->rec.signs & kDialogSigns;
+  request.state.isCall = !request.state.leaf && !HoldsDeclarations(node->Parent());
+  request.text = WholeName(node) + GetNodeTextAsComment(node);
+  if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
+  request.position =
+      " - " + std::to_string(node->SiblingIndex() + 1) + "/" + std::to_string(node->Parent()->ChildCount());
+  return request;
+}

@@ -1,0 +1,49 @@
+#include "entry/typed/entry_history.h"
+
+#include <algorithm>
+
+namespace {
+
+void EraseText(std::vector<HistoryEntry>& entries, std::string_view text) {
+  std::erase_if(entries, [&](const HistoryEntry& entry) { return entry.text == text; });
+}
+
+}  // namespace
+
+void EntryHistory::Record(const HistoryEntry& entry) {
+  if (entry.text.empty()) return;
+  EraseText(entries_, entry.text);
+  entries_.push_back(entry);
+  index_ = entries_.size();
+}
+
+void EntryHistory::RecordLeftOpen(const std::vector<HistoryEntry>& entries) {
+  for (const HistoryEntry& entry : entries) Record(entry);
+}
+
+void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryEntry>& leftOpen) {
+  const bool continues =
+      std::ranges::any_of(leftOpen_, [&](const HistoryEntry& open) { return open.text == entry.text; });
+  if (!continues) leftOpen_.clear();
+  EraseText(leftOpen_, entry.text);
+  leftOpen_.insert(leftOpen_.end(), leftOpen.begin(), leftOpen.end());
+  Record(entry);
+  RecordLeftOpen(leftOpen_);
+}
+
+bool EntryHistory::IsPartOfLine(const HistoryEntry& entry) const {
+  return !entry.isStatement &&
+         std::ranges::any_of(leftOpen_, [&](const HistoryEntry& open) { return open.text == entry.text; });
+}
+
+const HistoryEntry* EntryHistory::Step(bool forward) {
+  if (entries_.empty()) return nullptr;
+  if (!forward) {
+    index_ = index_ == 0 ? entries_.size() - 1 : index_ - 1;
+  } else if (!stays_) {
+    ++index_;
+  }
+  stays_ = false;
+  if (index_ >= entries_.size()) index_ = 0;
+  return &entries_[index_];
+}

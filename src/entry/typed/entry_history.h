@@ -1,0 +1,28 @@
+// What was entered before, to be offered again. It lasts until the program ends.
+#pragma once
+
+#include <vector>
+
+#include "entry/words/entry_state.h"
+
+class EntryHistory {
+ public:
+  // Texts are kept once, the latest one last.
+  void Record(const HistoryEntry& entry);
+  // What a line held beside the statement that was entered: it stays last, the first to be offered, until it is used.
+  void RecordLeftOpen(const std::vector<HistoryEntry>& entries);
+  // A line was entered; one that takes up nothing of what was left open ends the wait for it.
+  void Confirm(const HistoryEntry& entry, const std::vector<HistoryEntry>& leftOpen);
+
+  void BeginSteps() { stays_ = true; }  // the first step forward shows the entry that is current
+  const HistoryEntry* Step(bool forward);
+  bool IsEmpty() const { return entries_.empty(); }
+  bool HasLeftOpen() const { return !leftOpen_.empty(); }
+  bool IsPartOfLine(const HistoryEntry& entry) const;  // the rest of an expression that was taken apart
+  const std::vector<HistoryEntry>& Entries() const { return entries_; }
+
+ private:
+  std::vector<HistoryEntry> entries_, leftOpen_;
+  size_t index_ = 0;  // behind the last entry after a recording
+  bool stays_ = false;
+};

@@ -1,0 +1,161 @@
+// The source in a text panel as nodes of the document: each line as if it were typed into the node input dialog.
+#include "entry/typed/import_source.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "base/at_start.h"
+#include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/text.h"
+#include "document/language.h"
+#include "document/openers.h"
+#include "editing/add_nodes.h"
+#include "editing/convert/text_nodes.h"
+#include "editing/edit.h"
+#include "entry/lines/source_text.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/source_reader.h"
+#include "entry/rows/written_rows.h"
+#include "entry/typed/source_line_entry.h"
+#include "entry/typed/typed_form.h"
+#include "outline/active_files.h"
+#include "outline/node_language.h"
+#include "outline/node_walk.h"
+#include "outline/panes.h"
+#include "outline/parts.h"
+#include "platform/memo.h"
+#include "platform/tree_view.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/panels.h"
+
+namespace {
+
+// A text is nobody's source: a line that stands alone is a title, others stay together as they are. Returns the first
+// node, or null.
+Node* EnterParagraphs(std::string_view text, LinePlace at) {
+  Node* first = nullptr;
+  const auto enter = [&](const std::string& paragraph) {
+    if (paragraph.empty()) return;
+    Node* node = nullptr;
+    if (!Contains(paragraph, "\n")) {
+      node = CreateTitledNode(at.place, at.anchor, paragraph);
+      if (TrimRight(WrittenBy(node, node)) != paragraph) EraseNode(std::exchange(node, nullptr));
+    }
+    if (!node) node = CreateTextNode(at.place, at.anchor, paragraph);
+    if (!first) first = node;
+    at = {Place::After, node};
+  };
+  std::string paragraph;
+  for (const std::string& line : Lines(text)) {
+    if (Trim(line).empty()) {
+      enter(std::exchange(paragraph, {}));
+    } else {
+      paragraph.append(paragraph.empty() ? "" : "\n").append(TrimRight(line));
+    }
+  }
+  enter(paragraph);
+  return first;
+}
+
+}  // namespace
+
+static Node* EnterSource(LinePlace at, std::string_view source) {
+  SourceReader reader(at);
+  reader.Read(source);
+  return reader.First();
+}
+
+static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
+  const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
+  const int language = LanguageOfLine(at);
+  if (!HasSource(language) || !HoldsSource(text, language)) return {};
+  std::vector<Node*> rows;
+  {
+    const KeptElsewhere kept;  // what is removed here was made here
+    SourceReader reader(at);
+    const std::string source = KeepLineMarkWords(text);
+    if (AllowsSingleStatement(language) && source.find_first_of(";{}") == source.npos) {
+      for (const std::string& line : Lines(source)) Trim(line).empty() ? void() : void(reader.Type(Trim(line)));
+    } else {
+      reader.Read(source);
+    }
+    Node* const last = reader.Last();
+    for (Node* row = reader.First(); row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
+    // A text that says nothing in the language is no source, whatever signs it holds.
+    const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos;
+    if (hasSigns || !std::ranges::all_of(rows, [](const Node* row) { return HoldsSourceLines(row); })) return rows;
+    EraseNodes(rows);
+  }
+  return {};
+}
+
+// Source that is pasted into a block which is being typed is the next lines of that, also where a new row waits for it.
+// So is one that leaves its own block open.
+static bool GoOnWithCopiedSource(Document& document, Place place, const std::string& text) {
+  Node* const selected = document.tree.Selected();
+  const bool isNew = WaitsForTitle(selected);
+  const LinePlace at = isNew                   ? PlaceInsteadOf(selected)
+                       : place == Place::After ? PlaceBehind(selected)
+                                               : LinePlace{place, selected};
+  const int language = LanguageOfLine(at);
+  const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
+  const auto isNextLine = [&](const std::string& line) {
+    return Trim(line).empty() || !IsTitle(FormOfNew(line, at, {}));  // "puts name", "end"
+  };
+  const bool isSource = HasSource(language) &&
+                        (HoldsSource(text, language) || (isInOpen && std::ranges::all_of(Lines(text), isNextLine)));
+  if (!isSource || !(isInOpen || StaysOpen(text, language))) return false;
+  {
+    const TreeEdit edit(document, Reason::Pasting);
+    if (isNew) {
+      PaneOf(document).view->EndEdit(false);
+      EraseNode(selected);
+    }
+    document.tree.Select(EnterNextLines(at, KeepLineMarkWords(text)).last);
+  }
+  GoOnTyping(document.tree);
+  return true;
+}
+
+static const AtStart entersCopiedSource{[] {
+  Openers().enterSource = EnterCopiedSource;
+  Openers().goOnWithSource = GoOnWithCopiedSource;
+}};
+
+void ImportSource(Document& document, const std::string& text, int language) {
+  const std::string source = KeepLineMarkWords(text);
+  const int former = document.language;
+  const bool wasEmpty = document.tree.Count() < 2;
+  if (language != former) SetTreeLanguage(language);
+  Node* selected = document.tree.Selected();
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    const KeptElsewhere kept;  // what is removed here was made here
+    const LinePlace at = PlaceBehind(selected);
+    Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : EnterSource(at, source);
+    if (!selected->Parent()) document.tree.Expand(selected);
+    if (first) document.tree.Select(first);
+  }
+  if (language != former && !wasEmpty) SetTreeLanguage(former);
+}
+
+namespace {
+
+void ImportSourceFromPanel(Command& command) {
+  Document& document = MainDocument();
+  const TabPage* slot = ActiveTextPage();
+  if (&FocusedDocument() != &document) return;
+  if (PaneOf(document).view->HasFocus() && IsTextNode(document.tree.Selected())) slot = PaneOf(document).text;
+  if (!slot || !slot->memo) return;
+  const std::string text = command.variant == "selected" ? slot->memo->SelectedText() : slot->memo->Text();
+  if (Trim(text).empty()) return;
+  document.convertedTextFile = GetActivePageFileName();
+  ImportSource(document, text, GetMemoLanguage(slot->memo));
+  UpdateWindowTitle();
+}
+const CommandEntry importSourceFromPanel{"ImportSourceFromPanel", ImportSourceFromPanel};
+
+}  // namespace

@@ -1,0 +1,163 @@
+#include "entry/typed/item_templates.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/languages.h"
+#include "base/paths.h"
+#include "base/text.h"
+#include "base/vocabulary.h"
+#include "outline/create_node.h"
+#include "outline/document.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/option.h"
+#include "settings/settings.h"
+
+namespace {
+
+struct Family {
+  LanguageSet languages;
+  std::string_view file;
+};
+constexpr Family kFamilies[] = {
+    {LanguageSet::Of(kAsp, kHTML, kXSL), "html"},
+    {LanguageSet::Of(kJava), "java"},
+    {IsPerlLanguage, "perl"},
+    {IsStyleSheetLanguage, "style_sheet"},
+    {LanguageSet::Of(kSVG), "svg"},
+    {IsTextLanguage, "text"},
+    {IsVrmlLanguage, "vrml"},
+    {IsXmlLanguage, "xml"},
+};
+
+std::vector<std::string> LinesFor(int language) {
+  const auto* family = std::ranges::find_if(kFamilies, [&](const Family& each) { return each.languages(language); });
+  if (family == std::end(kFamilies)) return {};
+  return Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(family->file) + ".txt").value_or(""));
+}
+
+std::string LongDate(const DateTime& date) {
+  constexpr std::string_view kDays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+  constexpr std::string_view kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
+                                          "July",    "August",   "September", "October", "November", "December"};
+  if (JapaneseUI()) return FormatDate(date, "yyyy\"年\"m\"月\"d\"日\"");
+  return std::string(kDays[DayOfWeek(date)]).append(", ").append(kMonths[date.month - 1]) +
+         FormatDate(date, " d, yyyy");
+}
+
+class Expansion {
+ public:
+  Expansion(std::string_view word, Place place, Node* anchor) : word_(word), place_(place), anchor_(anchor) {}
+
+  // "exact table below"
+  bool Fits(std::string_view header) const {
+    const TextPair kind = SplitAt(header, " ");
+    std::string_view key = kind.after;
+    for (const std::string_view place : {" below", " beside"}) {
+      if (!key.ends_with(place)) continue;
+      if (!Holds(place.substr(1))) return false;
+      key.remove_suffix(place.size());
+    }
+    return kind.before == "exact"    ? word_ == key
+           : kind.before == "prefix" ? word_.starts_with(key)
+                                     : Contains(word_, key);
+  }
+
+  void Add(std::string_view line) {
+    const size_t depth = std::min(line.find_first_not_of('\t'), line.size());
+    line.remove_prefix(depth);
+    path_.resize(std::min(depth, path_.size()));
+    if (line.empty() || path_.size() < depth) return;  // what holds it isn't wanted
+    while (line.starts_with('?') && !line.starts_with("?xml")) {
+      const TextPair condition = SplitAt(line.substr(1), " ");
+      if (!Holds(condition.before)) return;
+      line = condition.after;
+    }
+    const TextPair parts = SplitAt(line, "\t");
+    const std::string title = Filled(parts.before), text = Filled(parts.after);
+    Node* node = depth > 0     ? CreateNode(Place::LastChild, path_.back(), title, text)
+                 : top.empty() ? CreateNode(place_, anchor_, title, text)
+                               : CreateNode(Place::After, top.back(), title, text);
+    if (depth == 0) top.push_back(node);
+    path_.push_back(node);
+  }
+
+  std::vector<Node*> top;
+
+ private:
+  bool Holds(std::string_view condition) const {
+    const bool isBelow = place_ == Place::FirstChild || place_ == Place::LastChild;
+    if (condition.starts_with('-')) return !Holds(condition.substr(1));
+    if (condition == "below") return isBelow;
+    if (condition == "beside") return !isBelow;
+    if (condition == "before") return place_ == Place::Before;
+    if (condition == "JavaScript") return DocumentOf(anchor_).language == kJavaScript2;
+    const Option* option = FindOption(condition);
+    return option && *option;
+  }
+
+  std::string Filled(std::string_view text) const {
+    if (!Contains(text, "{")) return std::string(text);
+    const std::string file = BaseNameOf(DocumentOf(anchor_).fileName);
+    const std::pair<std::string_view, std::string> kValues[] = {
+        {"{T}", word_},
+        {"{BaseColor}", Settings.baseColor},
+        {"{file.js}", file + ".js"},
+        {"{file.xsl}", file + ".xsl"},
+        {"{date}", FormatDate(Now(), "yyyy/m/d")},
+        {"{month}", FormatDate(Now(), "yyyy/m")},
+        {"{longdate}", LongDate(Now())},
+    };
+    std::string filled(text);
+    for (const auto& [name, value] : kValues) filled = ReplaceAll(filled, name, value);
+    return filled;
+  }
+
+  std::string word_;
+  Place place_;
+  Node* anchor_;
+  std::vector<Node*> path_;
+};
+
+}  // namespace
+
+std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
+  std::vector<ItemTemplateEntry> entries;
+  std::set<std::string> words;
+  const auto add = [&](std::string_view caption, bool takesArgument) {
+    if (words.insert(WithoutLetter(caption)).second) entries.push_back({std::string(caption), takesArgument});
+  };
+  for (const StatementTemplate& each : VocabularyOf(language).statementTemplates) add(each.text, each.takesArgument);
+  for (std::string_view line : LinesFor(language)) {
+    if (line.starts_with("= ")) add(line.substr(2), false);
+    if (!line.starts_with("@ exact ") && !line.starts_with("@ prefix ")) continue;
+    std::string_view word = SplitAt(line.substr(2), " ").after;
+    word = word.substr(0, std::min(word.find(" below"), word.find(" beside")));
+    if (word != ".") add(word, false);
+  }
+  return entries;
+}
+
+std::string WithoutLetter(std::string_view caption) {
+  std::string text(caption.substr(0, caption.find("(&")));
+  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
+  return text;
+}
+
+std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language) {
+  Expansion expansion(word, place, anchor);
+  bool fits = false, inHeaders = false;
+  for (const std::string& line : LinesFor(language)) {
+    if (line.starts_with("@ ")) {
+      if (!inHeaders && fits) break;  // the next word
+      fits = (inHeaders && fits) || expansion.Fits(std::string_view(line).substr(2));
+      inHeaders = true;
+    } else if (!line.starts_with("= ") && !line.starts_with("# ")) {
+      inHeaders = false;
+      if (fits) expansion.Add(line);
+    }
+  }
+  return expansion.top;
+}

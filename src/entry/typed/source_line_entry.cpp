@@ -1,0 +1,298 @@
+#include "entry/typed/source_line_entry.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/parts/enter_item.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/branches.h"
+#include "entry/rows/source_reader.h"
+#include "entry/rows/source_rows.h"
+#include "entry/rows/verbatim.h"
+#include "entry/rows/written_rows.h"
+#include "entry/typed/typed_form.h"
+#include "entry/words/block_heads.h"
+#include "entry/words/entry_state.h"
+#include "outline/markup.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/surroundings.h"
+#include "outline/title.h"
+
+namespace {
+
+// The text that is being typed: what it was while nobody else changes its outline. The tree holds all that it says, so
+// nothing is lost with it.
+SourceReader& Typing() {
+  static SourceReader typing;
+  return typing;
+}
+
+// What a line at this place goes on with: that text, a row that was left unfinished, or nothing.
+SourceReader& TypingAt(LinePlace at) {
+  if (Typing().GoesOnAt(at)) return Typing();
+  Typing() = {};
+  Typing().TakeUp(at.Before());
+  return Typing();
+}
+
+// The element that an end tag ends: "</ul>" that of its name, whatever is open in it. Null: there is none.
+Node* ElementEndedBy(std::string_view tag, Node* inner) {
+  const std::string_view name = Trim(tag.substr(2, tag.find_first_of(" >") - 2));
+  return AncestorWhere(inner, [&](const Node* each) {
+    const std::string line = HoldsSourceLines(each) ? GetNodeBodyText(each) : "<" + each->rec.name;
+    return each->Parent() && line.starts_with('<') &&
+           EqualsNoCase(line.substr(1, line.find_first_of(" />\t", 1) - 1), name);
+  });
+}
+
+// What the end of a block became: typing goes on behind the last row.
+EnteredLine Ended(Node* block, Node* last) {
+  EndBlock(block);
+  Typing() = {};
+  return {.node = block, .last = last};
+}
+
+// Ends a block whose lines stand as they were typed, or do so from now on. So does "} else {" behind them.
+EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
+  if (!HoldsSourceLines(block)) MakeVerbatim(block);
+  if (line.opensBlock) {
+    const EnteredLine ended = Ended(block, KeepVerbatim({Place::After, block}, line.text));
+    ended.last->awaits = Awaits::Lines;
+    return ended;
+  }
+  EndVerbatim(block, line.text);
+  return Ended(block, block);
+}
+
+// Ends a block that stood there before the text that is being typed, with "}" or "} else {".
+EnteredLine EndWith(Node* block, const SourceLine& line) {
+  if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
+  if (line.opensBlock) {  // "} else {", "#else"
+    Typing() = SourceReader({Place::After, block});
+    return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
+  }
+  if (Node* const last = GiveEnd(block, line.text, GetNodeLanguage(block, true))) return Ended(block, last);
+  // A row that says more than its source shows would lose that as a line.
+  const bool saysAll = Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
+  if (saysAll) return EndVerbatimBlock(block, line);
+  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
+  return Ended(kept.node, kept.node);
+}
+
+// "case 2:" behind a statement of "case 1:", or "else" behind one of "if", where no sign ended that: the line belongs
+// to the block around what was typed.
+bool LeavesText(const SourceReader& typed, std::string_view line) {
+  return typed.IsAtTop() && PlaceOfStatement(typed.Next(), line).Parent() != typed.Next().Parent();
+}
+
+// The block that the line ends. Null: it ends none, and is a row of its own.
+Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
+  const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
+  Node* const before = typed.Next().Before();
+  const bool goesOn = branches && HasBranches(before) && !(HasEnded(before) && HasBranches(typed.Top()));
+  Node* block = goesOn ? before : typed.Top();
+  if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
+  const int language = LanguageOfLine(typed.Next());
+  if (IsBasicLanguage(language)) {  // "End Sub" names what it ends, whatever stands in that
+    const SourceTokens end = TokensOf(line.text, language);
+    const auto isNamed = [&](Node* each) { return each->Parent() && WritesEnd(each, end, language); };
+    if (Node* const named = AncestorWhere(block, isNamed)) block = named;
+  }
+  const bool endsLoop = !PostTestOf(line.text, language).empty();
+  if (endsLoop) {  // "} while (x);", also behind an "if" in the loop
+    const auto isLoop = [](const Node* each) { return EqualsNoCase(each->rec.name, "do"); };
+    if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
+  }
+  if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
+  if (!block->Parent() || IsCommentLikeNode(block)) return nullptr;  // a remark has no end, only its words
+  return !branches || HoldsSourceLines(block) || HasBranches(block) || AwaitsLines(block) ? block : nullptr;
+}
+
+// Where "</style>" begins in "--></style>", which ends the element around the code as well; npos: nowhere.
+size_t FindEndOfElement(LinePlace at, std::string_view line) {
+  if (IsMarkupLanguage(LanguageOfLine(at)) || !IsMarkupLanguage(GetNodeLanguage(at.anchor))) return line.npos;
+  const auto holdsCode = [](const Node* node) { return HasWord(" script style ", LowerCase(node->rec.name)); };
+  const Node* const element = AncestorWhere(at.Parent(), holdsCode);
+  return element ? FindNoCase(line, "</" + element->rec.name + ">", 1) : line.npos;
+}
+
+// Nobody types that much into a line, and wants rows for it.
+constexpr size_t kLongest = 2000;
+
+// What a line does is what the first of these cases says that fits.
+EnteredLine Enter(LinePlace at, std::string_view line) {
+  const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
+  SourceReader& typing = TypingAt(at);
+  if (!typing.IsWithinStatement()) typing.TakeUpName(at.Before(), line);
+  const bool isNext = typing.GoesOnAt(at);
+  if (line.size() > kLongest && !typing.IsWithinStatement()) {
+    typing = {};
+    return KeepRow(at, {.text = std::string(line)});
+  }
+
+  if (const size_t end = FindEndOfElement(at, line); end < line.size()) {
+    const EnteredLine code = Enter(at, TrimRight(line.substr(0, end)));
+    return Enter(code.Next(), line.substr(end));
+  }
+
+  // "{" opens the block of the head before it.
+  if (Node* const head = isNext ? nullptr : HeadOpenedBy(line, at)) {
+    typing = {};
+    if (Node* const spare = FindChild(head, IsEmptyPlaceholderNode)) EraseNode(spare);
+    head->awaits = Awaits::Lines;
+    return {.node = head, .last = head, .opensBlock = true};
+  }
+
+  // What is typed elsewhere, or branches from the block around the last line, begins a text of its own.
+  if (!isNext || !typing.First() || LeavesText(typing, line)) typing = SourceReader(PlaceOfStatement(at, line));
+
+  // "}" ends the block around the text; in "} else { stop(); }" more follows.
+  if (const std::vector<SourceLine> ends = typing.EndsAround(line); !ends.empty()) {
+    if (Node* const block = BlockEndedBy(ends[0], typing)) {
+      const EnteredLine ended = EndWith(block, ends[0]);
+      return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));
+    }
+  }
+
+  // All else is a new statement, or goes on with the last one.
+  return typing.Type(line);
+}
+
+// Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text.
+EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
+  const KeptElsewhere kept;
+  SourceReader alone(at);
+  const EnteredLine entered = alone.Type(line);
+  alone.GiveChosenSigns(signs);
+  Typing() = {};
+  return entered;
+}
+
+}  // namespace
+
+// "while (x > 0)" behind the rows of a "do" that has no condition yet.
+static bool EndsLoop(LinePlace at, std::string_view line) {
+  Node* const block = at.Parent();
+  return kHasBraces(LanguageOfLine(at)) && at.place == Place::After && block->rec.name == "do" && block->text.empty() &&
+         line.starts_with("while") && line.ends_with(')') && TypingAt(at).Top() == block;
+}
+
+EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
+  const std::string kept = KeepLineMarkWords(typed);
+  std::string_view line = kept;
+  const bool isBlank = Trim(line).empty();
+  if (!TypingAt(at).IsWithinStatement()) {
+    line = Trim(line);
+    if (isBlank) return {at.anchor, at.anchor, at.IsBelow()};
+  }
+  const int language = LanguageOfLine(at);
+  const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
+  if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
+  const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
+  if (at.place == Place::Before) return EnterAlone(at, WithEndSign(line, language, MissingEndOfHead(line, at)), signs);
+  const std::string_view end = TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
+  const EnteredLine entered =
+      Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + ";" : WithEndSign(line, language, end));
+  Typing().GiveChosenSigns(signs);
+  if (end == " {") Typing().MayGetBrace();
+  return entered;
+}
+
+EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
+  const int language = LanguageOfLine(at);
+  const Node* const block = at.Parent();
+  const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement || HoldsSourceLines(block);
+  const bool staysOpen = StaysOpen(source, language), isOneText = !staysOpen || IsPythonLanguage(language);
+  if (!goesOn && isOneText && !EndsAround(source, language)) {
+    const KeptElsewhere kept;  // what is removed here was made here
+    SourceReader reader(at);
+    if (staysOpen) return (Typing() = reader).Type(source);
+    reader.Read(source);
+    Typing() = {};
+    if (Node* const last = reader.Last(); last && last->HasChildren()) EndBlock(last);
+    return {reader.First(), reader.Last()};
+  }
+  EnteredLine entered;
+  for (const std::string& line : Lines(source)) {
+    if (Trim(line).empty()) continue;
+    entered = EnterSourceLine(at, line);
+    at = entered.Next();
+  }
+  return entered;
+}
+
+Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
+  std::string line(TrimRight(typed));
+  if ((kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
+  return EnterSourceLine(at, line, chosenSigns).node;
+}
+
+void MayGoOnWithName(Node* row, std::string_view typed) {
+  if (FormOf(typed, LanguageOfLine({Place::Before, row})) == TypedForm::Name) row->awaits = Awaits::Rest;
+}
+
+void ExpectRowsBelow(Node* row, std::string_view line) {
+  const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
+  if (isText || row->awaits != Awaits::Statement) return;
+  row->awaits = Awaits::Lines;
+  Typing() = {};
+}
+
+void AwaitAsBehind(Node* row, std::string_view line) {
+  SourceText text(LanguageOfLine({Place::Before, row}));
+  text.Append(line);
+  if (text.LevelOfNext() > 0) {
+    row->awaits = text.AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
+  } else if (row->Parent()->awaits == Awaits::Statement) {
+    row->endsParent = true;
+  }
+}
+
+static struct {
+  NodeRef row;
+  size_t selectCount = 0;
+} lastTyped;
+
+void GoOnTyping(const Tree& tree) {
+  Typing().NoteChanges();
+  lastTyped = {tree.Selected(), tree.SelectCount()};
+}
+
+bool WasJustTyped(const Node* selected) {
+  return selected == lastTyped.row && selected->Owner().SelectCount() == lastTyped.selectCount;
+}
+
+bool IsUnfinished(Node* row) { return SourceReader().TakeUp(row); }
+
+// "<pre>" and "<a href=", but not "<a/>", "<?xml?>" and "<b>one</b>".
+static bool IsOpenElement(std::string_view source) {
+  if (!source.starts_with('<')) return false;
+  const std::string_view last = source.substr(source.rfind('<'));
+  return !source.ends_with('>') || !(last.starts_with("</") || Contains("/?-]", source.substr(source.size() - 2, 1)));
+}
+
+bool GoesOnWithTyped(LinePlace at, std::string_view line) {
+  const SourceReader& typed = TypingAt(at);
+  if (!typed.IsWithinStatement()) return false;
+  if (Trim(line).empty()) return typed.IsWithinText();
+  const int language = LanguageOfLine(at);
+  if (!IsMarkupLanguage(language)) {  // "a, b" may go on with "f 1,", but not a title that says it is one
+    const bool isTitle = Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind;
+    return typed.IsWithinBrackets() || !isTitle || FormOf(line, language) != TypedForm::Title;
+  }
+  const Node* const before = at.Before();
+  if (before && HoldsSourceLines(before) && IsOpenElement(GetNodeBodyText(before))) return true;
+  // The text of a page can end with any line, but not its tags and remarks. Only pages know all of their elements.
+  const auto isElement = [&](std::string_view item) {
+    item = Trim(item);
+    return IsHtmlTagName(item) || (IsXmlLanguage(language) && FormOf(item, language) == TypedForm::Title);
+  };
+  const bool isNote = line.starts_with("%%") || Contains(line, kHeadBodySeparator);
+  return !isNote && !std::ranges::all_of(Split(SplitAt(line, " // ").before, ","), isElement);
+}

@@ -1,0 +1,34 @@
+// The one way from a typed line of source to rows, for whoever takes one: the node input dialog, a plain Enter. What is
+// typed line by line is a text that grows, and its rows are read from that (source_reader.h).
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "entry/words/line_place.h"
+
+// Makes the rows of a typed line, which may also end a block or go on with it: "}", "} else {", "});", "end". The new
+// rows get the signs that the user chose for them where their line doesn't say them.
+EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
+// Several lines at once, which can end blocks that are being typed and open others.
+EnteredLine EnterNextLines(LinePlace at, const std::string& source);
+// Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
+Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
+
+// A name that was typed alone became this row. The next line can show that it is the beginning of a statement: "$list"
+// above "->add(5);".
+void MayGoOnWithName(Node* row, std::string_view typed);
+// The user adds this line below the row. Without a ";" it is meant as a row and not as a line of a text: the "if (a)"
+// above it, typed without a brace, holds as many rows as there will be, and not just one statement.
+void ExpectRowsBelow(Node* row, std::string_view line);
+// The row was made of the line in another way: typing goes on behind it as behind that.
+void AwaitAsBehind(Node* row, std::string_view line);
+// The edit that entered the last line is over, and its row is selected. What it changed in the rows belongs to the
+// line.
+void GoOnTyping(const Tree& tree);
+// Whether the selected row was typed last, and is selected since: what is added below it is the next line.
+bool WasJustTyped(const Node* selected);
+// The row holds the beginning of a statement, as it was typed: whatever is typed next to it goes on with that.
+bool IsUnfinished(Node* row);
+// The statement or the text that was typed before this place goes on with the line, whatever that looks like.
+bool GoesOnWithTyped(LinePlace at, std::string_view line);

@@ -1,0 +1,436 @@
+#include "entry/typed/typed_form.h"
+
+#include <algorithm>
+#include <cctype>
+#include <string>
+#include <vector>
+
+#include "base/html_tags.h"
+#include "base/languages.h"
+#include "base/modifiers.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/parts/typed_item.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/written_rows.h"
+#include "entry/typed/own_line.h"
+#include "entry/typed/source_line_entry.h"
+#include "entry/words/scan.h"
+#include "entry/words/title_marks.h"
+#include "entry/words/typed_words.h"
+#include "outline/label.h"
+#include "outline/markup.h"
+#include "outline/names.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+
+namespace {
+
+using enum TypedForm;
+
+struct TypedText {
+  std::string_view text;
+  int language = 0;
+
+  // Its words. A title has its text behind "//", a line of source a remark.
+  size_t mark = FindTitleMark("//", text, language);
+  std::string_view head = TrimRight(text.substr(0, mark));
+  std::vector<std::string> words = WordsOf(head);
+  bool hasText = mark != text.npos, isOne = words.size() == 1;
+  bool isLed = words.size() > 1 && LeadsStatement(words[0], language);
+  bool areNames = std::ranges::all_of(words, IsNameWord);
+
+  // Where it becomes a new row
+  TypedForm anywhere = Title;
+  std::string_view line = {};  // with its blanks
+  LinePlace at = {};
+  const Node* owner = nullptr;
+  const EntryState* user = nullptr;  // what was told about it
+  bool takesRows = false;
+
+  // The row that it was typed over
+  Node* node = nullptr;
+  std::string_view shown = {};
+};
+
+// --- Over a row
+
+struct ShownParts {
+  std::string name;
+  std::string_view behindName, text;  // " (out) // int", " // int"
+};
+ShownParts PartsOfShown(const TypedText& typed) {
+  const std::string name = WholeName(typed.node);
+  const std::string_view behind = typed.shown.substr(name.size());
+  const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
+  return {name, behind, behind.substr(text)};
+}
+bool KeepsName(const TypedText& typed) {
+  return typed.text.starts_with(WholeName(typed.node)) && LengthOfTypedName(typed.text, typed.node) > 0;
+}
+
+bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
+bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
+bool SaysKind(const TypedText& typed) {
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  const bool isElement = IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+  const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
+  const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && (isElement || typed.anywhere != Source);
+  return isWhole || IsTitleOfRow(parts, typed.language, WholeName(typed.node));
+}
+bool IsGiven(const TypedText& typed) {
+  const bool isArgument = IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent());
+  if (!isArgument || typed.words.empty()) return false;
+  const bool declares = LooksLikeType(typed.words[0], typed.language) && typed.text.find_first_of("=(") == scan::npos;
+  const bool isStatement =
+      typed.text.ends_with('{') || typed.text.starts_with('}') || (typed.text.ends_with(';') && !declares) ||
+      IsWholeStatement(typed.words[0], typed.language) || SizeOfControlWord(typed.text, typed.language) > 0;
+  return !isStatement && (typed.anywhere == Source || !typed.isOne);
+}
+// The row is named like a line of source, and only a word in that is another one: "'a b': 2," over "'a b': 1,".
+bool ChangesWord(const TypedText& typed) {
+  const auto signsOf = [](std::string_view text) {
+    std::string signs(text);
+    std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
+    return signs;
+  };
+  return typed.anywhere == Source && !Contains(WholeName(typed.node), "//") &&
+         FormOf(typed.shown, typed.language) == Source && signsOf(typed.text) == signsOf(Trim(typed.shown));
+}
+bool DividesRow(const TypedText& typed) {
+  const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
+  return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
+}
+bool SaysText(const TypedText& typed) {
+  if (typed.text.starts_with("//")) return WholeName(typed.node).empty();
+  const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
+  return mark != typed.text.npos && IsNameOfRow(typed.text.substr(0, mark), typed.language);
+}
+bool KeepsHalf(const TypedText& typed) {
+  const ShownParts shown = PartsOfShown(typed);
+  const auto isKept = [&](std::string_view part) {
+    return !part.empty() && typed.text.size() > part.size() && typed.text.ends_with(part);
+  };
+  return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.text);
+}
+bool TestsLoop(const TypedText& typed) {
+  return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
+}
+bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
+bool NamesElement(const TypedText& typed) {
+  return IsMarkupLanguage(typed.language) && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
+}
+bool NamesMember(const TypedText& typed) {
+  const size_t call = typed.text.rfind(").");
+  return call != typed.text.npos && scan::IsIdentifier(typed.text.substr(call + 2)) &&
+         typed.text.find_first_of(" =;") == typed.text.npos;
+}
+// Words that do and declare nothing, where statements have signs.
+bool SaysWords(const TypedText& typed) {
+  if (!kHasBraces(typed.language) || typed.isOne || typed.isLed || typed.anywhere == Title) return false;
+  const char first = typed.words[1][0], last = typed.text.back();
+  const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
+  const bool declares = typed.anywhere == Name && (IsLeafNode(typed.node) || isVariable);
+  return !declares && !HoldsSignOfCode(typed.text, typed.language);
+}
+bool SaysMore(const TypedText& typed) {
+  if (typed.anywhere != Name) return false;
+  const bool isCall = IsBasicLanguage(typed.language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
+  return isCall || (Contains(typed.text, " ") && (kTypesFirst | kCallsWithBlanks)(typed.language));
+}
+
+// --- At a place
+
+bool EndsItsBlock(const TypedText& typed) { return EndsBlock(typed.text, typed.language); }
+bool GoesOn(const TypedText& typed) { return !typed.takesRows && GoesOnWithTyped(typed.at, typed.line); }
+// All is a rule of a style sheet that stands outside of one, but for "h1,", with which the next line goes on, and rules
+// with their braces.
+bool IsSelector(const TypedText& typed) {
+  const bool isRule = typed.text.find_first_of("{};") != typed.text.npos || typed.text.ends_with(',');
+  return IsStyleSheetLanguage(typed.language) && MayNameRule(typed.text, typed.owner) && !isRule;
+}
+bool DeclaresAttribute(const TypedText& typed) {
+  return typed.user->leaf && IsInAttListNode(typed.owner) && typed.anywhere != Title;
+}
+bool IsAttribute(const TypedText& typed) {
+  return typed.user->leaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+}
+// "RED // for errors" in an enumeration, where nothing has a type.
+bool IsElementWithRemark(const TypedText& typed) {
+  const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
+  return mark != typed.text.npos && typed.anywhere == Title && HoldsNames(typed.owner) &&
+         !ParseTitle(typed.text.substr(0, mark)).hadKind && !typed.text.substr(mark + 4).starts_with(' ');
+}
+
+bool IsAnyName(const TypedText& typed) { return typed.anywhere == Name; }
+bool IsChosenName(const TypedText& typed) {
+  return IsAnyName(typed) && (typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs);
+}
+bool HasTypeAbove(const TypedText& typed) {
+  const Node* const before = IsCOrCppLanguage(typed.language) && IsAnyName(typed) ? typed.at.Before() : nullptr;
+  return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, typed.language) &&
+         ParseTitle(typed.text).hadKind;
+}
+bool IsWholeName(const TypedText& typed) { return IsAnyName(typed) && ParseTitle(typed.text).hadKind; }
+bool NamesType(const TypedText& typed) {
+  const bool isTypeOfC = typed.text.ends_with('*') || typed.text.ends_with("_t");  // "Point*", "int32_t"
+  return IsAnyName(typed) && kTypesFirst(typed.language) &&
+         (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
+          IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
+}
+bool IsElement(const TypedText& typed) { return IsAnyName(typed) && HoldsNames(typed.owner); }
+bool IsVariable(const TypedText& typed) {
+  return IsAnyName(typed) && IsPhpLanguage(typed.language) && typed.text.starts_with('$') &&
+         !Contains(typed.text, "->");
+}
+bool IsAccessor(const TypedText& typed) {
+  return IsAnyName(typed) && IsCSharpLanguage(typed.language) && HasWord(" get init set ", typed.text) &&
+         HoldsSourceLines(typed.owner);
+}
+// What stands there runs.
+bool IsCalled(const TypedText& typed) {
+  return !HoldsDeclarations(typed.owner) || IsCalledAtTop(typed.text, typed.owner, typed.language);
+}
+bool CallsMember(const TypedText& typed) {
+  const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
+  const bool isGiven = IsRubyLanguage(typed.language) && typed.words.size() > 1 && Contains(typed.words[0], ".");
+  return IsAnyName(typed) && !isPlain && (isGiven || IsCalled(typed));  // "Tasks.add self" runs in a class, too
+}
+// "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
+// Where the row above is such a value, a name is whole.
+bool MayTakeValues(const TypedText& typed) {
+  if (!IsAnyName(typed) || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
+    return false;
+  const bool isBuiltin = IsPerlBuiltinName(typed.text) || HasWord(" p puts ", typed.text);
+  return IsCalled(typed) && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
+}
+
+// --- Anywhere
+
+constexpr LanguageSet kPages = IsMarkupLanguage | LanguageSet::Of(kDTD);
+constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
+
+bool IsNote(const TypedText& typed) {
+  const std::string_view text = typed.text;
+  return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
+         text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
+}
+// A word of a page names an element, "ul" or "my-list", or it is text.
+bool IsOfPage(const TypedText& typed) {
+  const std::string_view text = typed.text;
+  if (!kPages(typed.language)) return false;
+  const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
+  const bool isWord = (typed.language == kHTML || IsPhpLanguage(typed.language)) && !isOwn && !IsHtmlTagName(text) &&
+                      !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == text.npos;
+  return isWord || text.starts_with('<') || IsTextOfPage(text, typed.language, true);
+}
+bool HoldsWords(const TypedText& typed) {
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  return !parts.words.empty() && IsTitleOfRow(parts, typed.language) &&
+         !IsOfPage({.text = parts.Name(), .language = typed.language});
+}
+bool IsOnPage(const TypedText& typed) { return kPages(typed.language); }
+bool IsExpressionOfLisp(const TypedText& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
+bool IsLisp(const TypedText& typed) { return typed.language == kLisp; }
+bool Divides(const TypedText& typed) { return HoldsDivision(typed.text, typed.language); }
+bool IsRemark(const TypedText& typed) { return typed.mark == 0 || BeginsWithComment(typed.text, typed.language); }
+bool IsStatementWord(const TypedText& typed) { return typed.isOne && IsWholeStatement(typed.head, typed.language); }
+bool IsStatementWithText(const TypedText& typed) {
+  return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
+}
+bool IsOperator(const TypedText& typed) {
+  const std::string_view name = typed.head;
+  return IsOperatorSymbol(name.starts_with("operator") ? TrimLeft(name.substr(8)) : name);
+}
+bool IsCondition(const TypedText& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
+bool IsTypedName(const TypedText& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
+bool HasKind(const TypedText& typed) {
+  const bool isHead = typed.words.size() > 2 && typed.head.ends_with(" ()") &&
+                      (typed.isLed || typed.language == kSQL);  // "function show ()"
+  const ParsedTitle title = ParseTitle(typed.head);
+  return title.hadKind && !isHead && !AwaitsValue(title.rec.name);
+}
+bool IsRoutine(const TypedText& typed) {
+  return HasKind(typed) && !typed.hasText && kTypesFirst(typed.language) && typed.head.ends_with(" ()") &&
+         IsNameWord(ParseTitle(typed.head).rec.name);
+}
+bool IsAddress(const TypedText& typed) { return HoldsAddress(typed.head) && typed.areNames; }
+bool IsLineOfSheet(const TypedText& typed) {
+  return typed.hasText && kSheets(typed.language) && (typed.text.ends_with("//") || !Contains(typed.text, " // "));
+}
+bool HasTextInSheet(const TypedText& typed) { return typed.hasText && kSheets(typed.language); }
+bool IsDirective(const TypedText& typed) { return typed.head.starts_with('#'); }
+bool IsDirectiveWithText(const TypedText& typed) {
+  return IsDirective(typed) && typed.hasText && typed.isOne && !HasWord(" #else #endif #endregion ", typed.head);
+}
+bool HoldsSigns(const TypedText& typed) {
+  return !typed.areNames || typed.head.ends_with(',') ||
+         (!typed.isOne && HoldsOperatorWord(typed.words, typed.language));
+}
+// A comment may follow a statement, while a node's name is followed by its text.
+bool HasRemark(const TypedText& typed) {
+  if (!typed.hasText) return false;
+  const bool isWhole = Contains(";{}),:", typed.head.substr(typed.head.size() - 1)) || !IsNameWord(typed.words.back());
+  const bool declares =
+      kTypesFirst(typed.language) && LooksLikeType(Trim(typed.text.substr(typed.mark + 2)), typed.language);
+  return isWhole || typed.isLed || (!typed.areNames && !declares);
+}
+bool HasText(const TypedText& typed) { return typed.hasText; }
+bool HasRemarkOfPython(const TypedText& typed) {
+  return IsPythonLanguage(typed.language) && Contains(typed.head, " #");
+}
+bool IsWordOfOutline(const TypedText& typed) {
+  return typed.head.size() > 1 && typed.head[0] == '_' && std::islower(static_cast<unsigned char>(typed.head[1]));
+}
+bool CallsMacro(const TypedText& typed) {
+  const std::string& last = typed.words.back();
+  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
+}
+bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
+bool IsOneName(const TypedText& typed) { return typed.isOne; }
+bool DeclaresName(const TypedText& typed) {
+  return typed.isLed && kTypesFirst(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
+}
+bool IsStatement(const TypedText& typed) {
+  const std::string& first = typed.words[0];
+  return typed.isLed || kSheets(typed.language) || (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) ||
+         typed.words.back() == "do" || (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
+}
+bool NamesTwo(const TypedText& typed) {
+  const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
+  return hasType || (kCallsWithBlanks(typed.language) && !Contains(typed.words[0], ","));
+}
+
+// --- All of them
+
+enum Asked : uint8_t { kAnywhere = 1, kNew = 2, kOver = 4, kPlaced = kNew | kOver, kAll = kAnywhere | kPlaced };
+
+struct FormRule {
+  Asked asked;  // who it is for
+  bool (*fits)(const TypedText&);
+  TypedForm form;
+};
+// The first rule that fits says what the text is. Without one it is a title.
+constexpr FormRule kForms[] = {
+    // What is typed over a row is a title for as long as it can be one.
+    {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
+    {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
+    {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
+    {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
+    {kOver, ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
+    {kOver, DividesRow, Source},          // "half = size // 2" in Python
+    {kOver, SaysText, RowTitle},          // "return // x"
+    {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"
+    {kOver, TestsLoop, Source},           // "} while (x);" over "do () // while y"
+    {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
+    {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
+    {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
+    {kNew, HoldsWords, Title},            // "area () do this"
+    {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
+    {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
+    {kNew, IsAttribute, Title},           // "width", "5%"
+    {kNew, IsElementWithRemark, Source},  // "RED // why" in an enumeration
+    {kOver, NamesElement, Title},         // "other" over "ul ()"
+    {kOver, NamesMember, Title},          // "super().close" over "super().open ()"
+
+    // Names can be a title or source: their place tells.
+    {kOver, SaysWords, RowTitle},   // "Meeting 10:30", "Call Ann"
+    {kOver, SaysMore, Source},      // "int x", "puts x", "box.Show"
+    {kNew, IsChosenName, Title},    // "x", for a variable
+    {kNew, HasTypeAbove, Source},   // "main ()" behind "int"
+    {kNew, IsWholeName, Title},     // "main ()"
+    {kNew, NamesType, Source},      // "int x", "int", "static"
+    {kNew, IsElement, Source},      // "RED" in an enumeration
+    {kNew, IsVariable, Title},      // "$total"
+    {kNew, IsAccessor, Source},     // "get" below "public int Size {"
+    {kNew, CallsMember, Source},    // "a.b"
+    {kNew, MayTakeValues, Source},  // "puts" above "'a'"
+    {kPlaced, IsAnyName, Title},    // "show"
+
+    // The rest reads alike everywhere.
+    {kAll, IsNote, Title},               // "%% a note", "x %% why"
+    {kAll, IsOfPage, Source},            // "<p>", "Hello world" in a page
+    {kAll, IsOnPage, Title},             // "p // text"
+    {kAll, IsExpressionOfLisp, Source},  // "(car x)"
+    {kAll, IsLisp, Title},               // "defun"
+    {kAll, Divides, Source},             // "n //= 2"
+    {kAll, IsRemark, Source},            // "// why", "# why"
+    {kAll, IsStatementWithText, Title},  // "return // x"
+    {kAll, IsStatementWord, Source},     // "else", "break // why"
+    {kAll, IsOperator, Title},           // "operator ==", "<"
+    {kAll, IsCondition, Title},          // "if a > b"
+    {kAll, IsTypedName, Title},          // "count: Integer"
+    {kAnywhere, IsRoutine, Name},        // "main ()"
+    {kAll, HasKind, Title},              // "x (in) & // int"
+    {kAll, IsAddress, Title},            // "see http://a.b"
+    {kAll, IsLineOfSheet, Source},       // "color: red; //"
+    {kAll, HasTextInSheet, Title},       // "color // red"
+    {kAll, IsDirectiveWithText, Title},  // "#include // <a.h>"
+    {kAll, IsDirective, Source},         // "#include <a.h>"
+    {kAll, HasRemark, Source},           // "x = 5; // why"
+    {kAll, HasText, Title},              // "x // int"
+    {kAll, HoldsSigns, Source},          // "x = 5", "x is None"
+    {kAll, HasRemarkOfPython, Source},   // "stop # now"
+    {kAll, CallsMacro, Source},          // "MAX_SIZE"
+    {kAll, IsWordOfOutline, Title},      // "_note"
+    {kAll, IsList, Title},               // "a, b"
+    {kAnywhere, IsOneName, Name},        // "show"
+    {kAnywhere, DeclaresName, Name},     // "int x"
+    {kAll, IsStatement, Source},         // "return x", "Dim x"
+    {kAnywhere, NamesTwo, Name},         // "Point p", "puts x"
+};
+
+TypedForm FormOf(const TypedText& typed, Asked asked) {
+  const auto* const rule =
+      std::ranges::find_if(kForms, [&](const FormRule& each) { return (each.asked & asked) && each.fits(typed); });
+  return rule == std::end(kForms) ? Title : rule->form;
+}
+
+}  // namespace
+
+TypedForm FormOf(std::string_view text, int language) {
+  return FormOf(TypedText{.text = Trim(text), .language = language}, kAnywhere);
+}
+
+TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
+  TypedText text{.text = Trim(typed), .language = LanguageOfLine(at)};
+  text.anywhere = FormOf(text, kAnywhere);
+  text.line = typed;
+  text.at = at;
+  text.owner = OwnerOfLines(at.Parent());
+  text.user = &state;
+  text.takesRows = takesRows;
+  return FormOf(text, kNew);
+}
+
+TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
+  TypedText text{.text = Trim(typed), .language = LanguageOfLine({Place::Before, node})};
+  text.anywhere = FormOf(text, kAnywhere);
+  text.owner = OwnerOfLines(node->Parent());
+  text.node = node;
+  text.shown = shown;
+  return FormOf(text, kOver);
+}
+
+bool HoldsSource(std::string_view lines, int language) {
+  const std::vector<std::string> all = Lines(Trim(lines));
+  const auto isTitleOfRow = [&](const std::string& line) { return HoldsWords({.text = line, .language = language}); };
+  if (std::ranges::all_of(all, isTitleOfRow)) return false;  // "area () do this"
+  bool hasSource = false, hasTitle = false;
+  for (const std::string& whole : all) {
+    const std::string_view line = Trim(whole);
+    if (line.empty()) continue;
+    const TypedForm form = FormOf(line, language);
+    // No outline has such lines, while "return ()" can be one of Perl.
+    const bool endsStatement = Contains(";{}", line.substr(line.size() - 1));
+    if (form == Source && endsStatement && (kHasBraces | IsPerlLanguage)(language)) return true;
+    const bool isTitle = form == Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
+    hasTitle = hasTitle || (isTitle && ParseTitle(SplitNodeLine(std::string(line)).title).hadKind);
+    const auto [type, name, hasType] = SplitAt(line, " ");
+    const bool isNamed = form == Name && hasType && kTypesFirst(language) && IsBuiltinTypeName(type, language);
+    hasSource = hasSource || isNamed || form == Source;
+  }
+  return hasSource && !hasTitle;
+}

@@ -1,0 +1,63 @@
+#include "entry/words/entry_state.h"
+
+#include "base/languages.h"
+
+EntryState EntryState::Of(TNodeKind kind, uint32_t signs) {
+  EntryState state{.signs = signs};
+  state.SetKind(kind);
+  return state;
+}
+
+TNodeKind EntryState::Kind() const {
+  if (leaf) return direction;
+  return trunk == TrunkKind::Class ? nkClass : trunk == TrunkKind::Virtual ? nkVirtual : nkFunc;
+}
+
+void EntryState::SetKind(TNodeKind kind) {
+  leaf = kind <= nkInOut;
+  if (leaf) {
+    direction = kind;
+  } else {
+    trunk = kind == nkClass ? TrunkKind::Class : kind == nkVirtual ? TrunkKind::Virtual : TrunkKind::Func;
+  }
+}
+
+namespace {
+
+struct Exclusion {
+  uint32_t sign, others;
+};
+// Of a class these say how it relates to its owner, and of access only one holds.
+constexpr uint32_t kClassRelations = nsSync | nsFinal | nsNative | nsConst | nsTemplate;
+constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;
+constexpr uint32_t kRelations = nsFinal | nsNative | nsTemplate;
+
+uint32_t ExcludedBy(const EntryState& state, TNodeSigns sign, int language) {
+  uint32_t excluded = 0;
+  if (state.Kind() == nkClass && (sign & kClassRelations)) excluded |= kClassRelations;
+  if ((sign & kAccess) && !IsTextLanguage(language)) excluded |= kAccess;
+  if ((sign & kRelations) && state.Has(nsInterface)) excluded |= kRelations;
+  if (sign == nsTemplate) excluded |= nsArgument;
+  if (sign == nsArgument) excluded |= nsTemplate;
+  return excluded & ~uint32_t{sign};
+}
+
+}  // namespace
+
+void EntryState::SetSign(TNodeSigns sign, bool on, int language) {
+  if (Has(sign) == on) return;
+  signs ^= sign;
+  if (on) signs &= ~ExcludedBy(*this, sign, language);
+  if (sign == nsTemplate) {
+    kindLocked = on && leaf && !Has(nsInterface);
+    if (kindLocked) direction = nkIn;
+  } else if (sign == nsArgument && !(IsTextLanguage(language) && Has(nsSync))) {
+    kindLocked = on && leaf;
+    direction = kindLocked ? nkIn : nkOut;
+  }
+}
+
+void EntryState::ClearSigns(int language) {
+  for (const TNodeSigns sign : {nsArgument, nsTemplate}) SetSign(sign, false, language);
+  signs = 0;
+}

@@ -1,0 +1,93 @@
+#include "entry/words/line_place.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/block_words.h"
+#include "base/keywords.h"
+#include "base/languages.h"
+#include "base/modifiers.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "outline/declarations.h"
+#include "outline/document.h"
+#include "outline/function_values.h"
+#include "outline/language_notes.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "srcgen/compiled/c_heads.h"
+
+Node* OwnerOfLines(Node* parent) {
+  constexpr KeywordSet kBranches{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
+  return AncestorWhere(parent, [&](const Node* each) {
+    return !each->Parent() || !(each->rec.name.ends_with(':') || kBranches(KeywordOf(each)));
+  });
+}
+
+bool HoldsDeclarations(const Node* parent) {
+  const Node* const owner = OwnerOfLines(const_cast<Node*>(parent));
+  if (!owner || IsScopeNode(owner) || kScopeWords(KeywordOf(owner))) return true;
+  const int language = GetTreeLanguage(owner);
+  if (FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))
+    return true;  // a property of C#
+  return language == kLSL && (owner->rec.name == "default" || owner->text == "state");
+}
+
+bool HoldsNames(const Node* owner) {
+  if (!owner || !owner->Parent()) return false;
+  const std::string text = HoldsSourceLines(owner) ? GetNodeBodyText(owner) : IsClassNode(owner) ? owner->text : "";
+  const bool isEnumeration = HoldsWord(text.substr(0, text.find('{')), "enum");
+  const bool isList = HoldsList(owner) || HasWord(" { [ ", owner->rec.name);  // "const {" above "} = sizes;"
+  return isEnumeration || (IsJavaScriptLanguage(GetTreeLanguage(owner)) && isList);
+}
+
+bool IsRuleNode(const Node* owner) {
+  if (!owner || !owner->Parent()) return false;
+  const std::string& name = owner->rec.name;
+  return name.starts_with('@') ? HasWord(" @font-face @page ", name.substr(0, name.find(' '))) : name != "style";
+}
+
+bool MayNameRule(std::string_view name, const Node* owner) {
+  name = TrimLeft(name);
+  const bool isOther = std::ranges::any_of(std::array{"%%", "/*", "<", "-->"}, [&](const char* sign) {
+    return name.starts_with(sign);  // a note, a remark, the page around the sheet
+  });
+  return !name.empty() && !isOther && (!IsRuleNode(owner) || Contains("&.#>@", name.substr(0, 1)));
+}
+
+constexpr LanguageSet kRunsFromTop =
+    IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsVbScriptLanguage;
+
+bool IsDefinitionOfScript(std::string_view line, int language) {
+  const std::string_view first = SplitAt(line, " ").before, word = first.substr(0, first.find('*'));  // "function*"
+  return kRunsFromTop(language) && first != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
+}
+
+bool NeedsBlock(std::string_view line, int language) {
+  const std::string_view word = line.substr(0, line.find_first_of(" (;"));
+  return IsDefinitionOfScript(line, language) || (kHasBraces(language) && NeedsBraces(word, language));
+}
+
+bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
+  const bool isTop = !owner->Parent() || IsEmbeddedScriptNode(owner);
+  return kRunsFromTop(language) && isTop && !IsDefinitionOfScript(line, language);
+}
+
+int LanguageOfLine(const Node* owner, int language) {
+  if (!owner) return language;  // its document was replaced while the dialog stood there
+  if (IsInNoteNode(owner)) return kText;
+  if (IsWebLanguage(language)) {
+    if (IsInStyleNode(owner)) return kStyleSheet;
+    const ScriptContext script = FindScriptContext(owner);
+    return script ? script.language : language;
+  }
+  return LanguageInNotes(owner, language);
+}
+
+int LanguageOfLine(LinePlace at) {
+  return LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
+}

@@ -1,0 +1,119 @@
+#include "entry/words/same_source.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/html_elements.h"
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+
+namespace {
+
+// A page without the blanks that nobody sees: those beside a block, and all but one of several.
+std::string ShownBlanks(std::string_view page) {
+  std::string shown;
+  bool isBehindBlock = true;
+  for (size_t at = 0; at < page.size();) {
+    if (page.substr(at).starts_with("<?")) {  // whatever it shows
+      shown += '?';
+      isBehindBlock = false;
+      at = EndOfPhp(page, at);
+    } else if (page[at] == '<') {
+      const size_t end = std::min(page.find('>', at), page.size() - 1);
+      const std::string_view tag = page.substr(at + 1, end - at - 1);
+      std::string_view name = tag.substr(tag.starts_with('/'));
+      name = name.substr(0, name.find_first_of(" \t\r\n/"));
+      isBehindBlock = !IsHtmlElement(name, HtmlTrait::Inline) || EqualsNoCase(name, "br");
+      if (isBehindBlock && shown.ends_with(' ')) shown.pop_back();
+      if (!isBehindBlock) shown += '<';
+      if (isBehindBlock && !shown.ends_with('|')) shown += '|';
+      at = end + 1;
+      const bool isCode = HasWord(" script style ", LowerCase(tag.substr(0, tag.find_first_of(" \t\r\n"))));
+      if (isCode) at = std::min(FindNoCase(page, "</", at), page.size());
+    } else if (Contains(" \t\r\n", page.substr(at, 1))) {
+      if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
+      ++at;
+    } else {
+      isBehindBlock = false;
+      shown += page[at++];
+    }
+  }
+  return std::string(Trim(shown));
+}
+
+// The ";" where a language has none or needs none; the "/" of "<br />".
+bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string_view before, int language) {
+  constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
+  const auto behind = [&](size_t by) { return at + by < code.size() ? std::string_view(code[at + by]) : ""; };
+  if (code[at] == "/") return IsMarkupLanguage(language) && behind(1) == ">";
+  if (code[at] != ";") return false;
+  if (IsPhpLanguage(language) ? behind(1) == "?" && behind(2) == ">" : kEndsWithLine(language)) return true;
+  const bool mayGoOn = HasWord(" ( [ + - * / . , ", behind(1));
+  return before == "}" && (IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && !mayGoOn));
+}
+
+// "void" and "function" before the name of a method, with a "public" before them.
+bool BeginsMethod(const std::vector<std::string>& code, size_t at, int language) {
+  return kHasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() &&
+         code[at + 2] == "(";
+}
+
+void DropOptional(std::vector<std::string>& code, int language) {
+  std::vector<std::string> kept;
+  for (size_t at = 0; at < code.size(); ++at) {
+    if (IsOptionalSign(code, at, kept.empty() ? "" : std::string_view(kept.back()), language)) continue;
+    if (!BeginsMethod(code, at, language)) {
+      kept.push_back(std::move(code[at]));
+    } else if (!kept.empty() && kept.back() == "public") {
+      kept.pop_back();
+    }
+  }
+  code = std::move(kept);
+}
+
+// The code without what can be written in two ways, so that two sources can be compared.
+std::vector<std::string> Plain(std::vector<std::string> code, int language) {
+  if (IsBasicLanguage(language)) DropEmptyParameters(code);
+  if (AllowsSingleStatement(language)) code = WithBraces(code, language);  // as a single statement gets them
+  DropOptional(code, language);
+  code.erase(std::ranges::find(code, kNextWord), code.end());
+  return code;
+}
+
+// What stands around an element sets its sign: "RED," is the last constant of Java as "RED;".
+void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>& written) {
+  const auto endsWith = [](const std::vector<std::string>& code, std::string_view signs) {
+    return !code.empty() && HasWord(signs, code.back());
+  };
+  const bool isElement = endsWith(typed, " , ");
+  if (isElement) typed.pop_back();
+  if (endsWith(written, isElement ? " , ; " : " , ")) written.pop_back();
+}
+
+}  // namespace
+
+void DropEmptyParameters(std::vector<std::string>& code) {
+  for (size_t at = 1; at + 2 < code.size(); ++at) {
+    const bool isRoutine = HasWord(" function get sub ", LowerCase(code[at - 1]));
+    if (isRoutine && code[at + 1] == "(" && code[at + 2] == ")")
+      code.erase(code.begin() + ptrdiff_t(at) + 1, code.begin() + ptrdiff_t(at) + 3);
+  }
+}
+
+bool SaysSame(std::string_view source, std::string_view lines, int language) {
+  // Pages hide their scripts from old browsers.
+  const std::string written = IsMarkupLanguage(language)
+                                  ? ReplaceAll(ReplaceAll(source, ">\n<!--\n", ">\n"), "//-->", "")
+                                  : std::string(source);
+  SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
+  std::erase(typed.comment, ' ');
+  std::erase(found.comment, ' ');
+  DropSignOfElement(typed.code, found.code);
+  if (typed.comment != found.comment ||
+      Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
+    return false;
+  return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
+}

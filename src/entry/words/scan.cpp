@@ -1,0 +1,162 @@
+#include "entry/words/scan.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "base/text.h"
+#include "outline/text_scan.h"
+
+namespace scan {
+
+static size_t Find(std::string_view token, std::string_view text, TopLevelScan::Nesting nesting) {
+  if (!Contains(text, token)) return npos;
+  for (TopLevelScan scan(text, kNone, nesting); scan.Next();) {
+    if (text.substr(scan.At()).starts_with(token)) return scan.At();
+  }
+  return npos;
+}
+
+size_t FindTopLevel(std::string_view token, std::string_view text) {
+  return Find(token, text, TopLevelScan::kBrackets);
+}
+size_t FindStatementMark(std::string_view token, std::string_view text) {
+  return Find(token, text, TopLevelScan::kStatements);
+}
+
+size_t FindClosing(std::string_view text, size_t open) {
+  constexpr std::string_view kPairs = "()[]{}<>";
+  const size_t pair = open < text.size() ? kPairs.find(text[open]) : npos;
+  if (pair == npos) return npos;
+  const char opener = text[open], closer = kPairs[pair + 1];
+  // An open quote would hide the bracket that closes: then quotes count as any other character.
+  for (const bool quotes : {true, false}) {
+    int depth = 0;
+    Quotes quoted(text);
+    for (size_t at = open; at < text.size(); ++at) {
+      if (quotes && (quoted.Pass(at) || quoted.IsOpen())) continue;
+      if (text[at] == opener) ++depth;
+      if (text[at] == closer && --depth == 0) return at;
+    }
+  }
+  return npos;
+}
+
+size_t FindClosingBrace(std::string_view text, size_t open) { return std::min(FindClosing(text, open), text.size()); }
+
+size_t FindClosingMarkup(std::string_view text) {
+  const size_t close = FindClosing(text, 0);
+  return text.starts_with("<!doctype") ? std::min(close, text.find('[')) : close;
+}
+
+std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator) {
+  std::vector<std::string_view> items;
+  while (true) {
+    // A statement may compare its values.
+    const size_t at = separator == ";" ? FindStatementMark(separator, list) : FindTopLevel(separator, list);
+    if (const std::string_view item = Trim(list.substr(0, at)); !item.empty()) items.push_back(item);
+    if (at == npos) break;
+    list.remove_prefix(at + 1);
+  }
+  std::reverse(items.begin(), items.end());
+  return items;
+}
+
+size_t FindTypeNameSplit(std::string_view text) {
+  for (size_t at = text.size(); at-- > 0;) {
+    if (text[at] != ' ' || (at > 0 && (text[at - 1] == ',' || text[at - 1] == '='))) continue;
+    if (at + 1 == text.size() || text[at + 1] != '=') return at;
+  }
+  return npos;
+}
+
+size_t FindColonSplit(std::string_view text) {
+  for (size_t at = text.size(); at-- > 0;) {
+    if (text[at] == ':' && (at + 1 == text.size() || text[at + 1] != '=')) return at;
+  }
+  return npos;
+}
+
+std::string Head(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
+std::string Tail(std::string_view text, size_t start) {
+  return start >= text.size() ? std::string() : std::string(TrimLeft(text.substr(start)));
+}
+
+std::string StripInitializer(std::string_view text) {
+  const size_t end = text.find_first_of("=(");
+  return end == npos ? std::string(text) : Head(text, end);
+}
+
+std::string RemoveWord(std::string_view word, std::string_view text) {
+  const TextPair parts = SplitAt(text, word);
+  if (!parts.found) return std::string(text);
+  const std::string_view left = TrimRight(parts.before), right = TrimLeft(parts.after);
+  return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
+}
+
+std::string MovePointerMarksToType(std::string_view text) {
+  const size_t name = std::min(FindTopLevel(" ", text), text.find('('));
+  const size_t mark = std::min(FindTopLevel(" *", text), FindTopLevel(" &", text));
+  if (mark == npos || name < mark) return std::string(text);
+  std::string type = Head(text, mark);
+  size_t at = mark + 1;
+  for (; at < text.size() && (text[at] == '*' || text[at] == '&' || text[at] == ' '); ++at) {
+    if (text[at] != ' ') type += text[at];
+  }
+  if (!IsIdentifier(text.substr(at, 1))) return std::string(text);  // "x *= 2"
+  return type + " " + std::string(text.substr(at));
+}
+
+bool IsWholeGroup(std::string_view text) {
+  return text.size() > 1 && Contains("([{<", text.substr(0, 1)) && FindClosing(text, 0) == text.size() - 1;
+}
+
+std::string ParenthesizeCondition(std::string_view text) {
+  if (text.empty() ||
+      (text[0] == '(' && IsWholeGroup(text.ends_with('{') ? TrimRight(text.substr(0, text.size() - 1)) : text))) {
+    return std::string(text);
+  }
+  return "(" + std::string(text) + ")";
+}
+
+std::string UnwrapCondition(std::string_view text) {
+  if (text.ends_with('{')) text = TrimRight(text.substr(0, text.size() - 1));
+  if (text.starts_with('(') && IsWholeGroup(text)) text = Trim(text.substr(1, text.size() - 2));
+  return std::string(text);
+}
+
+Group SplitGroup(std::string_view text) {
+  const size_t close = text.starts_with('(') ? FindClosing(text, 0) : npos;
+  if (close == npos) return {"", std::string(text), false};
+  return {std::string(text.substr(0, close + 1)), Tail(text, close + 1), close + 1 == text.size()};
+}
+
+std::string_view TrailingIndex(std::string_view text) {
+  int depth = 0;
+  for (size_t at = text.size(); text.ends_with(']') && at-- > 0;) {
+    if (text[at] == ']') ++depth;
+    if (text[at] == '[' && --depth == 0 && (at == 0 || text[at - 1] != ']')) return text.substr(at);
+  }
+  return {};
+}
+
+std::string_view LeadingMarks(std::string_view text) {
+  return text.substr(0, std::min(text.find_first_not_of("*!&"), text.size()));
+}
+
+bool IsIdentifier(std::string_view text) {
+  const auto isPart = [](char c) {
+    return IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '.' || c == '$';
+  };
+  return !text.empty() && !IsDigit(text[0]) && std::all_of(text.begin(), text.end(), isPart);
+}
+
+bool IsMacroName(std::string_view text) {
+  const auto isUpper = [](std::string_view word) {
+    return word.size() > 1 && UpperCase(word) == word && LowerCase(word) != word;
+  };
+  if (!IsIdentifier(text)) return false;
+  const bool isOfLibrary = std::isupper(static_cast<unsigned char>(text[0])) && Contains(text, "_");
+  return isUpper(text) || (isOfLibrary && isUpper(text.substr(text.rfind('_') + 1)));
+}
+
+}  // namespace scan

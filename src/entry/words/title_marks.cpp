@@ -1,0 +1,38 @@
+#include "entry/words/title_marks.h"
+
+#include <cctype>
+
+#include "base/source_scanner.h"
+#include "entry/words/scan.h"
+
+static bool IsOfAddress(std::string_view text, size_t slashes) {
+  const std::string_view before = text.substr(0, slashes), behind = text.substr(slashes + 2);
+  const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; };
+  return before.size() > 2 && before.ends_with(':') && isLetter(before.end()[-2]) && isLetter(before.end()[-3]) &&
+         !behind.empty() && isLetter(behind[0]);
+}
+
+bool HoldsAddress(std::string_view text) {
+  size_t at = text.find("//");
+  while (at != scan::npos && !IsOfAddress(text, at)) at = text.find("//", at + 2);
+  return at != scan::npos;
+}
+
+size_t FindTitleMark(std::string_view mark, std::string_view text, int language) {
+  size_t at = text.find(mark);
+  while (at != scan::npos && mark == "//" && IsOfAddress(text, at)) at = text.find(mark, at + 2);
+  if (at == scan::npos) return at;
+  int brackets = 0;
+  for (const SourceToken& token : ScanSource(text, language)) {
+    if (token.begin > at) break;
+    const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    const bool isApostrophe =
+        code.starts_with('\'') && token.begin > 0 && scan::IsIdentifier(text.substr(token.begin - 1, 1));
+    const bool isTitle = token.isOpen || isApostrophe || code.starts_with("//");  // don't () // why
+    const bool divides = brackets > 0 && code == "//";                            // f(a // 2)
+    if (at < token.end && (!isTitle || divides)) at = text.find(mark, token.end);
+    if (code == "(" || code == "[") ++brackets;
+    if (code == ")" || code == "]") --brackets;
+  }
+  return at;
+}

@@ -1,0 +1,206 @@
+#include "entry/words/typed_words.h"
+
+#include <algorithm>
+
+#include "base/html_tags.h"
+#include "base/keywords.h"
+#include "base/modifiers.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/words/line_place.h"
+#include "entry/words/scan.h"
+#include "entry/words/title_marks.h"
+#include "outline/markup.h"
+#include "outline/names.h"
+#include "outline/node_kinds.h"
+#include "outline/text_scan.h"
+#include "outline/title.h"
+
+std::vector<std::string> WordsOf(std::string_view name) { return Split(ReplaceAll(name, ", ", ","), " "); }
+
+bool IsNameWord(std::string_view word) {
+  std::string name(word);
+  for (const std::string_view part : {"://", "::", "->", "%d"})
+    name = ReplaceAll(name, part, ".");    // "n%d" gets numbers
+  if (name.ends_with("--")) return false;  // "i--"
+  if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
+  return !name.empty() && !Contains("[],", name.substr(0, 1)) &&
+         name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
+}
+
+bool HoldsSignOfCode(std::string_view text, int language) {
+  constexpr std::string_view kSigns = " { } ++ -- << >> => :: ", kCompare = " == != <= >= === !== ";
+  if (Contains("}#@\"'", text.substr(0, 1)) || Contains(":;,(", text.substr(text.size() - 1))) return true;
+  for (const SourceToken& token : ScanSource(text, language)) {
+    const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    const bool isBehindName = token.begin > 0 && (IsPartOfName(text[token.begin - 1]) || text[token.begin - 1] == '>');
+    const bool isBeforeName = token.end < text.size() && IsPartOfName(text[token.end]);
+    const bool isOfType = (code == "*" || code == "&") && isBehindName != isBeforeName;  // "Point *p", "Point& p"
+    const bool assigns = code.ends_with('=') && !HasWord(kCompare, code);
+    if (HasWord(kSigns, code) || assigns || isOfType || (isBehindName && HasWord(" ( [ < ", code))) return true;
+  }
+  return false;
+}
+
+size_t SizeOfControlWord(std::string_view text, int language) {
+  constexpr std::string_view kEverywhere = " for foreach if unless until while ", kElseIf = "else if ";
+  constexpr KeywordSet kOthers{kwCase, kwCatch, kwElseIf, kwSwitch, kwSynchronized};
+  if (text.starts_with(kElseIf)) return kElseIf.size() - 1;
+  const TextPair parts = SplitAt(text, " ");
+  const bool isControl = HasWord(kEverywhere, parts.before) || kOthers(ClassifyKeyword(parts.before, language));
+  return parts.found && isControl ? parts.before.size() : 0;
+}
+
+bool IsNameOfRow(std::string_view name, int language) {
+  if (const size_t control = SizeOfControlWord(std::string(name) + " ", language); control > 0)
+    return control == name.size();  // "else if", but not "if a"
+  const std::vector<std::string> words = WordsOf(name);
+  const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) ||
+                                          (kTypesFirst(language) && LooksLikeType(words[0], language)));
+  return !isLed && std::ranges::all_of(words, IsNameWord);
+}
+
+bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known) {
+  const std::string_view words = title.words;
+  const bool isCall = !words.empty() &&
+                      (Contains(";{}.,:)]|&=>", words.substr(0, 1)) || Contains(";{}", words.substr(words.size() - 1)));
+  if (!title.hasKind || isCall) return false;
+  const bool goesOn = title.title.ends_with(')') && HoldsOperatorWord(WordsOf(SplitAt(words, " ").before), language);
+  return title.Name() == known || (!goesOn && IsNameOfRow(title.Name(), language));
+}
+
+// "$ages{Ann}", "%ages", "(a, b)": in Perl they are names, too.
+static bool IsNameOfPerl(std::string_view word) {
+  return Contains("$@%(", word.substr(0, 1)) && ReplaceAll(word, "->", ".").find_first_of("+*/=<>!|^~") == word.npos;
+}
+
+bool HoldsDivision(std::string_view text, int language) {
+  text = TrimRight(text.substr(0, FindTitleMark(" %% ", text, language)));
+  const size_t mark = (IsPerlLanguage | IsPythonLanguage)(language) ? FindTitleMark("//", text, language) : scan::npos;
+  if (mark == 0 || mark == scan::npos || ParseTitle(text.substr(0, mark)).hadKind) return false;
+  const std::string head(TrimRight(text.substr(0, mark)));
+  const std::vector<std::string> words = WordsOf(head);
+  const bool isName = words.size() == 1 ? IsNameWord(words[0]) || IsNameOfPerl(words[0]) : head == "else if";
+  const bool isEnded = text.ends_with(';') || text.ends_with(':') || text.substr(mark).starts_with("//=");
+  return !isName || (isEnded && !IsKeyword(words[0], language) && !IsPerlBuiltinName(words[0]));
+}
+
+// What a declaration or a statement begins with, whatever words stand behind it.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view words;
+} kLeads[] = {
+    {kHasBraces,
+     " assert await break class const continue delete enum export function goto import include interface let namespace "
+     "new package require "
+     "return struct throw trait typedef union use using var yield "},
+    {IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " extends implements permits throws "},
+    {IsPhpLanguage, " echo print "},
+    {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
+    {IsPythonLanguage,
+     " assert async await class def del from global import lambda nonlocal not raise return with yield "},
+    {IsRubyLanguage, " alias class def module raise return undef yield "},
+    {IsBasicLanguage,
+     " class const declare dim end enum event exit function global implements imports interface module option property "
+     "redim select set structure sub type "},
+};
+bool LeadsStatement(std::string_view word, int language) {
+  const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
+  return IsBuiltinTypeName(word, language) ||
+         ((kHasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
+         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) ||
+         std::ranges::any_of(kLeads,
+                             [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
+}
+
+bool IsWholeStatement(std::string_view word, int language) {
+  constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
+                              kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
+  constexpr std::string_view kWords = " case last next pass redo retry ",
+                             kOfTables = " ( / begin commit end go rollback select ";
+  if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
+  return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word));
+}
+
+// "x is None", "typeof x": what stands beside them is no list of names.
+constexpr struct {
+  LanguageSet languages;
+  std::string_view words;
+} kOperatorWords[] = {
+    {IsPythonLanguage, " and as else if in is not or "},
+    {IsJavaScriptLanguage, " instanceof typeof void "},
+    {IsJavaLanguage | IsPhpLanguage, " instanceof "},
+    {IsCSharpLanguage, " as is "},
+    {IsRubyLanguage, " and do if or rescue unless until while "},
+};
+bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
+  return std::ranges::any_of(kOperatorWords, [&](const auto& row) {
+    return row.languages(language) &&
+           std::ranges::any_of(words, [&](const std::string& word) { return HasWord(row.words, word); });
+  });
+}
+
+bool IsPlainCondition(std::string_view text, int language) {
+  const size_t size = SizeOfControlWord(text, language);
+  std::string_view condition = TrimLeft(text.substr(size));
+  for (const std::string_view word : {"await ", "constexpr "})
+    if (condition.starts_with(word)) condition.remove_prefix(word.size());
+  if (!(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
+      Contains("(=/", condition.substr(0, 1)))
+    return false;
+  const std::vector<std::string> code = TokensOf(text, language).code;
+  const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
+  return !isLabel && !AwaitsValue(text) && !HasWord(" { } ; : ( [ and not or ", code.back());
+}
+
+bool IsTypedNameOfPascal(std::string_view text) {
+  const TextPair parts = SplitAt(text, ":");
+  const std::string_view type = Trim(parts.after);
+  return scan::IsIdentifier(TrimRight(parts.before)) && !type.empty() && type.find_first_of("=;(") == scan::npos;
+}
+
+bool AwaitsValue(std::string_view name) {
+  const size_t last = name.rfind(' ') + 1;
+  const bool isOperator = last > 0 && name.find_first_not_of("+-*/%&|^<>=!~?:,.", last) == scan::npos;
+  return name.ends_with('=') || name.ends_with(',') || (isOperator && !name.substr(0, last - 1).ends_with("operator"));
+}
+
+bool BeginsWithComment(std::string_view text, int language) {
+  const std::string_view sign = Languages[language].commentStart;
+  return text.starts_with("/*") || (!sign.empty() && text.starts_with(sign));
+}
+
+bool NamesRoutine(std::string_view text, int language, bool isKnown) {
+  const std::vector<std::string> words = Split(text, " ");
+  if (words.size() < 2 || !scan::IsIdentifier(words.back()) || IsBuiltinTypeName(words.back(), language)) return false;
+  const auto isBefore = [&](const std::string& word) {
+    return word == "function" || IsModifier(word, language) || LooksLikeType(word, language);
+  };
+  return std::all_of(words.begin(), words.end() - 1, isBefore) &&
+         (isKnown || words.back() == "main" || HasWord(" async function void ", words.end()[-2]));
+}
+
+bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
+  text = Trim(text);
+  if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%"))
+    return false;
+  // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
+  const size_t mark = std::min(text.find(" // "), text.find('='));
+  if (text.find('<') < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
+  if (mark != std::string_view::npos) {
+    const std::string_view name = TrimRight(text.substr(0, mark));
+    const std::vector<std::string> words = Split(name, " ");
+    const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
+    const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
+    return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
+  }
+  if (Contains(text, "//") && !Contains(text, " ")) return false;
+  if (Contains("$[(", text.substr(0, 1)) || text.ends_with('(')) return true;
+  // "{name}" and "end." name nothing.
+  if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
+    return true;
+  const std::vector<std::string> items = commaSeparates ? Split(text, ",") : std::vector{std::string(text)};
+  return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });
+}
