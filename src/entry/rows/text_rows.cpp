@@ -65,8 +65,9 @@ size_t TextRows::State() const {
   for (const Row& row : rows_) {
     for (Node* const node : {row.first.Get(), row.last.Get(), row.node.Get()}) add(node);
   }
-  for (const Node *node = First(), *end = node ? LastAtTop()->NextOutside() : nullptr; node != end;
-       node = node->Next()) {
+  const Node* const last = Last();  // which can stand before the first one, or nowhere, when rows were moved
+  const Node* const end = last ? last->NextOutside() : nullptr;
+  for (const Node* node = last ? First() : nullptr; node && node != end; node = node->Next()) {
     add(node);
     add(node->Level());
     add(node->title);
