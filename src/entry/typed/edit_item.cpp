@@ -134,8 +134,10 @@ void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const st
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
-  const EnteredLine entered =
-      EnterSourceLine({Place::Before, node}, std::string(line) + (isBare ? "()" : ""), chosenSigns);
+  std::string whole(line);
+  if (isBare) whole += "()";
+  if (IsVrmlLanguage(GetNodeLanguage(node)) && node->HasChildren() && !line.ends_with('{')) whole += " {";
+  const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole, chosenSigns);
   const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);
   KeepNote(node, note);

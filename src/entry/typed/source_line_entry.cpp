@@ -58,6 +58,12 @@ EnteredLine Ended(Node* block, Node* last) {
   return {.node = block, .last = last};
 }
 
+// "End Sub" behind the rows of a block that it doesn't end stays as it was typed.
+EnteredLine KeepAsRow(Node* block, const SourceLine& line) {
+  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
+  return Ended(kept.node, kept.node);
+}
+
 // Ends a block whose lines stand as they were typed, or do so from now on. So does "} else {" behind them.
 EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   if (!HoldsSourceLines(block)) MakeVerbatim(block);
@@ -66,7 +72,9 @@ EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
     ended.last->awaits = Awaits::Lines;
     return ended;
   }
-  EndVerbatim(block, line.text);
+  const std::string end = GetNodeHeadText(block);  // one that was typed before stays
+  if (!end.empty() && !Contains(end, line.text)) return KeepAsRow(block, line);
+  if (end.empty()) EndVerbatim(block, line.text);
   return Ended(block, block);
 }
 
@@ -79,10 +87,8 @@ EnteredLine EndWith(Node* block, const SourceLine& line) {
   }
   if (Node* const last = GiveEnd(block, line.text, GetNodeLanguage(block, true))) return Ended(block, last);
   // A row that says more than its source shows would lose that as a line.
-  const bool saysAll = Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
-  if (saysAll) return EndVerbatimBlock(block, line);
-  const EnteredLine kept = KeepRow({Place::LastChild, block}, line);
-  return Ended(kept.node, kept.node);
+  const bool saysAll = !IsLeafNode(block) && Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
+  return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
 }
 
 // "case 2:" behind a statement of "case 1:", or "else" behind one of "if", where no sign ended that: the line belongs

@@ -33,6 +33,7 @@ bool IsNameWord(std::string_view word) {
 bool HoldsSignOfCode(std::string_view text, int language) {
   constexpr std::string_view kSigns = " { } ++ -- << >> => :: ", kCompare = " == != <= >= === !== ";
   if (Contains("}#@\"'", text.substr(0, 1)) || Contains(":;,(", text.substr(text.size() - 1))) return true;
+  if (text.substr(SizeOfControlWord(text, language)).starts_with(" (")) return true;  // "while (x)"
   for (const SourceToken& token : ScanSource(text, language)) {
     const std::string_view code = text.substr(token.begin, token.end - token.begin);
     const bool isBehindName = token.begin > 0 && (IsPartOfName(text[token.begin - 1]) || text[token.begin - 1] == '>');
