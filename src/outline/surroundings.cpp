@@ -21,6 +21,11 @@ bool IsEmptyPlaceholderNode(const Node* node) {
   return node && !node->HasChildren() && node->text.empty() && KeywordOf(node) == kwPlaceholder;
 }
 
+bool IsUnnamedRow(const Node* node) {
+  return IsFuncNode(node) && node->rec.name.empty() && node->rec.signs == 0 && node->text.empty() &&
+         !node->HasChildren();
+}
+
 bool HasInterfaceHead(const Node* node) {
   const int language = GetTreeLanguage(node);
   if (!(IsPascalLanguage | IsJavaLanguage | IsTextLanguage | IsCSharpLanguage)(language)) return false;

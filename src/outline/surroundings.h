@@ -9,6 +9,7 @@
 inline bool IsChildFuncNode(const Node* node) { return IsFuncOrVirtualNode(node) && node->Parent(); }
 bool IsLabelNode(const Node* node);             // "again:", "@again"
 bool IsEmptyPlaceholderNode(const Node* node);  // "_" alone
+bool IsUnnamedRow(const Node* node);            // a new one, which says nothing yet
 
 // Relations of classes.
 bool HasInterfaceHead(const Node* node);

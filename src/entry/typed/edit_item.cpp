@@ -296,12 +296,22 @@ static std::string WithKind(std::string title, Node* node, TypedForm form) {
   return title.insert(mark, std::string(NodeKindSuffixes[isStatement ? nkFunc : node->rec.kind]) + " ");
 }
 
+// What is typed into a new row of a program is read as the node input dialog reads it there.
+static void NameNewRow(Document& document, Node* row, const std::string& typed) {
+  const TypedForm form = FormOfNew(typed, PlaceInsteadOf(row), {});
+  if (!IsTitle(form)) return EnterNextLine(document, row, typed);
+  const NodeRef named = row;
+  ApplyEditedTitle(document, row, WithKind(typed, row, form));
+  if (named) MayGoOnWithName(named, typed);
+}
+
 void EditInPlace(Document& document, Node* node, const std::string& typed) {
+  const bool isNew = WaitsForTitle(node) && !typed.empty() && HasSource(LanguageOfLine({Place::Before, node}));
+  if (isNew) return NameNewRow(document, node, typed);
   const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
   const std::string shown = DisplayedTitle(node);
   if (isNameless || typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
   const TypedForm form = FormOfRetyped(typed, node, shown);
-  if (!IsTitle(form) && WaitsForTitle(node)) return EnterNextLine(document, node, typed);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
   if (form == TypedForm::Argument) {
     const TreeEdit edit(document, Reason::Replacing);

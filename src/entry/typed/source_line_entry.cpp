@@ -284,7 +284,10 @@ static bool IsOpenElement(std::string_view source) {
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
-  const SourceReader& typed = TypingAt(at);
+  SourceReader unfinished;
+  const bool isText = Typing().GoesOnAt(at);
+  if (!isText) unfinished.TakeUp(at.Before());
+  const SourceReader& typed = isText ? Typing() : unfinished;
   if (!typed.IsWithinStatement()) return false;
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);

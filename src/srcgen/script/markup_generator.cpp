@@ -120,7 +120,7 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     return run.generator->MakeStatement(run, node);
   }
   if (IsLeafNode(node)) return MakeDeclaration(node);
-  if (IsTagAttribute(node)) return {};
+  if (IsTagAttribute(node) || IsUnnamedRow(node)) return {};
   if (IsInterpreterLine(node) && !IsTextBlockNode(node)) return {node->rec.name + SpacedSourceHead(node)};
   if (IsClassNode(node)) {
     if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};

@@ -236,6 +236,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     if (!next || !IsCalledOnOperand(next)) run.out.BlankLineOnce();
     return {};
   }
+  if (IsUnnamedRow(node)) return {};
   const bool isOperand = node->HasChildren() && IsUsedCall(node) && ConsumedByFollower(node);
   if (isOperand || (HasCodeBlock(node) && IsTransFuncNode(node))) return {.skipsSubtree = true};
   if (IsInterpreterLine(node)) {
