@@ -213,8 +213,11 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
-  const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement || HoldsSourceLines(block);
-  const bool staysOpen = StaysOpen(source, language), isOneText = !staysOpen || IsPythonLanguage(language);
+  const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement ||
+                      HoldsSourceLines(block) || IsOpenLabel(block);
+  const bool staysOpen = StaysOpen(source, language);
+  const bool isOneText =
+      !staysOpen || IsPythonLanguage(language) || !OpenBrackets(TokensOf(source, language).code).empty();
   if (!goesOn && isOneText && !EndsAround(source, language)) {
     const KeptElsewhere kept;  // what is removed here was made here
     SourceReader reader(at);
@@ -226,7 +229,7 @@ EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
   }
   EnteredLine entered;
   for (const std::string& line : Lines(source)) {
-    if (Trim(line).empty()) continue;
+    if (Trim(line).empty() && !TypingAt(at).IsWithinStatement()) continue;
     entered = EnterSourceLine(at, line);
     at = entered.Next();
   }
