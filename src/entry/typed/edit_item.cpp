@@ -123,6 +123,12 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   if (!saysAll) NoteLoss(node->Owner());
 }
 
+// Nobody types the end of a block whose rows are there: its head is one that writes that.
+std::string HeadWithRows(std::string_view line, int language) {
+  if (IsVrmlLanguage(language) && !line.ends_with('{')) return std::string(line) + " {";
+  return (IsBasicLanguage(language) && StartsWithNoCase(line, "while ") ? "Do " : "") + std::string(line);  // no "Wend"
+}
+
 // Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
 // it.
 void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const std::string& newNote = {}) {
@@ -134,10 +140,8 @@ void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const st
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
-  std::string whole(line);
-  if (isBare) whole += "()";
-  if (IsVrmlLanguage(GetNodeLanguage(node)) && node->HasChildren() && !line.ends_with('{')) whole += " {";
-  const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole, chosenSigns);
+  const std::string whole = node->HasChildren() ? HeadWithRows(line, GetNodeLanguage(node)) : std::string(line);
+  const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), chosenSigns);
   const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);
   KeepNote(node, note);
