@@ -141,30 +141,24 @@ std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
   return text;
 }
 
-// --- Pieces of a program
+// --- A piece of a program
 
-bool StaysOpen(std::string_view source, int language) {
-  if (IsPythonLanguage(language)) {  // where a block can end with any line
-    const std::vector<std::string> code = TokensOf(source, language).code;
-    return !code.empty() && code.back() == ":";
-  }
-  SourceText text(language);
-  text.Append(source);
-  return text.IsWithinStatement() || text.LevelOfNext() > 0;
+bool SourceText::StaysOpen() const {
+  if (!IsPythonLanguage(language_)) return isWithin_ || nextLevel_ > 0;
+  const std::vector<std::string> code = TokensOf(source_, language_).code;  // where a block can end with any line
+  return !code.empty() && code.back() == ":";
 }
 
-bool EndsAround(std::string_view source, int language) {
-  SourceText text(language);
-  text.Append(source);
+bool SourceText::EndsAround() const {
   int brackets = 0;
-  for (const std::string& code : TokensOf(source, language).code) {
+  for (const std::string& code : TokensOf(source_, language_).code) {
     brackets += (code == "(" || code == "[") - (code == ")" || code == "]");
     if (brackets < 0) return true;  // "name text);", the last column of a table
   }
-  for (size_t at = 0; at < text.Count(); ++at) {
-    if (text.GoesOnPiece(at) && text.HeadOf(at) == npos) return true;
+  for (size_t at = 0; at < Count(); ++at) {
+    if (GoesOnPiece(at) && HeadOf(at) == npos) return true;
   }
-  return std::ranges::any_of(SplitIntoLines(source, language, true),
+  return std::ranges::any_of(SplitIntoLines(source_, language_, true),
                              [](const SourceLine& line) { return line.level < 0; });
 }
 

@@ -8,15 +8,11 @@
 
 #include "entry/lines/source_lines.h"
 
-// "if (a) {" and "f(a,": what comes next belongs to a block or a statement of the source.
-bool StaysOpen(std::string_view source, int language);
-// "}" and "else": the source ends a block around it, or branches from it.
-bool EndsAround(std::string_view source, int language);
-
 class SourceText {
  public:
   SourceText() = default;
   explicit SourceText(int language) : language_(language) {}
+  SourceText(int language, std::string_view typed) : SourceText(language) { Append(typed); }
 
   // What the source stands in where that is a list, "t = {": the reader of its lines has to see that.
   void StandsIn(std::string list) { list_ = std::move(list); }
@@ -43,6 +39,11 @@ class SourceText {
   // The source of some lines, with the signs that nobody wrote. The last of them can be given.
   std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
   std::string TextOfPiece(size_t begin, size_t end) const;  // as it is laid out in a row
+
+  // What was typed at once can be a piece of a program. "if (a) {" and "f(a,": what comes next belongs to a block or a
+  // statement of it. "}" and "else": it ends a block around it, or branches from it.
+  bool StaysOpen() const;
+  bool EndsAround() const;
 
   // The next line
   bool IsWithinStatement() const { return isWithin_; }  // it goes on with the last one

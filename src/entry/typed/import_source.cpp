@@ -107,7 +107,7 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
   };
   const bool isSource = HasSource(language) &&
                         (HoldsSource(text, language) || (isInOpen && std::ranges::all_of(Lines(text), isNextLine)));
-  if (!isSource || !(isInOpen || StaysOpen(text, language))) return false;
+  if (!isSource || !(isInOpen || SourceText(language, text).StaysOpen())) return false;
   {
     const TreeEdit edit(document, Reason::Pasting);
     if (isNew) {

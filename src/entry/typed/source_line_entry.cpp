@@ -215,10 +215,11 @@ EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
   const Node* const block = at.Parent();
   const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement ||
                       HoldsSourceLines(block) || IsOpenLabel(block);
-  const bool staysOpen = StaysOpen(source, language);
+  const SourceText text(language, source);
+  const bool staysOpen = text.StaysOpen();
   const bool isOneText =
       !staysOpen || IsPythonLanguage(language) || !OpenBrackets(TokensOf(source, language).code).empty();
-  if (!goesOn && isOneText && !EndsAround(source, language)) {
+  if (!goesOn && isOneText && !text.EndsAround()) {
     const KeptElsewhere kept;  // what is removed here was made here
     SourceReader reader(at);
     if (staysOpen) return (Typing() = reader).Type(source);
@@ -254,8 +255,7 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
 }
 
 void AwaitAsBehind(Node* row, std::string_view line) {
-  SourceText text(LanguageOfLine({Place::Before, row}));
-  text.Append(line);
+  const SourceText text(LanguageOfLine({Place::Before, row}), line);
   if (text.LevelOfNext() > 0) {
     row->awaits = text.AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
   } else if (row->Parent()->awaits == Awaits::Statement) {
