@@ -157,10 +157,11 @@ class CReader : public BraceReader {
   bool EndsRoutineHead(size_t brace) const override {  // "Point(int a) : a_{a} {"
     return BraceReader::EndsRoutineHead(brace) || (Is(IsCppLanguage) && Text(Before(brace)) == "}");
   }
-  // "= Point{" and "return std::map<int, int>{"
+  // "= Point{", "return std::map<int, int>{", "std::vector<int> sizes {", "(struct point) {"
   bool FillsValue(size_t brace) const override {
-    if (!Is(IsCppLanguage)) return false;
     size_t type = Before(brace);
+    if (Text(type) == ")" && partner_[type] != npos) return HasWord(" = ( , return & ", Text(Before(partner_[type])));
+    if (!Is(IsCppLanguage)) return false;
     if (Text(type).starts_with('>')) {
       for (AngleDepth angles; angles.Behind(Text(type)) < 0; type = Before(type)) {  // from behind
         if (type == npos || HasWord(" ; { } ", Text(type))) return false;
@@ -169,7 +170,23 @@ class CReader : public BraceReader {
     }
     while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
     const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
-    return !IsSign(Text(type)) && (isCalled || HasWord(" = ( return ", Text(Before(type))));
+    if (IsSign(Text(type))) return false;
+    const std::string_view before = Text(Before(type));
+    return isCalled || HasWord(" = ( << new return ", before) || (before == "," && IsGiven(type)) || IsDeclaredData(type);
+  }
+  bool IsGiven(size_t at) const {  // in round brackets
+    while (at-- > 0 && !HasWord(" ( ; { } ", Text(at))) {
+      if (Text(at) == ")" && partner_[at] != npos) at = partner_[at];
+    }
+    return Text(at) == "(";
+  }
+  // "sizes" of "static std::vector<int> sizes", but not "point" of "struct point"; "throw Point" is read alike.
+  bool IsDeclaredData(size_t name) const {
+    size_t first = name;
+    for (; !BeginsItsLine(first) && !HasWord(" ; { } ", Text(Before(first))); first = Before(first)) {
+      if (DeclaresName(Before(first))) return false;
+    }
+    return first < name && !HasWord(words_.beforeBody, Text(name)) && IsTypeAlone(first, Before(name));
   }
   bool EndsWithBody(size_t first, size_t brace) const override {
     return BraceReader::EndsWithBody(first, brace) && !IsEnum(partner_[brace]);

@@ -112,11 +112,15 @@ class JavaScriptReader : public BraceReader {
     }
     return false;
   }
-  // "const {a, b} = c", "import {a} from 'b'", and what is given to "f(a = {}) {".
+  // "const {a, b} = c", "import a, {b} from 'c'", "export {a}", and what is given to "f(a = {}) {".
   bool NamesParts(size_t open) const {
     const std::string_view behind = partner_[open] == npos ? "" : Text(Next(partner_[open]));
-    if (Text(open) == "(") return HasWord(" { => ", behind);
-    return behind == "=" || (behind == "from" && Text(open) == "{");
+    const size_t before = Before(open);
+    if (Text(open) == "(")
+      return HasWord(" { => ", behind) || Text(before) == "function" || Text(Before(before)) == "function";
+    const bool isOfModule = behind == "from" || HasWord(" export import ", Text(before)) ||
+                            (Text(before) == "," && Text(Before(Before(before))) == "import");
+    return behind == "=" || (isOfModule && Text(open) == "{");
   }
 
   // --- Where a line ends

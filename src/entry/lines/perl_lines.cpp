@@ -51,7 +51,8 @@ class PerlReader : public BraceReader {
 
   bool FillsValue(size_t brace) const override {
     const size_t before = Before(brace);
-    return HasWord(kOfLists, Text(before)) && Text(Before(before)) != "sub";
+    const std::string_view word = Text(Before(before));  // "use constant {", "@ages{"
+    return HasWord(" $ @ % use ", word) || (HasWord(kOfLists, Text(before)) && word != "sub");
   }
   bool OpensBody(size_t first, size_t brace) const override {
     if (HoldsValues(brace)) return false;

@@ -13,10 +13,9 @@ class PhpReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
-  // "use Named { name as title; }" in a class, but "use A\{B, C}"
-  bool DeclaresBody(size_t first, size_t brace) const override {
-    const bool takesMembers = Text(first) == "use" && Text(Before(brace)) != "\\";
-    return takesMembers || BraceReader::DeclaresBody(first, brace);
+  bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "\\"; }  // "use A\{B, C}"
+  bool DeclaresBody(size_t first, size_t brace) const override {  // "use Named { name as title; }" in a class
+    return Text(first) == "use" || BraceReader::DeclaresBody(first, brace);
   }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     if (Text(line.first) == "#") return Text(at) == "]";  // "#[Test]"
