@@ -153,7 +153,7 @@ bool IsPlainCondition(std::string_view text, int language) {
     return false;
   const std::vector<std::string> code = TokensOf(text, language).code;
   const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
-  return !isLabel && !AwaitsValue(text) && !HasWord(" { } ; : ( [ and not or ", code.back());
+  return !isLabel && !AwaitsValue(text) && OpenBrackets(code).empty() && !HasWord(" } ; : and not or ", code.back());
 }
 
 bool IsTypedNameOfPascal(std::string_view text) {
