@@ -105,8 +105,10 @@ bool OpensFunctionValue(std::string_view statement) {
   statement = Trim(statement);
   if (!OpensBody(statement)) return false;
   if (ClosingBrackets(statement).size() > 1 || statement.starts_with("return ")) return true;
-  const size_t equals = statement.find(" = "), bracket = statement.find('(');
-  return equals < bracket;
+  for (TopLevelScan scan(statement, kNone); scan.Next();) {
+    if (statement.substr(scan.At()).starts_with(" = ")) return true;  // unlike that of "f(a = 5) {"
+  }
+  return false;
 }
 
 bool HoldsFunctionValue(const Node* node) {
