@@ -180,6 +180,12 @@ bool PassesList(const Node* node) {
          !OpensBody(head) && !head.ends_with("sub {") && !isBehind;  // "f () // []" is given one more value
 }
 
+bool AwaitsList(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  return IsJavaScriptLanguage(GetNodeLanguage(node)) && !node->HasChildren() && !head.empty() &&
+         Contains("[{", head.substr(head.size() - 1)) && !OpensFunctionValue("f(" + head);
+}
+
 bool HoldsElements(const Node* node) { return (IsLeafNode(node) && !HoldsFunctionValue(node)) || PassesList(node); }
 
 bool HoldsList(const Node* node) {

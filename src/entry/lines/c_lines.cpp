@@ -172,7 +172,8 @@ class CReader : public BraceReader {
     const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
     if (IsSign(Text(type))) return false;
     const std::string_view before = Text(Before(type));
-    return isCalled || HasWord(" = ( << new return ", before) || (before == "," && IsGiven(type)) || IsDeclaredData(type);
+    return isCalled || HasWord(" = ( << new return ", before) || (before == "," && IsGiven(type)) ||
+           IsDeclaredData(type);
   }
   bool IsGiven(size_t at) const {  // in round brackets
     while (at-- > 0 && !HasWord(" ( ; { } ", Text(at))) {

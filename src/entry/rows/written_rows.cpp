@@ -62,10 +62,7 @@ struct Frame {
 };
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr) {
   constexpr std::string_view kMark = "qz_lines_of_block";
-  // "f(a, [" passes a list, whose lines are its elements.
-  const std::string head = GetNodeHeadText(block);
-  const bool isList = IsJavaScriptLanguage(GetNodeLanguage(block)) && !block->HasChildren() && !head.empty() &&
-                      Contains("[{", head.substr(head.size() - 1)) && !OpensFunctionValue("f(" + head);
+  const bool isList = AwaitsList(block);
   const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
   Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,
                                 isList ? "" : std::string(kHeadBodySeparator).append(kMark));

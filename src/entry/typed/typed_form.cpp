@@ -165,9 +165,9 @@ bool IsElementWithRemark(const TypedText& typed) {
 }
 
 bool IsAnyName(const TypedText& typed) { return typed.anywhere == Name; }
-bool IsChosenName(const TypedText& typed) {
-  return IsAnyName(typed) && (typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs);
-}
+bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
+bool IsChosen(const TypedText& typed) { return typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs; }
+bool IsChosenName(const TypedText& typed) { return IsAnyName(typed) && IsChosen(typed); }
 bool HasTypeAbove(const TypedText& typed) {
   const Node* const before = IsCOrCppLanguage(typed.language) && IsAnyName(typed) ? typed.at.Before() : nullptr;
   return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, typed.language) &&
@@ -180,7 +180,9 @@ bool NamesType(const TypedText& typed) {
          (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
           IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
 }
-bool IsElement(const TypedText& typed) { return IsAnyName(typed) && HoldsNames(typed.owner); }
+bool IsElement(const TypedText& typed) {
+  return (IsAnyName(typed) || (IsList(typed) && !IsChosen(typed))) && HoldsNames(typed.owner);
+}
 bool IsVariable(const TypedText& typed) {
   return IsAnyName(typed) && IsPhpLanguage(typed.language) && typed.text.starts_with('$') &&
          !Contains(typed.text, "->");
@@ -288,7 +290,6 @@ bool CallsMacro(const TypedText& typed) {
   const std::string& last = typed.words.back();
   return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
 }
-bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
 bool IsOneName(const TypedText& typed) { return typed.isOne; }
 bool DeclaresName(const TypedText& typed) {
   return typed.isLed && kTypesFirst(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
@@ -342,7 +343,7 @@ constexpr FormRule kForms[] = {
     {kNew, HasTypeAbove, Source},   // "main ()" behind "int"
     {kNew, IsWholeName, Title},     // "main ()"
     {kNew, NamesType, Source},      // "int x", "int", "static"
-    {kNew, IsElement, Source},      // "RED" in an enumeration
+    {kNew, IsElement, Source},      // "RED", "RED, GREEN" in an enumeration
     {kNew, IsVariable, Title},      // "$total"
     {kNew, IsAccessor, Source},     // "get" below "public int Size {"
     {kNew, CallsMember, Source},    // "a.b"
