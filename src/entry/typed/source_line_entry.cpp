@@ -244,7 +244,8 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
 }
 
 void MayGoOnWithName(Node* row, std::string_view typed) {
-  if (FormOf(typed, LanguageOfLine({Place::Before, row})) == TypedForm::Name) row->awaits = Awaits::Rest;
+  const bool isWhole = ParseTitle(typed).hadKind;  // "setup ()"
+  if (!isWhole && FormOf(typed, LanguageOfLine({Place::Before, row})) == TypedForm::Name) row->awaits = Awaits::Rest;
 }
 
 void ExpectRowsBelow(Node* row, std::string_view line) {

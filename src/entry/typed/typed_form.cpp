@@ -110,8 +110,9 @@ bool SaysText(const TypedText& typed) {
 }
 bool KeepsHalf(const TypedText& typed) {
   const ShownParts shown = PartsOfShown(typed);
-  const auto isKept = [&](std::string_view part) {
-    return !part.empty() && typed.text.size() > part.size() && typed.text.ends_with(part);
+  const auto isKept = [&](std::string_view part) {  // "()" can be that of a call as well
+    return !part.empty() && part != NodeKindSuffixes[nkFunc] && typed.text.size() > part.size() &&
+           typed.text.ends_with(part);
   };
   return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.text);
 }
@@ -249,10 +250,10 @@ bool IsOperator(const TypedText& typed) {
 bool IsCondition(const TypedText& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
 bool IsTypedName(const TypedText& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
 bool HasKind(const TypedText& typed) {
-  const bool isHead = typed.words.size() > 2 && typed.head.ends_with(" ()") &&
-                      (typed.isLed || typed.language == kSQL);  // "function show ()"
   const ParsedTitle title = ParseTitle(typed.head);
-  return title.hadKind && !isHead && !AwaitsValue(title.rec.name);
+  const bool isHead = typed.words.size() > 2 && (typed.isLed || typed.language == kSQL);  // "function show ()"
+  const bool isCode = typed.head.ends_with(" ()") && (isHead || EndsWithCall(title.rec.name, typed.language));
+  return title.hadKind && !isCode && !AwaitsValue(title.rec.name);
 }
 bool IsRoutine(const TypedText& typed) {
   return HasKind(typed) && !typed.hasText && kTypesFirst(typed.language) && typed.head.ends_with(" ()") &&

@@ -11,6 +11,7 @@
 #include "base/words.h"
 #include "entry/words/line_place.h"
 #include "entry/words/scan.h"
+#include "entry/words/statement_terms.h"
 #include "entry/words/title_marks.h"
 #include "outline/markup.h"
 #include "outline/names.h"
@@ -31,7 +32,7 @@ bool IsNameWord(std::string_view word) {
 }
 
 bool HoldsSignOfCode(std::string_view text, int language) {
-  constexpr std::string_view kSigns = " { } ++ -- << >> => :: ", kCompare = " == != <= >= === !== ";
+  constexpr std::string_view kSigns = " { } ++ -- << >> => :: && || ", kCompare = " == != <= >= === !== ";
   if (Contains("}#@\"'", text.substr(0, 1)) || Contains(":;,(", text.substr(text.size() - 1))) return true;
   if (text.substr(SizeOfControlWord(text, language)).starts_with(" (")) return true;  // "while (x)"
   for (const SourceToken& token : ScanSource(text, language)) {
@@ -166,6 +167,12 @@ bool AwaitsValue(std::string_view name) {
   const size_t last = name.rfind(' ') + 1;
   const bool isOperator = last > 0 && name.find_first_not_of("+-*/%&|^<>=!~?:,.", last) == scan::npos;
   return name.ends_with('=') || name.ends_with(',') || (isOperator && !name.substr(0, last - 1).ends_with("operator"));
+}
+
+bool EndsWithCall(std::string_view name, int language) {
+  const StatementTerms terms(name, language);
+  const size_t sign = terms.Find(" = += -= *= /= .= |= &= &&= ||= := && || ", 1);
+  return terms.HasGapBefore(sign) && sign + 1 < terms.Count();
 }
 
 bool BeginsWithComment(std::string_view text, int language) {

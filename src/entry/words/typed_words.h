@@ -38,6 +38,8 @@ bool IsTypedNameOfPascal(std::string_view text);                              //
 bool BeginsWithComment(std::string_view text, int language);
 // "a ? b :" before "()", which is an empty list and no sign of a routine then. "operator + ()" is one.
 bool AwaitsValue(std::string_view name);
+// "x = f" and "ready && f" before "()", but not "operator =".
+bool EndsWithCall(std::string_view name, int language);
 
 // In Perl and Python "//" is an operator as well: "half = size // 2", "n //= 2", but "size // 2" is a title.
 bool HoldsDivision(std::string_view text, int language);
