@@ -62,6 +62,19 @@ Node* EnterParagraphs(std::string_view text, LinePlace at) {
 
 }  // namespace
 
+// Whether a copied text is source where it is pasted. Names alone are the next lines of a block that is being typed,
+// "puts name", and in Ruby they are called wherever they stand: "extend Forwardable".
+static bool IsSourceAt(LinePlace at, const std::string& text) {
+  const int language = LanguageOfLine(at);
+  const auto isNextLine = [&](const std::string& line) {
+    return Trim(line).empty() || !IsTitle(FormOfNew(line, at, {}));  // "puts name", "end"
+  };
+  const bool mayBeNames =
+      AncestorWhere(at.Parent(), AwaitsLines) || (IsRubyLanguage(language) && HoldsDeclarations(at.Parent()));
+  return HasSource(language) &&
+         (HoldsSource(text, language) || (mayBeNames && std::ranges::all_of(Lines(text), isNextLine)));
+}
+
 static Node* EnterSource(LinePlace at, std::string_view source) {
   SourceReader reader(at);
   reader.Read(source);
@@ -71,7 +84,7 @@ static Node* EnterSource(LinePlace at, std::string_view source) {
 static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
   const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
   const int language = LanguageOfLine(at);
-  if (!HasSource(language) || !HoldsSource(text, language)) return {};
+  if (!IsSourceAt(at, text)) return {};
   std::vector<Node*> rows;
   {
     const KeptElsewhere kept;  // what is removed here was made here
@@ -102,12 +115,7 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
                                                : LinePlace{place, selected};
   const int language = LanguageOfLine(at);
   const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
-  const auto isNextLine = [&](const std::string& line) {
-    return Trim(line).empty() || !IsTitle(FormOfNew(line, at, {}));  // "puts name", "end"
-  };
-  const bool isSource = HasSource(language) &&
-                        (HoldsSource(text, language) || (isInOpen && std::ranges::all_of(Lines(text), isNextLine)));
-  if (!isSource || !(isInOpen || SourceText(language, text).StaysOpen())) return false;
+  if (!IsSourceAt(at, text) || !(isInOpen || SourceText(language, text).StaysOpen())) return false;
   {
     const TreeEdit edit(document, Reason::Pasting);
     if (isNew) {

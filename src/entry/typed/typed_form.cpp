@@ -192,14 +192,14 @@ bool IsAccessor(const TypedText& typed) {
   return IsAnyName(typed) && IsCSharpLanguage(typed.language) && HasWord(" get init set ", typed.text) &&
          HoldsSourceLines(typed.owner);
 }
-// What stands there runs.
+// What stands there runs, in Ruby in a class as well: "extend Forwardable".
 bool IsCalled(const TypedText& typed) {
-  return !HoldsDeclarations(typed.owner) || IsCalledAtTop(typed.text, typed.owner, typed.language);
+  return IsRubyLanguage(typed.language) || !HoldsDeclarations(typed.owner) ||
+         IsCalledAtTop(typed.text, typed.owner, typed.language);
 }
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
-  const bool isGiven = IsRubyLanguage(typed.language) && typed.words.size() > 1 && Contains(typed.words[0], ".");
-  return IsAnyName(typed) && !isPlain && (isGiven || IsCalled(typed));  // "Tasks.add self" runs in a class, too
+  return IsAnyName(typed) && !isPlain && IsCalled(typed);
 }
 // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
 // Where the row above is such a value, a name is whole.
