@@ -56,7 +56,7 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   if (entered.text.starts_with(kText))  // whatever it holds
     return NodeLine{"_text ()", std::string(kHeadBodySeparator) + entered.text.substr(kText.size())};
   const bool isText = IsTextLanguage(language);
-  if ((typed.starts_with("%%") && typed.size() > 2) || (typed.starts_with("//") && choice.isConverted && !isText))
+  if ((typed.starts_with("%%") && typed.size() > 2) || (typed.starts_with("//") && !isText))
     return NodeLine{"_ ()", std::string(kHeadBodySeparator).append(Trim(typed.substr(2)))};
   const bool isValue = choice.leaf && Contains(typed, "=");  // "count = 1" was asked for as data
   if (!isText || isValue || typed.starts_with('_') || IsList(row.title, choice.commaSeparates)) return {};

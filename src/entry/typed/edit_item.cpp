@@ -287,7 +287,14 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
 // only does so at its end, "x // int (in)", and not where it is a value: "x //   f ()".
 static std::string WithKind(std::string title, Node* node, TypedForm form) {
   const int language = LanguageOfLine({Place::Before, node});
+  const bool isTitle = form == TypedForm::Title && HasSource(language);
+  if (isTitle && (title.starts_with("%%") || title.starts_with("//")))
+    return "_ ()" + std::string(kHeadBodySeparator).append(Trim(title.substr(2)));
   const size_t mark = FindTitleMark("//", title, language);
+  if (isTitle && title.starts_with("throws ")) {
+    const std::string thrown = TitleOf(TrimRight(title.substr(7, mark - 7)), nkClass, nsThrows);
+    return mark == title.npos ? thrown : thrown + " " + title.substr(mark);
+  }
   const TitleParts parts = SplitTypedTitle(title.substr(0, mark));
   const bool mayHoldCondition = mark == title.npos && form == TypedForm::Title && IsFuncNode(node);
   if (const size_t word = mayHoldCondition ? SizeOfControlWord(parts.Name(), language) : 0; word > 0)
@@ -297,7 +304,8 @@ static std::string WithKind(std::string title, Node* node, TypedForm form) {
   const bool isStatement = NamesStatement(line, language);
   const std::string text = HeadOfText(line.text);
   if (!isStatement && !Contains(text, "  ") && ParseTitle(text).hadKind) return title;
-  return title.insert(mark, std::string(NodeKindSuffixes[isStatement ? nkFunc : node->rec.kind]) + " ");
+  const size_t name = TrimRight(title.substr(0, mark)).size();
+  return title.replace(name, mark - name, std::string(NodeKindSuffixes[isStatement ? nkFunc : node->rec.kind]) + " ");
 }
 
 // What is typed into a new row of a program is read as the node input dialog reads it there.
@@ -312,9 +320,8 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
 void EditInPlace(Document& document, Node* node, const std::string& typed) {
   const bool isNew = WaitsForTitle(node) && !typed.empty() && HasSource(LanguageOfLine({Place::Before, node}));
   if (isNew) return NameNewRow(document, node, typed);
-  const bool isNameless = typed.starts_with("//") || typed.starts_with("%%");
   const std::string shown = DisplayedTitle(node);
-  if (isNameless || typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
+  if (typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
   const TypedForm form = FormOfRetyped(typed, node, shown);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
   if (form == TypedForm::Argument) {

@@ -288,6 +288,8 @@ static bool IsOpenElement(std::string_view source) {
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
+  const Node* const head = at.Before();
+  if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
   SourceReader unfinished;
   const bool isText = Typing().GoesOnAt(at);
   if (!isText) unfinished.TakeUp(at.Before());

@@ -8,6 +8,7 @@
 #include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/typed_item.h"
@@ -55,6 +56,8 @@ struct TypedText {
   std::string_view shown = {};
 };
 
+bool IsComment(std::string_view text, int language) { return TokensOf(text, language).code.empty(); }
+
 // --- Over a row
 
 struct ShownParts {
@@ -82,7 +85,8 @@ bool SaysKind(const TypedText& typed) {
 }
 bool IsGiven(const TypedText& typed) {
   const bool isArgument = IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent());
-  if (!isArgument || typed.words.empty()) return false;
+  const bool isRemark = typed.text.starts_with("%%") || IsComment(typed.text, typed.language);
+  if (!isArgument || isRemark) return false;
   const bool declares = LooksLikeType(typed.words[0], typed.language) && typed.text.find_first_of("=(") == scan::npos;
   const bool isStatement =
       typed.text.ends_with('{') || typed.text.starts_with('}') || (typed.text.ends_with(';') && !declares) ||
@@ -217,8 +221,9 @@ constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | Language
 
 bool IsNote(const TypedText& typed) {
   const std::string_view text = typed.text;
+  const bool isRemark = typed.mark == 0 && !kPages(typed.language) && !IsComment(text, typed.language);
   return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
-         text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
+         isRemark || text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
 }
 // A word of a page names an element, "ul" or "my-list", or it is text.
 bool IsOfPage(const TypedText& typed) {

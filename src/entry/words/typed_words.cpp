@@ -41,7 +41,9 @@ bool HoldsSignOfCode(std::string_view text, int language) {
     const bool isBeforeName = token.end < text.size() && IsPartOfName(text[token.end]);
     const bool isOfType = (code == "*" || code == "&") && isBehindName != isBeforeName;  // "Point *p", "Point& p"
     const bool assigns = code.ends_with('=') && !HasWord(kCompare, code);
-    if (HasWord(kSigns, code) || assigns || isOfType || (isBehindName && HasWord(" ( [ < ", code))) return true;
+    if (HasWord(kSigns, code) || code.starts_with("/*") || assigns || isOfType ||
+        (isBehindName && HasWord(" ( [ < ", code)))
+      return true;
   }
   return false;
 }
@@ -98,7 +100,7 @@ constexpr struct {
      " assert await break class const continue delete enum export function goto import include interface let namespace "
      "new package require "
      "return struct throw trait typedef union use using var yield "},
-    {IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " extends implements permits throws "},
+    {IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " extends implements permits "},
     {IsPhpLanguage, " echo print "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
     {IsPythonLanguage,
