@@ -96,12 +96,16 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   Node* const added = line.node;
   const bool wasClass = IsClassNode(node), isSource = !source.empty(), declares = HoldsDeclarations(added->Parent());
   const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
-  const bool isStatement = isSource && !declares && !IsMarkupLanguage(GetNodeLanguage(node));
+  const bool isMarkup = IsMarkupLanguage(GetNodeLanguage(node));
+  const bool isStatement = isSource && !declares && !isMarkup;
   const bool isWhole = isStatement && !IsLeafNode(node) && !line.opensBlock && added->awaits == Awaits::Nothing;
+  const bool isText = isMarkup && (IsTextBlockNode(added) || IsCommentNode(added));  // it hides what it holds
   const bool saysOthers = !isDeclaredData && (isSource || added->HasChildren());
-  std::vector<Node*> said, kept;
-  for (Node* child = node->FirstChild(); child; child = child->NextSibling())
-    (saysOthers && IsSaidByLine(child, source) ? said : kept).push_back(child);
+  std::vector<Node*> said, kept, behind;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    const bool isSaid = saysOthers && IsSaidByLine(child, source);
+    (isSaid ? said : isWhole || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
+  }
   EraseNodes(said);
   std::vector<Node*> below;
   for (Node* child = added->FirstChild(); child; child = child->NextSibling()) below.push_back(child);
@@ -112,7 +116,8 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   MoveNodes({node}, Place::After, added);
   node->awaits = added->awaits;
   node->endsParent = endsParent;
-  MoveNodes(kept, isWhole ? Place::After : Place::LastChild, isWhole && line.last != added ? line.last : node);
+  MoveNodes(kept, Place::LastChild, node);
+  MoveNodes(behind, Place::After, line.last == added ? node : line.last);
   EraseNode(added);
   AdaptChildren(node, wasClass);
 }
@@ -123,9 +128,12 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   if (!saysAll) NoteLoss(node->Owner());
 }
 
-// Nobody types the end of a block whose rows are there: its head is one that writes that.
-std::string HeadWithRows(std::string_view line, int language) {
-  if (IsVrmlLanguage(language) && !line.ends_with('{')) return std::string(line) + " {";
+// Nobody has to type the end of a block over whose row its head was typed: that is one that writes its end.
+std::string HeadWithEnd(std::string_view line, int language, bool hasRows) {
+  const bool isHead = line == "else:" || !ControlHeadOf(line, language).word.empty();
+  if (IsPhpLanguage(language) && line.ends_with(':') && isHead)
+    return std::string(line.substr(0, line.size() - 1)) + " {";  // no "endif;"
+  if (IsVrmlLanguage(language) && hasRows && !line.ends_with('{')) return std::string(line) + " {";
   return (IsBasicLanguage(language) && StartsWithNoCase(line, "while ") ? "Do " : "") + std::string(line);  // no "Wend"
 }
 
@@ -140,7 +148,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const st
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
-  const std::string whole = node->HasChildren() ? HeadWithRows(line, GetNodeLanguage(node)) : std::string(line);
+  const std::string whole = HeadWithEnd(line, GetNodeLanguage(node), node->HasChildren());
   const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), chosenSigns);
   const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);

@@ -189,8 +189,25 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
          line.starts_with("while") && line.ends_with(')') && TypingAt(at).Top() == block;
 }
 
+// The line as the block around it writes it whose head was typed over a row, and got an end of its own with that:
+// "endif;" and "else:" behind "if ($a) {", "Wend" behind "Do While x".
+static std::string AsBlockEnds(LinePlace at, std::string_view line) {
+  const Node* const block = at.Parent();
+  const int language = LanguageOfLine(at);
+  if (block->rec.name == "dowhile" && EqualsNoCase(line, "wend") && IsBasicLanguage(language)) return "Loop";
+  if (!IsPhpLanguage(language) || !AwaitsLines(block)) return std::string(line);
+  const std::string word = block->rec.name.starts_with("else") ? "if" : block->rec.name, end = "end" + word;
+  int open = 0;  // in the block, as they were typed
+  for (const Node* row = block->FirstChild(); row; row = row->NextSibling())
+    open += (row->rec.name.starts_with(word + " (") && row->rec.name.ends_with(':')) - (row->rec.name == end);
+  if (open == 0 && line == end + ";") return "}";
+  const bool branches = open == 0 && word == "if" && line.starts_with("else") && line.ends_with(':');
+  return branches ? "} " + std::string(line.substr(0, line.size() - 1)) + " {" : std::string(line);
+}
+
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  const std::string kept = KeepLineMarkWords(typed);
+  const std::string kept =
+      KeepLineMarkWords(TypingAt(at).IsWithinStatement() ? std::string(typed) : AsBlockEnds(at, Trim(typed)));
   std::string_view line = kept;
   const bool isBlank = Trim(line).empty();
   if (!TypingAt(at).IsWithinStatement()) {
