@@ -445,16 +445,25 @@ namespace {
 // The path itself, or one that differs from it in case only. Empty when there is none.
 std::string FindPath(const fs::path& path) {
   if (Status(path.string())) return path.string();
-  const std::string name = path.filename().string();
-  if (name.empty() || !path.has_relative_path()) return {};
-  const std::string folder = path.has_parent_path() ? FindPath(path.parent_path()) : std::string();
-  return path.has_parent_path() && folder.empty() ? std::string() : FindInFolder(folder, name);
+  if (path.filename().empty()) return {};
+  fs::path found;
+  for (const fs::path& part : path) {
+    const fs::path exact = found / part;
+    found = Status(exact.string()) ? exact : fs::path(FindInFolder(found.string(), part.string()));
+    if (found.empty()) return {};
+  }
+  return found.string();
 }
 
 }  // namespace
 
 std::string ResolveFile(const std::string& folder, std::string_view storedName) {
-  std::string name = ReplaceAll(Trim(storedName), "\\", "/");
+  // Any text may be asked for its file. Most can name none, and looking for a long one takes longer than anybody waits.
+  storedName = Trim(storedName);
+  if (storedName.size() > PATH_MAX || Contains(storedName, "\n") || Contains(storedName, kLineMark)) {
+    return CombinePath(folder, storedName);
+  }
+  std::string name = ReplaceAll(storedName, "\\", "/");
   if (name.empty()) return folder;
   const auto below = [&](std::string_view part) { return fs::path(CombinePath(folder, part)).lexically_normal(); };
   if (name.size() > 1 && name[1] == ':') {
@@ -465,6 +474,7 @@ std::string ResolveFile(const std::string& folder, std::string_view storedName) 
     std::string_view rest = name;
     while (rest.starts_with('/')) rest.remove_prefix(1);
     for (size_t slash; (slash = rest.find('/')) != std::string_view::npos; rest.remove_prefix(slash + 1)) {
+      if (FindPath(below(rest.substr(0, slash))).empty()) continue;
       if (std::string found = FindPath(below(rest)); !found.empty()) return found;
     }
     name = rest;

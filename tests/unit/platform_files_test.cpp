@@ -77,6 +77,14 @@ TEST_F(Files, AreFoundByTheirStoredNames) {
   EXPECT_EQ(ResolveFile("/", UpperCase(Path("lib/part.pat"))), Path("Lib/Part.PAT"));
 }
 
+TEST_F(Files, AreNotLookedForByTexts) {
+  for (const char* piece : {"http://a.org/b/c.html CRLF ", "C:/a/b/c ", "../", "/", "\\"}) {
+    std::string text = "C:";
+    while (text.size() < 5'000'000) text += piece;
+    EXPECT_FALSE(FileExists(ResolveFile(folder, text)));  // at once
+  }
+}
+
 TEST_F(Files, AreFoundAsSoonAsTheyAppear) {
   MakeOld(folder);  // so that its listing is kept
   for (int i = 0; i < 100; ++i) {
