@@ -30,6 +30,9 @@ namespace {
 
 enum class Result { File, Node, UpdatedNode, SameWidth, SameHeight, Colour, UpdatedColour };
 enum class Where { Behind, Below, Before, AsKeysSay };
+constexpr bool ReplacesPicture(Result result) {
+  return result == Result::UpdatedNode || result == Result::SameWidth || result == Result::SameHeight;
+}
 struct CaptureRow {
   std::string_view variant;
   Result result;
@@ -74,6 +77,8 @@ std::optional<Captured> Capture(const CaptureRow& row) {
     ShowMessageLang("ﾃﾞｽｸﾄｯﾌﾟから画像を取得できませんでした", "The desktop gives no picture of the screen");
   }
   if (capture.outcome != ScreenCapture::Taken) return std::nullopt;
+  // A click without a drag is no picture to put in the place of another.
+  if (ReplacesPicture(row.result) && (capture.width == 0 || capture.height == 0)) return std::nullopt;
   if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
   if (capture.width == 0 || capture.height == 0) return Captured{file, capture.width, capture.height};
   const ImageSize pixels = GetImageFileSize(file).value_or(ImageSize{});
