@@ -84,14 +84,12 @@ std::string TitledFileCaption(const StoredEntry& entry, bool accelerate) {
   return DocumentCaption(entry, option::ShowFullPath, accelerate);
 }
 
-// A pattern may end with a letter of its own, "(&B)", that is never cut.
+// The letter of a pattern is never cut.
 std::string PatternCaption(const StoredEntry& entry, bool accelerate) {
-  std::string text = entry.key, letter;
+  std::string text = entry.key;
   if (text.starts_with(kDefineMark)) text = text.substr(kDefineMark.size()) + " *";
-  if (text.size() > 4 && text.ends_with(')') && text.compare(text.size() - 4, 2, "(&") == 0) {
-    letter = text.substr(text.size() - 4);
-    text.resize(text.size() - 4);
-  }
+  const std::string letter = text.substr(PatternWithoutLetter(text).size());
+  text.resize(text.size() - letter.size());
   return Accelerated(ForMenu(text, accelerate ? 40 : 80), accelerate && letter.empty()) + letter;
 }
 

@@ -86,6 +86,11 @@ void AddKeyword(std::string_view pattern) {
   AddTo(Lists.keywords, {.key = std::string(pattern)}, option::SortedKeywordListByKeyword, SortBy::Key);
 }
 
+std::string_view PatternWithoutLetter(std::string_view pattern) {
+  const bool hasLetter = pattern.size() > 4 && pattern.ends_with(')') && pattern.substr(pattern.size() - 4, 2) == "(&";
+  return pattern.substr(0, pattern.size() - (hasLetter ? 4 : 0));
+}
+
 void AddReplacePattern(std::string_view from, std::string_view to) {
   AddTo(Lists.replaces, {.key = std::string(from), .second = std::string(to)}, option::SortedReplaceListByReplace,
         SortBy::Key);

@@ -32,6 +32,7 @@ void CountFavoriteTree(std::string_view file);  // a favourite was opened or sav
 void RemovePatBookMark(std::string_view file);
 void AddFavoriteTextFile(std::string_view file);
 void AddKeyword(std::string_view pattern);
+std::string_view PatternWithoutLetter(std::string_view pattern);  // that chooses it in a menu: "(&B)" at its end
 void AddReplacePattern(std::string_view from, std::string_view to);
 void AddPlugInEntry(std::string_view key, std::string_view label);
 void ResetKeywordList();

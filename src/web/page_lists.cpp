@@ -83,7 +83,7 @@ void ApplyPattern(const std::string& pattern) {
   const std::string inBox = isAddress ? std::string() : old;
   const size_t start = AddressBox().SelectionStart(), length = AddressBox().SelectionLength();
   const std::string chosen = inBox.empty() || length == 0 ? inBox : inBox.substr(start, length);
-  const ProposedText expanded = ExpandWithMark(MainDocument(), pattern);
+  const ProposedText expanded = ExpandWithMark(MainDocument(), PatternWithoutLetter(pattern));
   std::string text = expanded.text;
   if (!expanded.mark) return PutIntoBox(text);
   PutIntoBox(text.replace(*expanded.mark, 1, chosen), isAddress ? *expanded.mark : std::string::npos);

@@ -258,7 +258,12 @@ class View : public QWebEngineView, public PageView {
   QString Title() const override { return title(); }
   void Run(const QString& script) override {
     static_cast<Page*>(page())->NoteAct();
-    page()->runJavaScript(script);
+    // What the user runs may open windows, as a click may.
+    const auto mayOpenWindows = [page = QPointer(page())](bool may) {
+      if (page) page->settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, may);
+    };
+    mayOpenWindows(true);
+    page()->runJavaScript(script, [mayOpenWindows](const QVariant&) { mayOpenWindows(false); });
   }
   void ReadSource(std::function<void(const QString& source)> function) override { page()->toHtml(function); }
   void Print() override {
