@@ -139,8 +139,10 @@ void SetNodeTitle(Node* node, std::string_view title) {
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);
   if (cutName.empty()) return;
-  // Whoever changes the tree ends first: a command given meanwhile could take the node away.
-  const auto tell = [cutName] {
+  // Whoever changes the tree ends first: a command given meanwhile could take the node away. It can be one that was
+  // only tried, too.
+  const auto tell = [cutName, node = NodeRef(node)] {
+    if (!node || WholeName(node) != cutName) return;
     ShowMessageLang("名前が長すぎます、250字(" + cutName + ")に切り詰めました",
                     "too long name, truncated to 250 characters(" + cutName + ")");
   };

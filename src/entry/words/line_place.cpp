@@ -32,8 +32,8 @@ bool HoldsDeclarations(const Node* parent) {
   const Node* const owner = OwnerOfLines(const_cast<Node*>(parent));
   if (!owner || IsScopeNode(owner) || kScopeWords(KeywordOf(owner))) return true;
   const int language = GetTreeLanguage(owner);
-  if (FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))
-    return true;  // a property of C#
+  if (language == kCS && FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))
+    return true;  // a property
   return language == kLSL && (owner->rec.name == "default" || owner->text == "state");
 }
 
