@@ -52,21 +52,25 @@ CopiedSite FindCopies(const Document& document) {
   return site;
 }
 
-// What went wrong, empty when nothing did. The page keeps its character set.
-std::string RewritePage(const LocalPage& page, const CopiedPages& files, const LocalLinkRules& rules) {
+struct RewrittenPage {
+  std::string failure;               // what went wrong, empty when nothing did
+  std::optional<std::string> bytes;  // none: they stay as they are
+};
+
+// The page keeps its character set.
+RewrittenPage RewritePage(const LocalPage& page, const CopiedPages& files, const LocalLinkRules& rules) {
   const auto bytes = ReadFile(page.file);
-  if (!bytes) return NotFoundLine(page.file);
+  if (!bytes) return {NotFoundLine(page.file)};
   PageSource source = DecodePage(*bytes);
   std::string written;
   if (!EncodePageSource(source, written) || written != *bytes) {
-    return ">>>>> " + page.file + Say(" の文字ｺｰﾄﾞが不明です <<<<<", " is in an unknown character set <<<<<");
+    return {">>>>> " + page.file + Say(" の文字ｺｰﾄﾞが不明です <<<<<", " is in an unknown character set <<<<<")};
   }
   std::string text = MakeLinksLocal(source.text, page, files, rules);
   if (text == source.text) return {};
   source.text = std::move(text);
-  if (!EncodePageSource(source, written)) return ">>>>> " + page.file + " is not created <<<<<";
-  const std::string failure = WriteFile(page.file, written);
-  return failure.empty() ? failure : ">>>>> " + page.file + ": " + failure + " <<<<<";
+  if (!EncodePageSource(source, written)) return {">>>>> " + page.file + " is not created <<<<<"};
+  return {.bytes = std::move(written)};
 }
 
 // --- Whether links lead anywhere
@@ -150,14 +154,19 @@ const CommandEntry commands[] = {
 
 bool MakeFilesRelative(Document& document) {
   CopiedSite site = FindCopies(document);
+  const LocalLinkRules rules = UserLinkRules();
+  // Beside copies the outline may name pages that somebody wrote by hand.
   std::erase_if(site.pages, [&](const LocalPage& page) {
-    return !HasWritten(document, page.file) && !MayWrite(document, page.file);
+    bool wasAsked = false;
+    if (!HasWritten(document, page.file) && !MayWrite(document, page.file, &wasAsked)) return true;
+    if (wasAsked || IsGenerated(page.file)) return false;
+    const auto bytes = RewritePage(page, site.files, rules).bytes;
+    return bytes && !MayReplace(document, page.file, *bytes);
   });
   std::vector<std::string> generated;  // they stay this program's own
   for (const LocalPage& page : site.pages) {
     if (IsGenerated(page.file)) generated.push_back(page.file);
   }
-  const LocalLinkRules rules = UserLinkRules();
   std::vector<std::string> lines;
   const bool whole = WorkerRun::WithAbortBox(Say("ﾌｧｲﾙ -> 相対ﾘﾝｸ化", "file -> to relative link"), [&](WorkerRun& run) {
     for (size_t i = 0; i < site.pages.size() && run.Go(); ++i) {
@@ -167,8 +176,10 @@ bool MakeFilesRelative(Document& document) {
                     .english = "file -> to relative link -> ... ",
                     .file = site.pages[i].file,
                     .reading = false});
-      const std::string failure = RewritePage(site.pages[i], site.files, rules);
+      const auto [failure, bytes] = RewritePage(site.pages[i], site.files, rules);
       if (!failure.empty()) lines.push_back(failure);
+      const std::string problem = bytes ? WriteFile(site.pages[i].file, *bytes) : "";
+      if (!problem.empty()) lines.push_back(">>>>> " + site.pages[i].file + ": " + problem + " <<<<<");
     }
   });
   for (const std::string& file : generated) NoteWritten(document, file);
