@@ -169,24 +169,22 @@ class CReader : public BraceReader {
       type = Before(type);
     }
     while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
-    const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
-    if (IsSign(Text(type))) return false;
+    if (IsSign(Text(type)) || IsBlockWord(Text(type), language_) || DeclaresType(type)) return false;
     const std::string_view before = Text(Before(type));
-    return isCalled || HasWord(" = ( << new return ", before) || (before == "," && IsGiven(type)) ||
-           IsDeclaredData(type);
+    const bool isOperand = !before.empty() && IsSign(before) && !HasWord(" ; { } ) ] -> ", before);
+    const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
+    return isOperand || isCalled || HasWord(" new return throw ", before) || IsDeclaredData(type);
   }
-  bool IsGiven(size_t at) const {  // in round brackets
-    while (at-- > 0 && !HasWord(" ( ; { } ", Text(at))) {
-      if (Text(at) == ")" && partner_[at] != npos) at = partner_[at];
+  bool DeclaresType(size_t name) const {  // "class Shape : A, B", but not "template <class T> T"
+    while (name-- > 0 && !HasWord(" ; { } ", Text(name))) {
+      const bool isOfTemplate = HasWord(" < , ", Text(Before(name)));
+      if ((DeclaresName(name) && !isOfTemplate) || Text(name) == "requires") return true;
     }
-    return Text(at) == "(";
+    return false;
   }
-  // "sizes" of "static std::vector<int> sizes", but not "point" of "struct point"; "throw Point" is read alike.
-  bool IsDeclaredData(size_t name) const {
+  bool IsDeclaredData(size_t name) const {  // "static std::vector<int> sizes"
     size_t first = name;
-    for (; !BeginsItsLine(first) && !HasWord(" ; { } ", Text(Before(first))); first = Before(first)) {
-      if (DeclaresName(Before(first))) return false;
-    }
+    while (!BeginsItsLine(first) && !HasWord(" ; { } ", Text(Before(first)))) first = Before(first);
     return first < name && !HasWord(words_.beforeBody, Text(name)) && IsTypeAlone(first, Before(name));
   }
   bool EndsWithBody(size_t first, size_t brace) const override {
