@@ -203,6 +203,7 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
     line.text = WithEndSign(line.text, language_, EndSignOf(line, line.text));
     return;
   }
+  line.end = source_.size();
   line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));
   line.lacksEndSign = false;
   line.isKept = true;
@@ -223,7 +224,10 @@ void SourceText::Split(std::string_view source, size_t lastStatement) {
   if (!isWithin_) {
     lines_.pop_back();
   } else {
+    const size_t statement = lines_.back().begin;
     lines_ = LinesOf(source_);
+    // A remark below "f(a," belongs to it. That below "SELECT a" may stand behind the query.
+    while (language_ != kSQL && lines_.size() > 1 && lines_.back().begin > statement) lines_.pop_back();
     const bool isText = !lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1));  // which may always go on
     if (!lines_.empty() && !isText) KeepUnfinished(lines_.back());
   }

@@ -81,7 +81,7 @@ bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
   SourceReader taken({Place::Before, row});
   taken.Text().Append(DecodeLineBreaks(GetNodeBodyText(row)));
-  if (!taken.IsWithinStatement() || taken.Text().Count() != 1) return false;
+  if (!taken.IsWithinStatement()) return false;
   taken.rows_.TakeUp(row);
   taken.NoteChanges();
   *this = std::move(taken);

@@ -207,7 +207,8 @@ bool TextRows::AwaitsBody(size_t line) const {
 
 void TextRows::TakeUp(Node* row) {
   behind_ = row->NextSibling();
-  rows_ = {{row, row, row}};
+  rows_.assign(text.Count(), {});
+  rows_[0] = {row, row, row, text.Count()};
 }
 
 void TextRows::Drop(size_t count) {
