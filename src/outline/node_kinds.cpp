@@ -6,6 +6,8 @@
 
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/names.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 
 bool IsInNode(const Node* node) {
@@ -123,6 +125,8 @@ bool DirectiveTest::Holds(std::string_view name) const {
   const DirectiveRow* row = std::ranges::lower_bound(kDirectives, name, {}, &DirectiveRow::name);
   return row != std::end(kDirectives) && row->name == name && row->group & groups;
 }
+
+bool IsProgramData(const Node* node) { return IsLeafNode(node) && HasNamesInSource(GetNodeLanguage(node)); }
 
 bool IsMailFieldNode(const Node* node) {
   return node && DirectiveTest{kMailDirective}.Holds(LowerCase(node->rec.name));

@@ -136,6 +136,12 @@ struct NodeNamed {
   std::string_view name;
   constexpr bool operator()(const Node* node) const { return node && node->rec.name == name; }
 };
+// What steers the program, or stands for a text, a part, a list: "_copy". The data of a program may have any name.
+bool IsProgramData(const Node* node);
+struct MarkNamed {
+  std::string_view name;
+  bool operator()(const Node* node) const { return NodeNamed{name}(node) && !IsProgramData(node); }
+};
 struct FunctionNamed {
   std::string_view name;
   constexpr bool operator()(const Node* node) const { return IsFuncNode(node) && node->rec.name == name; }
@@ -148,11 +154,11 @@ inline constexpr FunctionNamed
     IsPostscriptAfterCopyNode{"_postscript_after_copy"}, IsPresaveNode{"_presave"}, IsRefNode{"_ref"}, IsToNode{"_to"},
     IsDebugPrintNode{"DebugPrint"}, IsTraceNode{"Trace"}, IsReprNode{"__repr__"}, IsSuperNode{"super"};
 
-inline constexpr NodeNamed
+inline constexpr MarkNamed
     IsCmmNode{"_cmm"}, IsCompletionNode{"_completion"}, IsCopyNode{"_copy"}, IsGlossaryNode{"_glossary"},
     IsLastUpdateNode{"_lastupdate"}, IsTestNode{"_test"}, IsTestProgNode{"_tprog"},
-    IsTextNode{"_text"}, IsNullNode{"_null"}, IsItemNode{"_item"}, IsUnderscoreNode{"_"},
-    IsProgNode{"_prog"};
+    IsTextNode{"_text"}, IsNullNode{"_null"}, IsItemNode{"_item"}, IsProgNode{"_prog"};
+inline constexpr NodeNamed IsUnderscoreNode{"_"};
 // clang-format on
 
 inline bool IsBCommentNode(const Node* node) {
@@ -167,7 +173,7 @@ inline bool IsRoleNode(const Node* node) { return IsFuncOrVirtualNode(node) && N
 
 struct DirectiveTest {
   uint8_t groups;
-  bool operator()(const Node* node) const { return node && Holds(node->rec.name); }
+  bool operator()(const Node* node) const { return node && Holds(node->rec.name) && !IsProgramData(node); }
   bool Holds(std::string_view name) const;
 };
 enum DirectiveGroup : uint8_t { kOtherDirective = 1, kSettingDirective = 2, kOptionDirective = 4, kMailDirective = 8 };

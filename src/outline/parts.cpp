@@ -62,7 +62,7 @@ static bool IsSearchResult(const Node* node) {
 
 bool IsNoteNode(const Node* node) {
   if (IsSearchResult(node)) return true;
-  if (!node || !node->rec.name.starts_with('_')) return false;
+  if (!node || !node->rec.name.starts_with('_') || IsProgramData(node)) return false;
   const TKeywordCode code = KeywordOf(node);
   return code == kwCommentOut || code == kwNote || node->rec.name == "_note";
 }
@@ -152,7 +152,7 @@ bool IsCssPartNode(const Node* node) { return IsPartNode(node) && HeadIsOrHasExt
 bool IsVrmlPartNode(const Node* node) { return IsPartNode(node) && HeadIsOrHasExtension(node, ".wrl"); }
 
 bool IsSourcePartNode(const Node* node) {
-  return NodeNamed{"_part"}(node) && IsProgrammingLanguage(GetFileLanguage(GetNodeHeadText(node)));
+  return MarkNamed{"_part"}(node) && IsProgrammingLanguage(GetFileLanguage(GetNodeHeadText(node)));
 }
 
 PartPlace FindPart(const Node* node, bool includeSelf) {
@@ -165,7 +165,7 @@ PartPlace FindPart(const Node* node, bool includeSelf) {
 
 PartPlace FindSourcePart(const Node* node, bool fromParent) {
   return FindPlace(Ancestor(node, !fromParent), [](const Node* each) {
-    return IsProgNode(each) || (NodeNamed{"_part"}(each) && !IsImagePartNode(each) && IsForeignPartNode(each));
+    return IsProgNode(each) || (MarkNamed{"_part"}(each) && !IsImagePartNode(each) && IsForeignPartNode(each));
   });
 }
 
@@ -189,7 +189,7 @@ const Category* FindCategory(const Node* node) {
       {"_req", "req", "Req"}, {"_uml", "uml", "UML"},
   };
   for (const Category& each : categories) {
-    if (NodeNamed{each.nodeName}(node)) return &each;
+    if (MarkNamed{each.nodeName}(node)) return &each;
   }
   return nullptr;
 }

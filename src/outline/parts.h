@@ -9,7 +9,7 @@
 
 // Notes and comments.
 bool IsNoteNode(const Node* node);
-inline bool IsNoteOrDocNode(const Node* node) { return IsNoteNode(node) || NodeNamed{"_doc"}(node); }
+inline bool IsNoteOrDocNode(const Node* node) { return IsNoteNode(node) || MarkNamed{"_doc"}(node); }
 Node* FindNoteNode(const Node* node);  // the node or the nearest one around it
 Node* FindNoteOrDocNode(const Node* node);
 inline bool IsInNoteNode(const Node* node) { return FindNoteNode(node) != nullptr; }
@@ -28,7 +28,7 @@ bool IsPatLinkNode(const Node* node);
 
 // Text blocks become paragraphs.
 inline bool IsTextBlockNode(const Node* node) {
-  return IsTextNode(node) || NodeNamed{"_note"}(node) || NodeNamed{"_pretext"}(node);
+  return IsTextNode(node) || MarkNamed{"_note"}(node) || MarkNamed{"_pretext"}(node);
 }
 inline bool IsPublicTextNode(const Node* node) { return IsTextNode(node) && IsPublicNode(node); }
 // The text of a block that begins with "=", " CRLF " for its line breaks. The comment is what a generator composed for
@@ -44,8 +44,8 @@ struct GlossaryText {
 GlossaryText IsGlossaryTextRange(const Node* first, const Node* last);
 
 // Parts and programs.
-inline bool IsPartNode(const Node* node) { return NodeNamed{"_part"}(node) || IsTestNode(node); }
-inline bool IsPartOrProgNode(const Node* node) { return NodeNamed{"_part"}(node) || IsProgNode(node); }
+inline bool IsPartNode(const Node* node) { return MarkNamed{"_part"}(node) || IsTestNode(node); }
+inline bool IsPartOrProgNode(const Node* node) { return MarkNamed{"_part"}(node) || IsProgNode(node); }
 inline bool IsPartOrTextNode(const Node* node) { return IsPartNode(node) || IsTextBlockNode(node); }
 inline bool IsPatternCommentOrPartNode(const Node* node) { return IsPatternOrCommentNode(node) || IsPartNode(node); }
 inline bool IsPatternCommentOrPartTextNode(const Node* node) {
