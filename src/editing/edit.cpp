@@ -67,7 +67,8 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
     return false;
   }
   if (nodes.empty()) return true;
-  std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {place, anchor});
+  const LinePlace at = anchor->Parent() ? LinePlace{place, anchor} : BeforeGlossary({place, anchor});
+  std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {at.place, at.anchor});
   if (!target) return false;
   for (Node* node : nodes) {
     NoteRowsChange(node->Parent());

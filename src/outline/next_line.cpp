@@ -7,6 +7,12 @@
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
 
+LinePlace BeforeGlossary(LinePlace at) {
+  if (!at.anchor->Parent() && at.place != Place::FirstChild) at.place = Place::LastChild;  // beside it is no place
+  Node* const before = at.place == Place::Before ? nullptr : at.Before();
+  return IsGlossaryNode(before) && before->Level() == 1 ? LinePlace{Place::Before, before} : at;
+}
+
 Node* FirstLineOf(const Node* block) {
   const int language = GetNodeLanguage(block, true);
   const bool isElement = IsMarkupLanguage(language);

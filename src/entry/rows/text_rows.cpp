@@ -19,7 +19,7 @@
 
 constexpr size_t npos = std::string_view::npos;
 
-TextRows::TextRows(LinePlace at) : text(LanguageOfLine(at)), top_(at.Parent()), before_(at.Before()) {
+TextRows::TextRows(LinePlace at) : text(LanguageOfLine(at)), top_(at.Parent()), before_(BeforeGlossary(at).Before()) {
   behind_ = before_ ? before_->NextSibling() : top_->FirstChild();
 }
 
