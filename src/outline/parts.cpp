@@ -2,6 +2,7 @@
 
 #include "base/languages.h"
 #include "base/paths.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
@@ -100,10 +101,14 @@ bool IsPatLinkNode(const Node* node) {
 
 std::optional<std::string> FormulaTextOf(const Node* node, std::optional<std::string_view> comment) {
   if (!IsTextBlockNode(node)) return std::nullopt;
-  if (const std::string head = GetNodeHeadText(node); head.starts_with('=')) return head;
-  const std::string text = comment ? std::string(*comment) : GetNodeBodyText(node);
+  const std::string head = GetNodeHeadText(node);
+  const std::string text = head.starts_with('=') ? head
+                           : comment             ? std::string(*comment)
+                                                 : std::string(TrimRight(GetNodeBodyText(node)));
   if (!TrimLeft(text).starts_with('=')) return std::nullopt;
-  return std::string(TrimRight(text));
+  // "=head1 NAME" of Perl and "=begin" of Ruby are remarks.
+  const bool isRemark = TokensOf(DecodeLineBreaks(text), GetTreeLanguage(node)).code.empty();
+  return isRemark ? std::nullopt : std::optional(text);
 }
 
 GlossaryText IsGlossaryTextRange(const Node* first, const Node* last) {

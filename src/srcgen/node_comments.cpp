@@ -242,7 +242,11 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
     WriteInlinePart(run, node);
     return {};
   }
-  const std::string comment = TextWithPrograms(node);
+  std::string comment = TextWithPrograms(node);
+  if (const std::string head = SourceHead(node);
+      IsTextBlockNode(node) && head.starts_with('=') && (IsPerlLanguage | IsRubyLanguage)(run.language)) {
+    comment = head + (comment.empty() ? "" : "\n" + comment);  // "=head1 NAME"
+  }
   if (IsPartOrTextNode(node) || node->rec.name.empty()) {
     // A part with nodes below it is written from them: its file is a copy from the last run.
     const bool hasContent = IsPartNode(node) && node->HasChildren() && !IsTextLanguage(run.language);

@@ -156,7 +156,8 @@ void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) 
   const auto indent = statement.atMargin ? std::string() : NodeIndent(run, node);
   if (!indent) return;
   const std::string source = EndHereDocument(ReplaceAll(statement.text, kLineMark, "\n"), run.language);
-  std::string line = *indent + IndentCode(source, *indent, run.language);
+  const bool isDocumentation = source.starts_with('=') && (IsPerlLanguage | IsRubyLanguage)(run.language);
+  std::string line = (isDocumentation ? "" : *indent) + IndentCode(source, *indent, run.language);
   const size_t place = comment.empty() ? 0 : PlaceOfRemark(line, run.language);
   if (place == line.npos) {
     run.out.Line(node, *indent + comment);

@@ -50,8 +50,10 @@ std::string IndentCode(std::string_view source, std::string_view indent, int lan
     }
   };
   for (const SourceToken& token : ScanSource(source, language)) {
-    if (token.isComment) continue;
+    const bool isDocumentation = token.isComment && source[token.begin] == '=';  // "=begin" begins its line
+    if (token.isComment && !isDocumentation) continue;
     indentTo(token.begin - token.isHereText);  // whose first line belongs to it, too
+    if (isDocumentation && token.begin > 0) result.resize(result.size() - indent.size());
     result.append(source, done, token.end - done);
     done = token.end;
   }
