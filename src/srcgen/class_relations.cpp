@@ -6,6 +6,8 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/defined_classes.h"
+#include "outline/names.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -71,6 +73,22 @@ size_t PosOfColon(std::string_view text) {
   return text.npos;
 }
 
+// The key of a class that maps to others, "code : int" or "  code" in its head, where others name their bases.
+static std::string KeyTextOf(const Node* owner) {
+  const TypeAndName head = SplitAtDoubleSpace(SourceHead(owner));
+  const std::string text(Trim(head.found ? head.tail : head.head));
+  if (text.empty() || (IsMapNode(owner) && head.found)) return text;
+  const int language = GetTreeLanguage(owner);
+  const size_t colon = PosOfColon(text);
+  const std::string name(TrimRight(std::string_view(text).substr(0, colon)));
+  const bool isBase = NamesClass(name) || IsTypeWord(name, language) || IsModifier(name, language) ||
+                      FindDefinedClass(owner->Owner(), name);
+  const bool saysKey = std::ranges::all_of(name, IsPartOfName) && !isBase;
+  const auto isMap = [](const Node* each) { return IsInterfaceLeafNode(each) && KindOf(each) == RelationKind::Map; };
+  if (!saysKey || (colon == text.npos && !head.found)) return {};
+  return IsMapNode(owner) || std::ranges::any_of(RelationMembersOf(owner), isMap) ? text : "";
+}
+
 // "struct : public Base", but neither "enum class : int" nor an object that is made with "size: 3".
 static size_t PosOfBases(const Node* node, std::string_view head) {
   constexpr std::string_view kTypes[] = {"  ", " class ", " final ", " interface ", " struct "};
@@ -107,7 +125,9 @@ static TypeAndName SplitAtBases(const Node* node) {
 }
 
 TypeAndName SplitClassHead(const Node* node) {
-  TypeAndName head = SplitAtBases(node);
+  const std::string key = KeyTextOf(node);
+  TypeAndName head = key.empty() ? SplitAtBases(node) : SplitAtDoubleSpace(SourceHead(node));
+  if (!key.empty()) (head.found ? head.tail : head.head).clear();
   const std::string_view word = TrimRight(head.head);  // "sealed class" says what the node is anyway
   const bool isEnumeration = Contains(" " + head.head, " enum ");
   if (!isEnumeration && (word == "class" || word.ends_with(" class")))
@@ -203,7 +223,7 @@ RelationNames NamesOfRelation(const Node* member) {
 
 MapKey KeyOfMap(const Node* owner) {
   MapKey key;
-  const std::string text(Trim(SplitAtDoubleSpace(SourceHead(owner)).tail));
+  const std::string text = KeyTextOf(owner);
   if (const TextPair parts = SplitAt(text, ":"); parts.found) {
     key = {std::string(TrimLeft(parts.after)), std::string(TrimRight(parts.before))};
   } else if (!text.empty()) {

@@ -78,11 +78,12 @@ bool IsWithinFunction(const GenerationRun& run, const Node* node) {
   return owner && owner->Parent() && !IsAtDeclarationPlace(run, node) && (!run.blocks.empty() || !isShown);
 }
 
-// "Disc () // r(r)": what initializes members defines its constructor.
+// "Disc () // r(r)", "Disc () // r{r}": what initializes members defines its constructor.
 bool HasInitializers(const Node* node) {
   const std::string head = SourceHead(node);
   return IsCppLanguage(GetTreeLanguage(node)) && IsConstructorNode(node) &&
-         (PosOfColon(head) != head.npos || (head.ends_with(')') && !head.starts_with("noexcept")));
+         (PosOfColon(head) != head.npos || head.ends_with('}') ||
+          (head.ends_with(')') && !head.starts_with("noexcept")));
 }
 
 bool HasBody(const Node* node) {
