@@ -149,7 +149,7 @@ bool TakesOperand(const Node* node) {
   const std::string& name = node->rec.name;
   if (name.starts_with('#') || name == "..." || IsCompleteHead(node)) return false;  // a directive, a definition
   const Node* before = GetPrevCodeSibling(node);
-  if (IsDirectiveText(before)) return false;
+  if (IsDirectiveText(before) || (Contains(name, " ") && SourceHead(node).starts_with("in "))) return false;  // "for x"
   const int language = GetTreeLanguage(node);
   if (HoldsValueOfScript(node)) return TakesOperandAboveValue(node, before, language);
   if (IsOutNode(node)) {

@@ -35,12 +35,25 @@ struct OperatorWords {
   std::string_view words;  // between blanks
 };
 constexpr OperatorWords kOperatorWords[] = {
-    {IsBasicLanguage, " and as mod or xor "},
+    {IsBasicLanguage, " and as is mod or xor "},
     {IsPascalLanguage, " and div downto in is mod or shl shr to xor "},
-    {IsJavaLanguage, " instanceof "},
+    {IsJavaLanguage | IsPhpLanguage, " instanceof "},
+    {IsJavaScriptLanguage, " in instanceof "},
+    {IsCSharpLanguage, " as is "},
     {IsPerlLanguage, " and cmp eq ge gt if le lt ne or unless xor "},
     {IsPhpLanguage | IsPythonLanguage | IsRubyLanguage, " and or "},
+    {IsPythonLanguage, " in is "},
+    {IsRubyLanguage, " if unless "},
 };
+
+bool BeginsWithOperatorWord(std::string_view text, int language) {
+  if (IsPythonLanguage(language) && text.starts_with("not in ")) return true;
+  const size_t blank = text.find(' ');
+  const std::string word = LowerCase(text.substr(0, blank));
+  return blank != npos && std::ranges::any_of(kOperatorWords, [&](const OperatorWords& row) {
+           return row.languages(language) && HasWord(row.words, word);
+         });
+}
 
 }  // namespace
 
@@ -169,11 +182,7 @@ bool IsOperatorWord(std::string_view text, int language) {
   if (OneOf(At(text, 0), "-|+%/<>=")) return true;
   constexpr std::array<std::string_view, 10> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? ", "?? "};
   if (text.size() > 2 && StartsWithAny(text, kStarts)) return true;
-  const size_t blank = text.find(' ');
-  if (blank == npos || blank == 0) return false;
-  const std::string word = " " + LowerCase(text.substr(0, blank + 1));
-  return std::any_of(std::begin(kOperatorWords), std::end(kOperatorWords),
-                     [&](const OperatorWords& row) { return row.languages(language) && row.words.find(word) != npos; });
+  return BeginsWithOperatorWord(text, language);
 }
 
 std::string TranslateOperator(std::string_view text, int language) {
@@ -194,7 +203,8 @@ std::string TranslateNegation(std::string_view text, int language) {
 
 bool AsksForOperand(std::string_view text, int language) {
   if (text.empty() || PosDoubleSpaceOutsideQuotes(text) != npos || StartsWithSeparator(text)) return !text.empty();
-  const bool isOperation = IsOperatorWord(text, language) && (text.find(' ') < 4 || text.starts_with("->"));
+  const bool isSign = IsOperatorWord(text, language) && (text.find(' ') < 4 || text.starts_with("->"));
+  const bool isOperation = isSign || BeginsWithOperatorWord(text, language);
   return isOperation || IsInfixOperator(text, language) ||
          (IsPrefixOperator(text, language) && !IsWholeParenthesized(text));
 }
