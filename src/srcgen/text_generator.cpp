@@ -72,7 +72,7 @@ class TextWriter {
   void WritePart(Node* node);
   void MeasureTable(const Node* table);
   std::string MakeRow(const Node* row) const;
-  std::string Unit(bool wanted) const { return wanted && option::IndentTxtFile ? IndentOf(kText) : ""; }
+  std::string Unit() const { return option::IndentTxtFile ? IndentOf(kText) : ""; }
   void WriteHeading(Node* node, const std::string& text, bool isHeading);
   void WriteBody(Node* node, std::string_view body);
   void WriteListLine(Node* node, std::string_view line);
@@ -280,10 +280,10 @@ void TextWriter::WriteListLine(Node* node, std::string_view line) {
 }
 
 void TextWriter::WriteBody(Node* node, std::string_view body) {
-  const std::string indent = generator_.IndentText(run_, node->Level(), false).value_or("");
+  const std::string indent = generator_.IndentText(run_, node->Level(), false).value_or("") + Unit();
   const ItemNumberLevel& style = run_.items.Level(TitleNumbers::LevelOf(node));
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
-  std::string text = indent + Unit(true) + ExpandLineBreaks(body, indent);
+  std::string text = indent + ExpandLineBreaks(body, indent);
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
   text = MaybeWithoutTags(text);
   if (run_.doc.mode != DocMode::Pod) return Line(node, text);
@@ -316,7 +316,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   const bool standsFree = entry.isHeading && run_.target != Target::Panel;
   if (standsFree || entry.needsBlank) run_.out.BlankLineOnce();
   if (heading == " ") return run_.out.BlankLineOnce();
-  if (node->rec.name == "_prepart") return Line(node, Unit(true) + heading);
+  if (node->rec.name == "_prepart") return Line(node, Unit() + heading);
 
   const std::string indent = generator_.IndentText(run_, node->Level() - 1, false).value_or("");
   std::string line = indent + ExpandLineBreaks(heading, indent);
