@@ -37,6 +37,8 @@ struct LanguageTable {
   std::string_view debugPrint = "DebugPrint";
   std::string_view debugText = "\"%label = \" + %value";
   std::string_view trace = "Trace";
+  // What prints a line where the program has nothing under these names, and behind a blank what comes before the text.
+  std::string_view print = {};
   // What a trace says of a function, of each argument, and behind the text with all their names.
   std::string_view traceText = "entered %name", traceItem = "%value", traceEnd = {};
 

@@ -95,6 +95,7 @@ struct DocumentFeatures {
   std::unordered_set<const Node*> templates;                 // classes and functions with parameters of their own
   std::unordered_set<std::string> innerTypes;                // names of classes that stand in classes
   std::optional<std::unordered_set<std::string>> callables;  // functions and classes, when somebody asks for them
+  std::optional<std::unordered_set<std::string>> ownPrints;  // "DebugPrint" and "Trace", where the program has them
   std::unordered_set<std::string> qualifiedFunctions;        // "Point::move" at the top defines a member
 };
 

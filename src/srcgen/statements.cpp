@@ -16,6 +16,8 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/language_table.h"
+#include "srcgen/own_names.h"
 #include "srcgen/source_text.h"
 
 namespace {
@@ -229,6 +231,12 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   if (!children.empty() && !parts.arguments.empty()) parts.arguments += ", ";
   parts.arguments += children;
   if (!form.withArguments) parts.arguments.clear();
+  if ((IsDebugPrintNode(node) || IsTraceNode(node)) && !run.table->print.empty() && !HasOwnName(run, rec.name)) {
+    const TextPair print = SplitAt(run.table->print, " ");
+    parts.target = print.before;
+    if (print.found && parts.arguments.empty()) parts.arguments = "\"\"";
+    parts.arguments.insert(0, print.after);
+  }
   return parts;
 }
 

@@ -261,22 +261,28 @@ constexpr std::string_view kStars = "'******************************************
 constexpr std::string_view kDashes = "'----------------------------------------------";
 constexpr OperatorSpelling kOperators[] = {{". ", "& "}, {"!=", "<> "}};
 
+constexpr LanguageTable TableWith(std::string_view print) {
+  return {.comment = {kStars, "'", kStars},
+          .innerComment = {kDashes, "'   ", kDashes},
+          .commentOut = "' ",
+          .linePrefix = "'",
+          .continuations = {kwElse, kwElseIf, kwCatch, kwFinally, kwHashElse, kwHashElif},
+          .operators = kOperators,
+          .negation = "not ",
+          .debugText = "\"%label = \" & %value",
+          .print = print,
+          .blocks = kBlocks,
+          .lines = kLines,
+          .whileTest = " While %c",
+          .untilTest = " Until %c",
+          .alignsComments = false,
+          .followsMark = true};
+}
+
 const BasicGenerator generator;
-const LanguageEntry entry{IsBasicLanguage,
-                          generator,
-                          {.comment = {kStars, "'", kStars},
-                           .innerComment = {kDashes, "'   ", kDashes},
-                           .commentOut = "' ",
-                           .linePrefix = "'",
-                           .continuations = {kwElse, kwElseIf, kwCatch, kwFinally, kwHashElse, kwHashElif},
-                           .operators = kOperators,
-                           .negation = "not ",
-                           .blocks = kBlocks,
-                           .lines = kLines,
-                           .whileTest = " While %c",
-                           .untilTest = " Until %c",
-                           .alignsComments = false,
-                           .followsMark = true}};
+const LanguageEntry page{LanguageSet::Of(kVBScript), generator, TableWith("MsgBox")};
+const LanguageEntry script{LanguageSet::Of(kWSH3), generator, TableWith("WScript.Echo")};
+const LanguageEntry entry{IsBasicLanguage, generator, TableWith("Debug.Print")};
 
 }  // namespace
 

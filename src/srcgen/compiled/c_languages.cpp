@@ -49,6 +49,10 @@ constexpr LanguageTable WithMain(LanguageTable table, std::string_view skeleton)
   table.mainSkeleton = skeleton;
   return table;
 }
+constexpr LanguageTable WithPrint(LanguageTable table, std::string_view print) {
+  table.print = print;
+  return table;
+}
 constexpr LanguageTable WithLines(LanguageTable table, std::span<const LineForm> lines) {
   table.lines = lines;
   return table;
@@ -71,8 +75,9 @@ const LanguageEntry c{IsCLanguage, cGenerator, kCTable};
 const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElseAndAnyCatch)};
 const LanguageEntry cpp{IsCppLanguage, cppGenerator,
                         WithLines(WithLineComments(With(kCTable, {}, kElseAndCatch)), kCppLines)};
-const LanguageEntry cSharp{IsCSharpLanguage, csGenerator,
-                           WithMain(With(kCTable, kCsBlocks, kElseAndCatch), "Main () / $ // void")};
+const LanguageEntry cSharp{
+    IsCSharpLanguage, csGenerator,
+    WithPrint(WithMain(With(kCTable, kCsBlocks, kElseAndCatch), "Main () / $ // void"), "System.Console.WriteLine")};
 const LanguageEntry specC{LanguageSet::Of(kSpecC), specCGenerator,
                           WithLines(WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch)), kSpecCLines)};
 

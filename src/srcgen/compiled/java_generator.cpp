@@ -336,17 +336,20 @@ constexpr LineForm kLines[] = {
 
 const JavaGenerator generator{
     {.inherited = "super.", .bareCalls = " assert new throw throws ", .creates = "new ", .hasDeclarators = false}};
-const LanguageEntry entry{LanguageSet::Of(kJava, kWSH2, kNone),
-                          generator,
-                          {.comment = kCComment,
-                           .innerComment = kCComment,
-                           .linePrefix = "// ",
-                           .continuations = {kwElse, kwElseIf, kwCatch, kwFinally},
-                           .mainSkeleton = "main () / $ // void\n\targs (in) & // String[]",
-                           .blocks = kBlocks,
-                           .familyBlocks = kCBlocks,
-                           .lines = kLines,
-                           .untilTest = "while (!(%c))",
-                           .describesAlways = true}};
+constexpr LanguageTable TableWith(std::string_view print) {
+  return {.comment = kCComment,
+          .innerComment = kCComment,
+          .linePrefix = "// ",
+          .continuations = {kwElse, kwElseIf, kwCatch, kwFinally},
+          .mainSkeleton = "main () / $ // void\n\targs (in) & // String[]",
+          .print = print,
+          .blocks = kBlocks,
+          .familyBlocks = kCBlocks,
+          .lines = kLines,
+          .untilTest = "while (!(%c))",
+          .describesAlways = true};
+}
+const LanguageEntry entry{LanguageSet::Of(kJava, kNone), generator, TableWith("System.out.println")};
+const LanguageEntry script{LanguageSet::Of(kWSH2), generator, TableWith("WScript.Echo")};
 
 }  // namespace

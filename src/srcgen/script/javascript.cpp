@@ -428,6 +428,7 @@ constexpr LanguageTable ForPhp() {
   table.debugPrint = LanguageTable().debugPrint;
   table.trace = LanguageTable().trace;
   table.debugText = "\"%label = {%value}\"";
+  table.print = "printf \"%s\\n\", ";
   return table;
 }
 

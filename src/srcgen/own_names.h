@@ -1,5 +1,5 @@
-// Whether a program of C or C++ has something of its own under a name: in its outline, in the outlines that this takes
-// in, or in a header that it includes.
+// Whether a program has something of its own under a name: in its outline, in the outlines that this takes in, or in a
+// header that it includes.
 #pragma once
 
 #include <functional>

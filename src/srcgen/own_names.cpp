@@ -1,4 +1,4 @@
-#include "srcgen/compiled/c_own_names.h"
+#include "srcgen/own_names.h"
 
 #include "base/encoding.h"
 #include "base/paths.h"
@@ -7,6 +7,7 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -55,23 +56,28 @@ bool MayDefine(const Document& document, const std::string& folder, std::string_
   return false;
 }
 
-bool Names(std::string_view source, std::string_view name) {  // also "log::Trace"
-  return SaysName(source, name, kCPP) || !PlacesOf(source, name, kCPP, NameRole::OfObject).empty();
+bool Names(std::string_view source, std::string_view name, int language) {  // also "log::Trace"
+  return SaysName(source, name, language) || !PlacesOf(source, name, language, NameRole::OfObject).empty();
 }
 
-bool Defines(const Node* node, const std::string& name, const Document& document) {
+bool Defines(const Node* node, const std::string& name, const Document& document, int language) {
   const std::string head = SourceHead(node);
   if (node->rec.name == "#include") {
     const bool isMarked = head.starts_with('"') || head.starts_with('<');
     return MayDefine(document, std::string(FolderOf(document.fileName)), isMarked ? head : "\"" + head + "\"", name, 0);
   }
-  if (IsPartOrTextNode(node)) return Contains(GetNodeBodyText(node), name + "(");
+  if (IsPartOrTextNode(node)) {
+    const std::string text = GetNodeBodyText(node);
+    return Contains(text, name + "(") || Contains(text, "sub " + name);
+  }
   if (IsPatternOrCommentNode(node) || IsInNoteOrDocNode(node)) return false;
   const Node* owner = MemberOwner(node);
-  const bool isDeclared = owner && (!owner->Parent() || IsClassNode(owner) || kScopeWords(KeywordOf(owner)));
-  if (node->rec.name == name) return IsLeafNode(node) || (isDeclared && !Contains(head, "\""));
+  const bool isDeclared =
+      owner && (!owner->Parent() || IsClassNode(owner) || kScopeWords(KeywordOf(owner)) || IsPhpBlockNode(owner));
+  const bool isCall = Contains(head, "\"") || (IsScriptLanguage(language) && !node->HasChildren() && !head.empty());
+  if (node->rec.name == name) return IsLeafNode(node) || (isDeclared && !isCall);
   const bool isDirective = node->rec.name.starts_with('#');
-  return (isDeclared || isDirective) && (Names(node->rec.name, name) || Names(head, name));
+  return (isDeclared || isDirective) && (Names(node->rec.name, name, language) || Names(head, name, language));
 }
 
 }  // namespace
@@ -84,12 +90,12 @@ bool HoldsWithParts(const Document& document, const Tree& tree, const NodeTest& 
 }
 
 bool HasOwnName(GenerationRun& run, const std::string& name) {
-  auto& own = run.features.callables;
+  auto& own = run.features.ownPrints;
   if (!own) {
     own.emplace();
     const Document& document = run.document;
     for (const char* each : {"DebugPrint", "Trace"}) {
-      const NodeTest defines = [&](const Node* node) { return Defines(node, each, document); };
+      const NodeTest defines = [&](const Node* node) { return Defines(node, each, document, run.language); };
       if (HoldsWithParts(document, document.tree, defines) ||
           HoldsInFile(document, document.role.parentFile, defines, 0)) {
         own->insert(each);
