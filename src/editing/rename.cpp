@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
@@ -18,8 +19,10 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 #include "platform/messages.h"
+#include "srcgen/driver.h"
 
 namespace {
 
@@ -298,6 +301,40 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
 
 }  // namespace
 
+void SetProgramName(Node* node, const std::string& name) {
+  const int language = GetNodeLanguage(node);
+  const std::string old = WholeName(node);
+  const auto write = [&] { return GenerateInPlace(DocumentOf(node), node, node->LastDescendant()); };
+  const bool mayHide = name.starts_with('_') && IsFuncOrVirtualNode(node) && HasNamesInSource(language) &&
+                       !IsBasicLanguage(language);  // where no name begins so
+  const std::string before = mayHide ? write() : "";
+  const std::vector<size_t> places = PlacesOf(before, old, language);
+  SetNodeName(node, name);
+  if (places.empty() || SaysName(write(), name, language)) return;
+
+  std::string source = before;
+  for (size_t i = places.size(); i-- > 0;) source.replace(places[i], old.size(), name);
+  const size_t start = source.rfind('\n', places[0]) + 1, behind = places[0] - start + name.size();
+  const std::string_view line = std::string_view(source).substr(start);
+  std::string_view words = TrimLeft(line.substr(0, behind));                                   // "static int _copy"
+  while (IsModifier(SplitAt(words, " ").before, language)) words = SplitAt(words, " ").after;  // which signs say
+  const KeptElsewhere kept;
+  SetNodeHead(node, "");
+  SetNodeName(node, words);
+  if (TokensOf(write(), language).code == TokensOf(source, language).code) return;
+  // What no title with signs says stands in it as it is written: "private static int _copy(int a)", "_copy(5) if x".
+  size_t end = FindFirstComment(line, language);
+  if (node->HasChildren()) {
+    TopLevelScan given(line.substr(behind), language);
+    end = given.Next() && *given == '(' && given.Next() ? behind + given.At() : behind;
+  }
+  std::string statement(Trim(line.substr(0, end)));
+  if (statement.ends_with(';')) statement.pop_back();
+  // In C# these say that the title tells the access.
+  SetNodeSigns(node, IsCSharpLanguage(language) && node->HasChildren() ? " ` $" : "");
+  SetNodeName(node, statement.ends_with(name) ? statement + "()" : statement);
+}
+
 size_t RenameInScope(Document& document, const Rename& rename) {
   Node* const selected = document.tree.Selected();
   if (rename.from.empty()) {  // no other row can mean it
@@ -319,8 +356,8 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   if (isNamed && std::ranges::find(rows, selected, &Renaming::Row::node) == rows.end())
     rows.push_back({selected, rename.to, selected->text});
   for (const Renaming::Row& row : rows) {
-    if (row.name != WholeName(row.node)) SetNodeName(row.node, row.name);
     SetNodeText(row.node, row.text);
+    if (row.name != WholeName(row.node)) SetProgramName(row.node, row.name);
     UpdateNodeImage(row.node);
   }
   if (!rows.empty()) document.SetModified();

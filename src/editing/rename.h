@@ -21,5 +21,8 @@ struct Rename {
   bool inTexts = true;
   RenameScope scope = RenameScope::Node;
 };
+// "_copy ()" would be a setting, and "_text ()" a text. A function that gets such a name keeps its source, as one that is
+// typed does: "def _copy ()", "_copy(5) ()".
+void SetProgramName(Node* node, const std::string& name);
 // A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
 size_t RenameInScope(Document& document, const Rename& rename);

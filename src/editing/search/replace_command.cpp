@@ -5,6 +5,7 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "editing/rename.h"
 #include "editing/search/replace_nodes.h"
 #include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
@@ -268,7 +269,8 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
       ApplyEditedTitle(DocumentOf(node), node, line);
     });
   }
-  bool changed = replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetNodeName(node, name); });
+  bool changed =
+      replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetProgramName(node, name); });
   changed |=
       replace(ReplaceIn::Types, GetNodeHeadText(node), [&](const std::string& head) { SetNodeHead(node, head); });
   const std::string text = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), body = DecodeLineBreaks(text);
