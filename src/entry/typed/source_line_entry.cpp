@@ -192,7 +192,7 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
 // The line as the block around it writes it whose head was typed over a row, and got an end of its own with that:
 // "endif;" and "else:" behind "if ($a) {", "Wend" behind "Do While x".
 static std::string AsBlockEnds(LinePlace at, std::string_view line) {
-  const Node* const block = at.Parent();
+  const Node* const block = IsOpenLabel(at.Parent()) ? at.Parent()->Parent() : at.Parent();
   const int language = LanguageOfLine(at);
   if (block->rec.name == "dowhile" && EqualsNoCase(line, "wend") && IsBasicLanguage(language)) return "Loop";
   if (!IsPhpLanguage(language) || !AwaitsLines(block)) return std::string(line);
