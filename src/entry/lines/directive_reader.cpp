@@ -34,11 +34,11 @@ DirectiveReader::DirectiveReader(std::string_view source, int language) : TokenR
 }
 
 size_t DirectiveReader::EndOfDirective(size_t first) const {
+  const auto isRemark = [&](size_t at) {  // behind all of it
+    return IsComment(at) && !IsContinued(at - 1) && IsLastOfLine(at) && !IsContinued(WithComments(at));
+  };
   size_t last = first;
-  while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last))) {
-    if (IsComment(last + 1) && !IsContinued(last + 1)) break;
-    ++last;
-  }
+  while (last + 1 < Count() && (!EndsItsLine(last) || IsContinued(last)) && !isRemark(last + 1)) ++last;
   return last;
 }
 
