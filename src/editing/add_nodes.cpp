@@ -61,7 +61,7 @@ namespace {
 // --- Links to the page in the browser
 
 void AddPageLink(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   const LinkedPage link = LinkToCurrentPage(document.fileName);
   if (!selected->Parent() || !link) return;

@@ -163,7 +163,7 @@ void PutIntoNote(Node* node) {
 }
 
 void CommentOutDebugPrints(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const TextPair variant = SplitAt(command.variant, "-");
   const bool out = variant.found;
   const CommentedKind* kind = std::ranges::find(kCommentedKinds, variant.before, &CommentedKind::variant);

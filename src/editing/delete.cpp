@@ -203,7 +203,7 @@ constexpr PartItem kPartItems[] = {
 
 void DeleteNodeParts(Command& command) {
   const auto* row = RowOf(kPartItems, command);
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   Node* first = nodes.front()->Parent() ? nodes.front() : nodes.front()->FirstChild();
   if (!row || !first) return;

@@ -8,6 +8,7 @@
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/prompts.h"
@@ -23,7 +24,7 @@ std::string NumberedName(const NumberedFileName& name) {
 
 // Each series is asked for once: "a01.txt", "a02.txt" become "x005.txt", "x006.txt".
 void NumberHeads(Command&) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const TreeEdit edit(document, Reason::Replacing);
   std::optional<NumberedFileName> series;
   NumberedFileName next;

@@ -6,6 +6,7 @@
 #include "editing/program/operand.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/memo.h"
 #include "settings/command.h"
@@ -37,7 +38,7 @@ std::string JoinTexts(const std::vector<Node*>& nodes, bool separator) {
 }
 
 void AppendTextToPrevNode(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   if (!document.tree.Selected()->Parent()) return;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   Node* target = nodes.front()->Prev();

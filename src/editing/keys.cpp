@@ -235,7 +235,7 @@ bool AddBelowRoot(std::string_view key) {
 
 // What Enter does with its modifiers, from the menu.
 void HandleTreeKeyDown(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   if (IsEditingTitle(document)) return;
   if (command.variant == "text") return AddTextNode(document, Place::After);
   AddNode(document, Stroke(command.variant));

@@ -49,7 +49,7 @@ const CommandEntry promoteNodes{"PromoteNodes", PromoteNodes};
 
 // With Shift the siblings that follow go along. Out of the root there is no place.
 void ImbedNodes(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const bool following = command.shift && !MarkFits(document, Shape::Siblings);
   if (!IsEditingTitle(document)) Promote(document, NodesToPromote(document, following));
 }
@@ -183,7 +183,7 @@ const CommandEntry moveTextToNodeName{"MoveTextToNodeName", MoveTextToNodeName};
 // --- Names and signs
 
 void NameToText(Command&) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
   if (!node->Parent()) return;
   const std::string name = WholeName(node), body = GetNodeBodyText(node);

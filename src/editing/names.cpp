@@ -19,7 +19,7 @@ namespace {
 
 // The first ASCII character of each word.
 void CapitalizeNodeName(Command&) {
-  Node* node = MainDocument().tree.Selected();
+  Node* node = FocusedDocument().tree.Selected();
   if (!node->Parent()) return;
   std::string name = WholeName(node);
   bool open = true;
@@ -57,7 +57,7 @@ Colour ColourOf(std::string text) {
 
 // The colour that a node's type names, "#0a0" or "navy".
 void EditNodeColor(Command&) {
-  const NodeRef node = MainDocument().tree.Selected();
+  const NodeRef node = FocusedDocument().tree.Selected();
   std::string text(TrimLeft(GetNodeHeadText(node)));
   if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
   if (text.empty()) return;

@@ -7,6 +7,7 @@
 #include "outline/item_numbers.h"
 #include "outline/markup.h"
 #include "outline/node_setters.h"
+#include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "platform/messages.h"
@@ -42,7 +43,7 @@ void NumberChildrenCommand(Command& command) {
   const auto* row = RowOf(kNumberItems, command);
   if (!row) return;
   if (row->asks && !AskForList(Say("番号設定", "Set Number"), Lists.numberTemplates, 300)) return;
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const std::vector<Node*> nodes =
       row->region ? TakeOperand(document).nodes : SiblingsFrom(document.tree.Selected()->FirstChild());
   if (nodes.empty()) return;

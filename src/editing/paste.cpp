@@ -209,11 +209,11 @@ constexpr LineItem kLineItems[] = {
     {"name-comma-text", WriteNameAndText<','>},
     {"name-tab-text", WriteNameAndText<'\t'>},
     {"nodes", WriteNode},
-    {"titles", [](Node* node, const std::string& line) { ApplyEditedTitle(MainDocument(), node, line); }},
+    {"titles", [](Node* node, const std::string& line) { ApplyEditedTitle(DocumentOf(node), node, line); }},
 };
 
 void PasteLinesAsNodes(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
   const std::vector<std::string> lines = Lines(ClipboardText());
   const auto* row = RowOf(kLineItems, command);
@@ -242,7 +242,7 @@ void PasteTypeOnNodes(Command&) {
   const std::string text = ClipboardText();
   const TextPair type = SplitAt(SplitAt(text, " // ").after, kHeadBodySeparator);
   if (!type.found) return;
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Pasting);
   for (Node* node : nodes) SetNodeHead(node, type.before);

@@ -131,7 +131,7 @@ const CommandEntry inlineProgramParts{"InlineProgramParts", InlineProgramParts<t
 const CommandEntry deInlineProgramParts{"DeInlineProgramParts", InlineProgramParts<false>};
 
 void MakeBlockComment(Command&) {
-  Node* node = MainDocument().tree.Selected();
+  Node* node = FocusedDocument().tree.Selected();
   if (!node->Parent()) return;
   NoteLoss(node->Owner());
   SetNodeName(node, "_bcomment");

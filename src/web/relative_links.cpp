@@ -6,6 +6,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
@@ -16,7 +17,7 @@ constexpr size_t kHost = 8;  // behind "http://" something must be left
 
 // A page whose address is on the clipboard becomes what the node leads to.
 void LinkNodeToClipboardUrl(Command&) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
   std::string url(Trim(ClipboardText()));
   for (const std::string_view extension : {".html", ".htm"}) {

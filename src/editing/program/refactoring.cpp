@@ -89,7 +89,7 @@ struct AccessorItem {
 constexpr AccessorItem kAccessorItems[] = {{"getter", true, false}, {"setter", false, true}, {"both", true, true}};
 
 void GenerateAccessors(Command& command) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   const auto* row = RowOf(kAccessorItems, command);
   if (!row) return;
   const TreeEdit edit(document, Reason::Inserting);
@@ -241,7 +241,7 @@ const CommandEntry turnIntoRelation{"TurnIntoRelation", TurnIntoRelation};
 // --- Interfaces
 
 void ExtractInterface(Command&) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
   if (!selected->Parent()) return;
   Node* owner = IsClassNode(selected) ? selected : selected->Parent();

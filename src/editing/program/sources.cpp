@@ -145,7 +145,7 @@ std::vector<Node*> AddListBehind(Node* node, const std::string& list) {
 }
 
 void ListIntoNodes(Command&) {
-  Document& document = MainDocument();
+  Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
   if (!NodeNamed{"_text"}(node) || !IsTextLanguage(document.language)) return;
   const TreeEdit edit(document, Reason::Replacing);
