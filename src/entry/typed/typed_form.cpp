@@ -171,8 +171,9 @@ bool IsElementWithRemark(const TypedText& typed) {
 
 bool IsAnyName(const TypedText& typed) { return typed.anywhere == Name; }
 bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
-bool IsChosen(const TypedText& typed) { return typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs; }
-bool IsChosenName(const TypedText& typed) { return IsAnyName(typed) && IsChosen(typed); }
+bool IsChosenName(const TypedText& typed) {
+  return IsAnyName(typed) && (typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs);
+}
 bool HasTypeAbove(const TypedText& typed) {
   const Node* const before = IsCOrCppLanguage(typed.language) && IsAnyName(typed) ? typed.at.Before() : nullptr;
   return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, typed.language) &&
@@ -186,7 +187,7 @@ bool NamesType(const TypedText& typed) {
           IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
 }
 bool IsElement(const TypedText& typed) {
-  return (IsAnyName(typed) || (IsList(typed) && !IsChosen(typed))) && HoldsNames(typed.owner);
+  return (IsAnyName(typed) || (IsList(typed) && !typed.takesRows)) && HoldsNames(typed.owner);
 }
 bool IsVariable(const TypedText& typed) {
   return IsAnyName(typed) && IsPhpLanguage(typed.language) && typed.text.starts_with('$') &&
