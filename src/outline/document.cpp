@@ -8,7 +8,7 @@ std::array<Document, 3> Documents = {{{kNone}, {kAsp}, {kAsp}}};
 
 Document& DocumentOf(const Tree& tree) {
   for (Document& document : Documents) {
-    if (&document.tree == &tree) return document;
+    if (&document.tree == &tree.Original()) return document;
   }
   return MainDocument();
 }

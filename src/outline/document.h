@@ -76,7 +76,7 @@ inline Document& MainDocument() { return Documents[0]; }
 inline Document& WorkDocument() { return Documents[1]; }
 inline Document& LinkDocument() { return Documents[2]; }
 
-Document& DocumentOf(const Tree& tree);  // the main one for a tree that is none of the three
+Document& DocumentOf(const Tree& tree);  // also of a copy of its tree; the main one for any other
 inline Document& DocumentOf(const Node* node) { return DocumentOf(node->Owner()); }
 
 int GetTreeLanguage(const Tree& tree);

@@ -10,7 +10,6 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
-#include "outline/closed_outline.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -67,7 +66,7 @@ const ReferenceRule* RuleOf(const Node* node) {
 // A document includes its own header without linking to it.
 bool IsOwnHeader(const Node* node, std::string_view file) {
   return EqualsNoCase(node->rec.name, "#include") &&
-         EqualsNoCase(file, ChangeExtension(FileNameOf(DocumentNamingFiles(node).fileName), ".h"));
+         EqualsNoCase(file, ChangeExtension(FileNameOf(DocumentOf(node).fileName), ".h"));
 }
 
 }  // namespace
@@ -91,7 +90,7 @@ LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
   } else if (ExtensionOf(name).empty()) {
     name += Languages[language].extension;
   }
-  LinkedFile linked{ResolveBeside(DocumentNamingFiles(node), name)};
+  LinkedFile linked{ResolveBeside(DocumentOf(node), name)};
   linked.exists = !IsTextBlockNode(node) && FileExists(linked.file);
   return linked;
 }
@@ -102,13 +101,13 @@ std::string GetReferencedPartFile(const Node* node, bool requireExisting) {
   if (head.empty() || !rule || !rule->partFile) return {};
   const std::string name = rule->partFile(head);
   if (ExtensionOf(name).empty() || (IsCOrCppLanguage(GetTreeLanguage(node)) && IsOwnHeader(node, name))) return {};
-  const std::string file = ResolveBeside(DocumentNamingFiles(node), ChangeExtension(name, ".pat"));
+  const std::string file = ResolveBeside(DocumentOf(node), ChangeExtension(name, ".pat"));
   return requireExisting && !FileExists(file) ? std::string() : file;
 }
 
 bool NodeBodyFileExists(const Node* node) {
   const std::string body = GetNodeBodyText(node);
-  return !body.empty() && FileExists(ResolveBeside(DocumentNamingFiles(node), body));
+  return !body.empty() && FileExists(ResolveBeside(DocumentOf(node), body));
 }
 
 bool IsIncludeWithFile(const Node* node) {

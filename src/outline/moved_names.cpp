@@ -78,9 +78,9 @@ MovedNames::MovedNames(const Document& document, const std::string& from, const 
   }
 }
 
-MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to)
-    : document_(DocumentOf(nodes.front())), from_(FolderOf(from)), to_(FolderOf(to)) {
-  if (AreSame()) return;
+MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool areRead)
+    : document_(DocumentOf(nodes.front())), from_(FolderOf(from)), to_(FolderOf(to)), areRead_(areRead) {
+  if (AreSame() || areRead) return;
   for (const Node* node : nodes) AddWritten(node);
 }
 
@@ -121,7 +121,7 @@ std::string MovedNames::Link(const std::string& link, const std::string& folder)
   // A page outside the outline's folder stays where it is.
   if (!IsRelativeLink(link) || folder.starts_with("..")) return link;
   const LinkedPlace place = PlaceOfLink(CombinePath(from_, folder) + "/", link);
-  if (!StaysBehind(place.file)) return link;
+  if (!areRead_ && !StaysBehind(place.file)) return link;
   return RelativeLink(CombinePath(to_, folder) + "/", place.file) + place.rest;
 }
 

@@ -20,8 +20,9 @@ struct NameUse {
 class MovedNames {
  public:
   // Of a document, whose file gets another name; of some nodes with all below them, from one outline into another.
+  // Where they are only read there, their links lead back also to what nobody has written yet.
   MovedNames(const Document& document, const std::string& from, const std::string& to);
-  MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to);
+  MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool areRead = false);
 
   bool AreSame() const { return from_ == to_ || from_.empty() || to_.empty(); }  // nothing changes within a folder
   NodeLine Of(const Node* node);  // its title and text as they have to be there
@@ -39,7 +40,8 @@ class MovedNames {
   std::string HeadByName(const Node* node);
 
   const Document& document_;
-  std::string from_, to_;                    // the folders
+  std::string from_, to_;  // the folders
+  bool areRead_ = false;
   std::unordered_set<std::string> written_;  // files that the nodes write
   std::unordered_map<std::string, bool> staysBehind_;
 };

@@ -6,7 +6,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
-#include "outline/closed_outline.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
@@ -24,7 +23,7 @@ namespace {
 constexpr std::string_view kHtml = ".html";
 
 std::string InDocumentFolder(const Node* node, std::string_view name) {
-  return CombinePath(FolderOf(DocumentNamingFiles(node).fileName), name);
+  return CombinePath(FolderOf(DocumentOf(node).fileName), name);
 }
 
 std::string PartFileName(const Node* node) {
@@ -34,7 +33,7 @@ std::string PartFileName(const Node* node) {
     return std::string(FileNameOf(ChangeExtension(GetNodeHtmlFileName(node), LowerCase(extension))));
   }
   if (extension.empty()) return head + ".pat";
-  return head.starts_with('_') ? BaseNameOf(DocumentNamingFiles(node).fileName) + head : head;
+  return head.starts_with('_') ? BaseNameOf(DocumentOf(node).fileName) + head : head;
 }
 
 std::optional<int> QuotedNumber(std::string_view text, std::string_view attribute) {
@@ -67,13 +66,13 @@ constexpr TypeLabel kTypeLabels[] = {
 std::string ResolveNodeFileName(const Node* node) {
   const std::string head = GetNodeHeadText(node);
   if (head.empty()) return {};
-  const Document& document = DocumentNamingFiles(node);
+  const Document& document = DocumentOf(node);
   if (IsExtensionAlone(head)) return ChangeExtension(document.fileName, head);
   return ResolvePathRelativeTo(document.fileName, ExpandMacros(document, head, true));
 }
 
 std::string GetNodeFileInDocFolder(const Node* node) {
-  return CombinePath(FolderOf(DocumentNamingFiles(node).fileName), GetNodeHeadText(node));
+  return CombinePath(FolderOf(DocumentOf(node).fileName), GetNodeHeadText(node));
 }
 
 std::string GetNodeFilePath(const Node* node) {
@@ -91,7 +90,7 @@ std::string GetNodeFilePath(const Node* node) {
 
 bool IsPartOfOwnSource(const Node* node) {
   return IsPartNode(node) && !HasPatOrNoExtHead(node) &&
-         InDocumentFolder(node, PartFileName(node)) == GetSrcFileName(DocumentNamingFiles(node));
+         InDocumentFolder(node, PartFileName(node)) == GetSrcFileName(DocumentOf(node));
 }
 
 std::string GetNodeHtmlFileName(const Node* node) {
@@ -100,7 +99,7 @@ std::string GetNodeHtmlFileName(const Node* node) {
     const std::string head = GetNodeHeadText(each);
     if (!head.empty()) return InDocumentFolder(node, std::string(TrimRight(head)).append(kHtml));
   }
-  return ChangeExtension(DocumentNamingFiles(node).fileName, kHtml);
+  return ChangeExtension(DocumentOf(node).fileName, kHtml);
 }
 
 std::string GetNodeFolderPath(const Node* node) {
@@ -169,7 +168,7 @@ std::string ExtractLinkAttribute(const Node* node) {
   for (const std::string_view text : {std::string_view(node->rec.name), std::string_view(head)}) {
     const std::string value = links.ValueIn(text);
     if (value.empty() || Contains(value, "http")) continue;
-    const std::string part = ResolveBeside(DocumentNamingFiles(node), ChangeExtension(value, ".pat"));
+    const std::string part = ResolveBeside(DocumentOf(node), ChangeExtension(value, ".pat"));
     if (FileExists(part)) return part;
   }
   return GetNodeBodyText(node);

@@ -78,8 +78,8 @@ bool IsHolderNode(const Node* node) {
     const bool isRemark = IsPerlLanguage(language) && !node->text.empty();
     return isRemark || kWithoutBraces(language) || StandsAmongDeclarations(node);
   }
-  const bool isFile = !ExtensionOf(GetNodeHeadText(node)).empty();
-  return IsPatternNode(node) || (IsPartNode(node) && (IsArgumentNode(node) || (!isFile && kPrograms(language))));
+  return IsPatternNode(node) ||
+         (IsPartNode(node) && (IsArgumentNode(node) || (HasPatOrNoExtHead(node) && kPrograms(language))));
 }
 
 Node* MemberOwner(const Node* node) {
@@ -119,7 +119,7 @@ Node* GetFirstNonPlaceholderChild(const Node* node) {
 bool AllChildrenAreTemplateParams(const Node* node) { return AllChildren(node, IsTemplateLeafNode); }
 
 bool HasStarOrEmptyChild(const Node* node) {
-  return FindChild(node, [](const Node* child) { return IsSyncNode(child) || IsEmptyPlaceholderNode(child); });
+  return FindMember(node, [](const Node* child) { return IsSyncNode(child) || IsEmptyPlaceholderNode(child); });
 }
 
 bool HasOnlyArgumentChildren(const Node* node) {
@@ -127,8 +127,10 @@ bool HasOnlyArgumentChildren(const Node* node) {
   bool result = true;
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (IsPatternNode(child)) continue;
-    const bool fit = IsLeafNode(child) ? HasArgumentOrTemplateSign(child)
-                                       : IsThrowsClassNode(child) || IsEmptyPlaceholderNode(child);
+    const bool isHolder = child->HasChildren() && IsHolderNode(child);
+    const bool fit = isHolder            ? HasOnlyArgumentChildren(child)
+                     : IsLeafNode(child) ? HasArgumentOrTemplateSign(child)
+                                         : IsThrowsClassNode(child) || IsEmptyPlaceholderNode(child);
     if (!fit) result = false;
     if (!result && !goesOn) return false;
     if (IsSyncNode(child)) result = true;

@@ -163,8 +163,10 @@ bool IsSourcePartNode(const Node* node) {
 PartPlace FindPart(const Node* node, bool includeSelf) {
   return FindPlace(Ancestor(node, includeSelf), [](const Node* each) {
     const bool isPart = IsPartNode(each) && !IsPictureOrMediaPartNode(each);
-    // In a program what stands in its place is no document; a page may hold a script so.
-    return IsProgNode(each) || (isPart && (!IsHolderNode(each) || IsMarkupLanguage(GetTreeLanguage(each))));
+    // In a program what stands in its place is no document, unless it is written as one, too; a page may hold a script
+    // so.
+    const bool isDocument = !IsHolderNode(each) || (IsPatPartNode(each) && !IsArgumentNode(each));
+    return IsProgNode(each) || (isPart && (isDocument || IsMarkupLanguage(GetTreeLanguage(each))));
   });
 }
 

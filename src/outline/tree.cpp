@@ -80,6 +80,25 @@ bool Node::IsVisible() const {
 
 Tree::Tree() : root_(new Node(*this)), selected_(root_) { root_->title = "root ()"; }
 
+Tree::Tree(const Tree& other) : original_(&other.Original()), root_(new Node(*this)), selected_(root_) {
+  Node* copy = root_;
+  for (const Node* node = other.root_; node;) {
+    copy->title = node->title;
+    copy->text = node->text;
+    copy->rec = node->rec;
+    copy->picture = node->picture;
+    copy->mark = node->mark;
+    const Node* const next = node->Next();
+    if (!next) break;
+    for (int up = node->level_ - next->level_; up >= 0; --up) copy = copy->parent_;
+    Node* const child = new Node(*this);
+    Attach(child, Place::LastChild, copy);
+    ++count_;
+    copy = child;
+    node = next;
+  }
+}
+
 Tree::~Tree() { Free(root_); }
 
 void Tree::StructureChanged() {

@@ -96,6 +96,7 @@ class Node {
   // Where typing goes on behind the row (next_line.h). No file holds that.
   Awaits awaits = Awaits::Nothing;
   bool endsParent = false;  // the next line stands behind its parent: "b();" below "if (a)"
+  bool isTakenIn = false;   // out of another outline, into a copy of this one
 
   Tree& Owner() const { return *tree_; }
   Node* Parent() const { return parent_; }
@@ -164,11 +165,12 @@ inline void NoteLoss(Tree& tree) {
 class Tree {
  public:
   Tree();
+  explicit Tree(const Tree& other);  // its rows once more, for a while: they belong to the same document
   ~Tree();
-  Tree(const Tree&) = delete;
   Tree& operator=(const Tree&) = delete;
 
   Node* Root() const { return root_; }
+  const Tree& Original() const { return original_ ? *original_ : *this; }
   size_t Count() const { return count_; }
 
   // Absolute index, the root being 0. Numbered once behind a change, then constant time.
@@ -225,6 +227,7 @@ class Tree {
   void ForgetNumbersFrom(const Node* node);
   Node* NumberNext() const;  // null when all are
 
+  const Tree* original_ = nullptr;
   Node* root_;
   Node* selected_;
   size_t selectCount_ = 0;

@@ -23,6 +23,7 @@
 #include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
 #include "srcgen/text_generator.h"
+#include "srcgen/whole_document.h"
 
 namespace {
 
@@ -108,7 +109,8 @@ std::string GenerateClass(Document& document, const std::string& file, Node* top
 }
 
 // Each class at the top of a Java document in a file of its own. Nothing is written unless everything may be.
-SourceResult GenerateClassFiles(Document& document, const SourceRequest& request, const std::string& fileName) {
+SourceResult GenerateClassFiles(Document& document, const SourceRequest& request, const std::string& fileName,
+                                Node* selected) {
   struct ClassFile {
     std::string name;
     Node* top;
@@ -123,7 +125,6 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
     if (!ConfirmTarget(request, file.name)) return result;
   }
   ResetNodeLineNumbers(document.tree);
-  Node* selected = document.tree.Selected();
   for (const ClassFile& file : files) {
     const int before = LeftOut();
     if (!WriteSource(document, file.name, GenerateClass(document, file.name, file.top))) {
@@ -155,24 +156,26 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
 
   GetTreeGenerator(document)->PrepareDocument(document);
   if (toFile && option::GenFilePerClass && IsJavaLanguage(document.language) && !document.role.isPart) {
-    return GenerateClassFiles(document, request, result.fileName);
+    WholeDocument whole(document);
+    return GenerateClassFiles(whole, request, result.fileName, whole.Of(document.tree.Selected()));
   }
 
   Corrections corrections;
   {
     Busy busy(Reason::Generating);
-    GenerationRun run(document, request.target);
+    WholeDocument whole(document);
+    GenerationRun run(whole, request.target);
     run.fileName = result.fileName;
-    run.selection = request.selection;
-    if (request.followsMark && run.table->followsMark) run.marked = MarkedSiblings(document);
+    run.selection = whole.Of(request.selection);
+    if (request.followsMark && run.table->followsMark) run.marked = whole.Of(MarkedSiblings(document));
     run.testProgram = request.testProgram;
-    if (request.inclusions) run.inclusions = request.inclusions;
     run.out.recordLines = !IsTextLanguage(document.language) || option::GenLineNumOnGenText;
     Generate(run);
     result.text = run.out.TakeText();
     result.fileName = run.fileName;
     result.onlyMarked = run.marked.first;
     corrections = run.corrections;
+    corrections.first = whole.OwnRow(corrections.first);
   }
   if (toFile) {
     const std::string text = std::exchange(result.text, {});
@@ -228,19 +231,23 @@ void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLeve
 
 std::string GenerateInPlace(Document& document, Node* first, Node* last) {
   Busy busy(Reason::Generating);
-  GenerationRun run(document, Target::Clipboard);
+  WholeDocument whole(document, {first, last});
+  const SourceRange rows = whole.Of({first, last});
+  GenerationRun run(whole, Target::Clipboard);
   run.out.recordLines = false;
   run.isInPlace = true;
-  GenerateNodeRange(run, first, last);
+  GenerateNodeRange(run, rows.first, rows.last);
   return run.out.TakeText();
 }
 
 std::string GenerateRangeToText(Document& document, Node* first, Node* last, Target target) {
   Busy busy(Reason::Generating);
-  GenerationRun run(document, target);
+  WholeDocument whole(document);
+  const SourceRange rows = whole.Of({first, last});
+  GenerationRun run(whole, target);
   run.out.recordLines = false;
   const bool isDocumentation =
       run.generator && !IsTextLanguage(run.language) && AncestorWhere(first->Parent(), IsDocNode);
-  isDocumentation ? WriteEmbeddedDoc(run, first, last) : GenerateNodeRange(run, first, last);
+  isDocumentation ? WriteEmbeddedDoc(run, rows.first, rows.last) : GenerateNodeRange(run, rows.first, rows.last);
   return run.out.TakeText();
 }

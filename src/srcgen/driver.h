@@ -1,7 +1,6 @@
 // From a tree, or a part of it, to a source file or a text.
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "srcgen/run.h"
@@ -13,7 +12,6 @@ struct SourceRequest {
   Node* selection = nullptr;  // only this subtree, in languages that number their nodes
   bool followsMark = false;   // only the siblings from the mark to the selected node, in languages that can do that
   bool testProgram = false;
-  std::shared_ptr<Inclusions> inclusions = {};  // of the run that takes this outline in
 };
 struct SourceResult {
   bool done = false;     // false: refused, or not written; the user has been told why

@@ -23,7 +23,6 @@ constexpr size_t npos = std::string_view::npos;
 }  // namespace
 
 bool WantsFileComment(const GenerationRun& run) {
-  if (!run.inclusions->open.empty()) return false;  // a part of another source
   if (run.table->describesAlways) return true;
   if (option::DoNotOutFileComment) return false;
   if (run.target == Target::Clipboard) return !option::DoNotOutFileCommentToClipboard;

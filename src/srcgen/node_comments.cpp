@@ -255,7 +255,6 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
       if (!IsImageFileName(link.file) && !isForeign) IncludeLinkedFile(run, link.file, node);
       return {};
     }
-    if (!hasContent && IncludePartOutline(run, node)) return {};
     if (comment.empty()) return WritePlaceholder(run, node);
     if (!hasContent || IsMarkupLanguage(run.language)) return comment;
     if (!Contains(comment, "\n")) return run.generator->CommentOut(run, comment, node);

@@ -9,10 +9,6 @@
 #include "base/paths.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
-#include "outline/closed_outline.h"
-#include "outline/create_node.h"
-#include "outline/declarations.h"
-#include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/linked_files.h"
@@ -21,14 +17,11 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "settings/option.h"
-#include "srcgen/document_features.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
@@ -36,6 +29,7 @@
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
 #include "srcgen/source_text.h"
+#include "srcgen/whole_document.h"
 
 namespace {
 
@@ -102,12 +96,6 @@ static void IncludeLines(GenerationRun& run, std::string_view text, Node* node) 
   };
   const std::vector<std::string> lines = Lines(text);
   const std::vector<int> braces = hasSections ? OpenBraces(text, run.language) : std::vector<int>();
-  const auto first = std::ranges::find_if(lines, [](const std::string& line) { return !Trim(line).empty(); });
-  // The members in an outline begin as private ones, as in their class.
-  const bool areMembers = IsCppLanguage(run.language) && run.pass == Pass::Declare && IsClassNode(MemberOwner(node)) &&
-                          HasExtension(SourceHead(node), ".pat");
-  if (areMembers && open != Access::None && first != lines.end() && SectionWord(*first).empty())
-    beginSection("private");
   for (size_t at = 0; at < lines.size(); ++at) {
     const std::string& line = lines[at];
     if (const std::string_view section = SectionWord(line); hasSections && !section.empty()) {
@@ -121,12 +109,10 @@ static void IncludeLines(GenerationRun& run, std::string_view text, Node* node) 
   if (hasSections && run.pass != Pass::Declare) run.out.BlankLineOnce();
 }
 
-// Nothing when it may not be read, or is too much: parts that take each other in twice double at each level.
-static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& file) {
+std::optional<std::string> ReadInto(const Document& document, const std::string& file, Inclusions& all) {
   constexpr size_t kMost = 100'000'000, kEach = 20'000, kDeepest = 100;
-  Inclusions& all = *run.inclusions;
   if (all.size > kMost) return std::nullopt;
-  std::optional<std::string> bytes = ReadFor(run.document, file);
+  std::optional<std::string> bytes = ReadFor(document, file);
   if (!bytes) return bytes;
   all.size += bytes->size() + kEach;
   if (all.size <= kMost && all.open.size() < kDeepest) return bytes;
@@ -135,8 +121,7 @@ static std::optional<std::string> TakeIn(GenerationRun& run, const std::string& 
   return std::nullopt;
 }
 
-// A page of PHP that the code of another one takes in: its own code goes on there.
-static std::string PieceOfCode(const std::string& text) {
+std::string PieceOfCode(const std::string& text) {
   constexpr std::string_view kBegin = "<?php", kEnd = "?>";
   const std::string_view page = Trim(text);
   if (!Contains(page, "<?")) return text;
@@ -175,24 +160,9 @@ static std::string PieceOfPage(const GenerationRun& run, const std::string& file
 }
 
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
-  const auto bytes = TakeIn(run, file);
+  const auto bytes = ReadInto(run.document, file, run.inclusions);
   if (!bytes) return;
   IncludeLines(run, PieceOfPage(run, file, TextOfFile(file, *bytes), node), node);
-}
-
-// They stand below their class, as the generators expect them.
-static void GatherMembers(Document& part, const std::string& className) {
-  Node* root = part.tree.Root();
-  const auto isClass = [&](const Node* node) { return HoldsMembersOf(part, node); };
-  if (FindChild(root, isClass)) return;
-  part.fileName = CombinePath(FolderOf(part.fileName), className + "_" + std::string(FileNameOf(part.fileName)));
-  if (FindChild(root, isClass)) return;
-  std::vector<Node*> members;
-  for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
-    if (node->rec.name != "_comment") members.push_back(node);
-  }
-  Node* type = CreateNode(Place::LastChild, root, className + " () +");
-  for (Node* member : members) part.tree.Move(member, Place::LastChild, type);
 }
 
 // "lib" is the outline "lib.pat".
@@ -200,8 +170,13 @@ static std::string FileNamedBy(const Document& document, const std::string& head
   return head.empty() ? head : ResolveBeside(document, head + (ExtensionOf(head).empty() ? ".pat" : ""));
 }
 
-void TellMissingParts(const Document& document) {
-  for (const Node* node = document.tree.Root()->Next(); node;) {
+std::string OutlineOfPart(const Document& document, const Node* part) {
+  const std::string file = FileNamedBy(document, SourceHead(part));
+  return HasExtension(file, ".pat") && FileExists(file) ? file : std::string();
+}
+
+void TellMissingParts(const Document& document, const Node* first, const Node* end) {
+  for (const Node* node = first; node != end;) {
     if (IsExcludedNode(node) || IsNoteNode(node)) {
       node = node->NextOutside();
       continue;
@@ -218,53 +193,6 @@ void TellMissingParts(const Document& document) {
   }
 }
 
-SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request) {
-  Document part{
-      .language = outline.language, .fileName = outline.file, .origin = whole.origin, .takenIn = whole.takenIn};
-  const ClosedOutlineScope scope(part);
-  ParseTreeFile(part.tree, outline.text);
-  for (Node* node = part.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  if (part.language == kPHP2 && FindChild(part.tree.Root(), IsPhpBlockNode)) part.language = kPHP;  // a page
-  ReadDocumentRole(part);
-  if (outline.part && outline.className.empty() && part.role.isPart && !SaysPlace(part.role)) {
-    const bool isAtTop = IsAtTop(whole.role) && IsScopeNode(outline.part->Parent());
-    (isAtTop ? part.role.isRoot : part.role.isFunction) = true;
-  }
-  request.fileName = GetSrcFileName(part);
-  if (!outline.className.empty()) GatherMembers(part, outline.className);
-  TellMissingParts(part);
-  return GenerateSourceFile(part, request);
-}
-
-bool IncludePartOutline(GenerationRun& run, Node* part) {
-  const std::string file = FileNamedBy(run.document, SourceHead(part));
-  const bool isOutline = IsPartNode(part) && !IsTextLanguage(run.language) && HasExtension(file, ".pat");
-  std::vector<std::string>& open = run.inclusions->open;
-  if (!isOutline || !FileExists(file) || std::ranges::find(open, file) != open.end()) return false;
-  const auto bytes = TakeIn(run, file);
-  if (!bytes) return false;
-  const std::string text = TextFromFile(*bytes);
-  const Node* owner = MemberOwner(part);
-  const std::string className = IsClassNode(owner) && !IsPackageNode(owner) ? owner->rec.name : "";
-  open.push_back(file);
-  const bool isPage = IsMarkupLanguage(run.language) && !IsXmlLanguage(run.language);
-  Document named;
-  const int own = isPage ? GetLanguageFromTitle(named, SplitAt(text, "\n").before) : run.language;
-  // A style sheet or a script stands in an element of its own.
-  const std::string tag = !isPage                         ? ""
-                          : IsStyleSheetLanguage(own)     ? "style>\n"
-                          : IsJavaScriptFileLanguage(own) ? "script>\n"
-                                                          : "";
-  const SourceRequest request{.target = Target::Text, .inclusions = run.inclusions};
-  const ClosedOutline outline{text, file, tag.empty() ? run.language : own, className, part};
-  std::string source = GenerateClosedOutline(run.document, outline, request).text;
-  open.pop_back();
-  if (!tag.empty()) source = "<" + tag + source + "</" + tag;
-  const std::string_view extension = isPage ? ".html" : Languages[run.language].extension;
-  IncludeLines(run, PieceOfPage(run, ChangeExtension(file, extension), source, part), part);
-  return true;
-}
-
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
@@ -273,17 +201,19 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
   std::string content;
   {
     Busy busy(Reason::Generating);
-    GenerationRun run(document, Target::PartFile);
+    WholeDocument whole(document, {first, part->LastDescendant()});
+    const SourceRange rows = whole.Of({first, part->LastDescendant()});
+    GenerationRun run(whole, Target::PartFile);
     run.fileName = run.partFileName = target;
-    run.part = part;
+    run.part = whole.Of(part);
     run.out.recordLines = false;
     RunScope scope(run, language);
     run.baseLevel = first->Level() - 1;
-    if (IsGlossaryTextRange(first, part->LastDescendant())) {
+    if (IsGlossaryTextRange(rows.first, rows.last)) {
       if (!run.generator) return {};
-      content = WriteNodeTexts(run, first, part->LastDescendant());
+      content = WriteNodeTexts(run, rows.first, rows.last);
     } else if (run.generator) {
-      run.generator->GenerateNodes(run, first, part->LastDescendant());
+      run.generator->GenerateNodes(run, rows.first, rows.last);
       content = run.out.TakeText();
       if (IsTextLanguage(language) && option::DeleteHtmlTags && !IsJsonPartNode(part))
         content = StripTagsAndNoteMarks(content);

@@ -1,6 +1,7 @@
 // Parts of a document that are files of their own, and files that a document takes in.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "srcgen/driver.h"
@@ -14,22 +15,18 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last);
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text = nullptr);
 void GenerateMissingCssParts(Document& document, const Node* node);
 
-// The source of an outline that nobody has opened: a part of the whole, which may do what that may.
-struct ClosedOutline {
-  std::string_view text;  // as its file holds it
-  std::string file;
-  int language = 0;
-  std::string className = {};  // whose members it holds, wherever its name and its nodes don't say so
-  const Node* part = nullptr;  // in whose place it stands
-};
-SourceResult GenerateClosedOutline(const Document& whole, const ClosedOutline& outline, SourceRequest request);
-// That of a part which has no source of its own yet, at its place in the output. False: it names no outline.
-bool IncludePartOutline(GenerationRun& run, Node* part);
+// The outline that a part node names; empty when it isn't there.
+std::string OutlineOfPart(const Document& document, const Node* part);
+// Says which files the parts up to the end name that aren't there.
+void TellMissingParts(const Document& document, const Node* first, const Node* end = nullptr);
+inline void TellMissingParts(const Document& document) { TellMissingParts(document, document.tree.Root()->Next()); }
 
-// Says which files parts name that aren't there.
-void TellMissingParts(const Document& document);
+// Nothing when the file may not be read, or is too much: parts that take each other in twice double at each level.
+std::optional<std::string> ReadInto(const Document& document, const std::string& file, Inclusions& all);
 
 // What a part node holds, at its place in the output.
 void WriteInlinePart(GenerationRun& run, Node* part);
+// A page of PHP that the code of another one takes in: its own code goes on there.
+std::string PieceOfCode(const std::string& page);
 // Copies the lines of a file, indented as the node is.
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node);

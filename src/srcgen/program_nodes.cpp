@@ -4,19 +4,15 @@
 #include <unordered_set>
 #include <vector>
 
-#include "base/encoding.h"
-#include "base/paths.h"
 #include "base/text.h"
 #include "outline/create_node.h"
-#include "outline/file_names.h"
 #include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "outline/title.h"
-#include "outline/trust.h"
 #include "srcgen/language_table.h"
+#include "srcgen/whole_document.h"
 
 namespace {
 
@@ -30,19 +26,6 @@ void AddNames(UsedNames& used, std::string_view source, int language, bool isCal
     const std::string_view next = isCall ? "(" : source.substr(use.end, 1);
     const std::string followed = name + std::string(next);
     used.insert({name, followed, isStandard ? "std::" + followed : name});
-  }
-}
-
-void AddPartFile(UsedNames& used, const Document& document, const Node* part) {
-  const std::string file = GetNodeHeadText(part);
-  if (!HasExtension(file, ".pat")) return;
-  const auto bytes = ReadFor(document, ResolveBeside(document, file));
-  if (!bytes) return;
-  for (const std::string& line : Lines(TextFromFile(*bytes))) {
-    const NodeLine row = SplitNodeLine(TrimLeft(line));
-    const ParsedTitle title = ParseTitle(row.title);
-    AddNames(used, title.rec.name, document.language, title.rec.kind == nkFunc);
-    AddNames(used, HeadOfText(row.text), document.language);
   }
 }
 
@@ -66,16 +49,15 @@ Node* FirstCodeNode(const Tree& tree) {
 
 bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span<const LibraryRow> libraries) {
   Tree& tree = document.tree;
+  WholeDocument whole(document);
+  Node* const root = whole.Of(tree.Root());
   UsedNames used;
-  for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
-    if (IsPartNode(node)) {
-      AddPartFile(used, document, node);
-    } else if (node->rec.name != nodeName) {
-      AddNames(used, node->rec.name, document.language, IsFuncNode(node));
-      AddNames(used, SourceOfRow(node), document.language);
-    }
+  for (Node* node = root->Next(); node; node = node->Next()) {
+    if (IsPartNode(node) || node->rec.name == nodeName) continue;
+    AddNames(used, node->rec.name, document.language, IsFuncNode(node));
+    AddNames(used, SourceOfRow(node), document.language);
   }
-  for (const Node* node = tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+  for (const Node* node = root->FirstChild(); node; node = node->NextSibling()) {
     if (IsFuncNode(node) && node->HasChildren()) used.erase(node->rec.name + "(");  // the program's own
   }
   Node* const first = FirstCodeNode(tree);
@@ -87,7 +69,7 @@ bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span
   };
   for (const LibraryRow& library : libraries) {
     const bool isClear = !library.rival.empty() && !isNamed(library.rival);
-    if (isClear || isNamed(library.library) || !Needs(library, used, tree.Root())) continue;
+    if (isClear || isNamed(library.library) || !Needs(library, used, root)) continue;
     CreateNode(Place::Before, first, std::string(nodeName) + " ()", library.library);
     found = true;
   }

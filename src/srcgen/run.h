@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -112,7 +111,7 @@ struct Corrections {
   Node* first = nullptr;
 };
 
-// What a run takes in, with the parts of its parts.
+// What a source takes in, with the parts of its parts.
 struct Inclusions {
   std::vector<std::string> open;  // the outlines that it is in the middle of
   size_t size = 0;
@@ -144,7 +143,7 @@ struct GenerationRun : RangeState {
   Node* part = nullptr;  // the node whose file is being written
   std::string partFileName;
   std::vector<const Node*> openParts;  // part nodes whose content is being written in place
-  std::shared_ptr<Inclusions> inclusions = std::make_shared<Inclusions>();
+  Inclusions inclusions;               // files that are copied into it
 
   // Text documents and documentation.
   DocFrame doc;

@@ -172,6 +172,10 @@ bool IsUsedCall(const Node* node) {
 
 std::vector<Node*> ArgumentChildren(const Node* node) { return ChildrenWhere(node, IsArgumentLeafNode); }
 std::vector<Node*> ThrownClasses(const Node* function) { return ChildrenWhere(function, IsThrowsClassNode); }
+std::vector<Node*> Initializers(const Node* constructor) {
+  return ChildrenWhere(constructor,
+                       [](const Node* child) { return IsSyncNode(child) && (IsClassNode(child) || IsOutNode(child)); });
+}
 std::vector<Node*> CallArguments(const Node* node) {
   return HasOnlyValueChildren(node) ? ChildrenWhere(node, IsInNode) : ArgumentChildren(node);
 }

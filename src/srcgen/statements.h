@@ -30,7 +30,8 @@ bool HasCodeBlock(const Node* node);
 
 // The children that are arguments: leaves with the sign "&".
 std::vector<Node*> ArgumentChildren(const Node* node);
-std::vector<Node*> ThrownClasses(const Node* function);  // classes with the sign "~"
+std::vector<Node*> ThrownClasses(const Node* function);    // classes with the sign "~"
+std::vector<Node*> Initializers(const Node* constructor);  // of C++: members and bases with the sign "*"
 // Of a call: values that are all that stands below it are arguments without saying so.
 std::vector<Node*> CallArguments(const Node* node);
 bool HasOnlyValueChildren(const Node* node);

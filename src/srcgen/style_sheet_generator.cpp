@@ -97,10 +97,7 @@ std::string MakeRuleHead(const Node* node) {
 Statement MakeDeclaration(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
 Statement MakeText(GenerationRun& run, Node* node) {
   const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
-  if (!hasText && IsPartNode(node)) {  // whose name would become a selector of what follows
-    IncludePartOutline(run, node);
-    return {};
-  }
+  if (!hasText && IsPartNode(node)) return {};  // its name would become a selector of what follows
   return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }
 Statement MakeRule(GenerationRun& run, Node* node) {

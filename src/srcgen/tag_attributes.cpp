@@ -4,6 +4,8 @@
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
@@ -15,10 +17,14 @@ bool IsWholeQuoted(std::string_view value) {
   return value.size() > 1 && value.front() == '"' && value.find('"', 1) == value.size() - 1;
 }
 
+bool IsOwnAttribute(const Node* node) {
+  return IsOutNode(node) || (IsFuncNode(node) && !node->HasChildren() && SourceHead(node).starts_with("  \""));
+}
+
 }  // namespace
 
 bool IsTagAttribute(const Node* node) {
-  return IsOutNode(node) || (IsFuncNode(node) && !node->HasChildren() && SourceHead(node).starts_with("  \""));
+  return IsOwnAttribute(node) || (IsPartNode(node) && node->HasChildren() && AllChildren(node, IsTagAttribute));
 }
 
 bool IsScriptAttribute(const Node* node) {
@@ -32,12 +38,13 @@ bool IsScriptAttribute(const Node* node) {
   return name.starts_with("data-") || (HasWord(kNames, name) && !isVariable);
 }
 
-TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules) {
+// Also those that parts below the element hold.
+static void AddAttributes(GenerationRun& run, Node* element, const TagAttributeRules& rules, TagAttributes& result) {
   const std::string document = BaseNameOf(run.document.fileName);
-  TagAttributes result;
   std::string& text = result.text;
   for (Node* child = element->FirstChild(); child && child != rules.end; child = child->NextSibling()) {
-    if (!IsTagAttribute(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
+    if (IsPartNode(child) && !IsForeignPartNode(child)) AddAttributes(run, child, rules, result);
+    if (!IsOwnAttribute(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
     std::string value = TranslateExpression(run, SourceHead(child), child);
     if (!value.empty() && option::QuoteAttribute && !IsWholeQuoted(value)) {
       value = "\"" + ReplaceAll(value, "\"", "&quot;") + "\"";
@@ -46,6 +53,13 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
     result.next = child->NextSibling();
   }
+}
+
+TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeRules rules) {
+  const std::string document = BaseNameOf(run.document.fileName);
+  TagAttributes result;
+  AddAttributes(run, element, rules, result);
+  std::string& text = result.text;
   const bool isPartOfText = IsTextLanguage(run.document.language) && NodeNamed{"_part"}(element);
   if (!isPartOfText && !(rules.headIsComment && option::TagsAttrAsComment)) {
     const std::string head = SourceHead(element);

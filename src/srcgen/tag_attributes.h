@@ -14,7 +14,7 @@ struct TagAttributeRules {
   bool scriptOnly = false;     // those of a script, whose other out nodes are variables
   const Node* end = nullptr;   // the first child that is no attribute any more
 };
-// An out node; also "class ()" with a quoted value behind two blanks.
+// An out node; also "class ()" with a quoted value behind two blanks, and a part of such nodes.
 bool IsTagAttribute(const Node* node);
 // "src", "defer" and the like before the code of a script, and what has the sign "*".
 bool IsScriptAttribute(const Node* node);

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "base/text.h"
 #include "outline/document.h"
@@ -73,7 +74,7 @@ std::string Generate(const Case& each) {
   document.tree.Clear();
   ParseTreeFile(document.tree, each.outline);
   document.language = each.language;
-  document.fileName = "/tmp/demo.pat";
+  document.fileName = TemporaryFolder() + "/demo.pat";
   for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   const SourceResult result = GenerateSourceFile(document, {.fileName = "demo.c", .target = Target::Clipboard});
   EXPECT_TRUE(result.done);
@@ -95,6 +96,54 @@ INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
                          testing::Values("basic.txt", "c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "html.txt",
                                          "java.txt", "javascript.txt", "lsl.txt", "perl.txt", "python.txt", "ruby.txt",
                                          "sql.txt", "text.txt", "vrml.txt", "xml.txt"));
+
+// "| Green (out)": the row stands in an outline of its own that is taken in there, behind two such signs in one that
+// this takes in.
+std::string WithParts(const std::string& outline, const std::string& name) {
+  std::string whole, part;
+  size_t level = 0;
+  const auto endPart = [&] {
+    if (part.empty()) return;
+    const std::string file = name + "_" + std::to_string(whole.size()) + ".pat";
+    EXPECT_EQ(WriteFile(TemporaryFolder() + "/" + file, WithParts("root ()\n" + part, name + "_")), "");
+    whole.append(level, '\t').append("_part () // " + file + "\n");
+    part.clear();
+  };
+  for (const std::string& line : Lines(outline)) {
+    const size_t tabs = std::min(line.find_first_not_of('\t'), line.size());
+    const bool isTakenIn = line.substr(tabs, 2) == "| ";
+    if (!isTakenIn || tabs != level) endPart();
+    level = tabs;
+    isTakenIn ? part.append("\t").append(line.substr(tabs + 2)).append("\n") : whole.append(line).append("\n");
+  }
+  endPart();
+  return whole;
+}
+
+std::string WithoutMarks(const std::string& outline) {
+  std::string rows;
+  for (std::string line : Lines(outline)) {
+    for (size_t at = 0; at < line.size() && (line[at] == '\t' || line.substr(at, 2) == "| ");) {
+      line[at] == '\t' ? void(++at) : void(line.erase(at, 2));
+    }
+    rows.append(line).append("\n");
+  }
+  return rows;
+}
+
+TEST(TakenInRows, AreWrittenLikeThoseThatStandThere) {
+  LoadSettings();
+  const std::vector<Case> cases = ReadCases("parts.txt");
+  ASSERT_FALSE(cases.empty());
+  for (Case each : cases) {
+    SCOPED_TRACE(each.name);
+    const std::string outline = std::exchange(each.outline, WithoutMarks(each.outline));
+    const std::string source = Generate(each);
+    each.outline = WithParts(outline, "part");
+    EXPECT_TRUE(Contains(each.outline, "_part ()"));
+    EXPECT_EQ(Generate(each), source);
+  }
+}
 
 TEST(SourceOfRange, IsDocumentationBelowDoc) {
   LoadSettings();

@@ -15,8 +15,8 @@ namespace {
 // "Getters": these members stand in the source already, and no compiler takes them a second time.
 bool IsOnlyInSource(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (IsBasicLanguage(language)) return ExtensionOf(GetNodeHeadText(node)).empty();
-  return DeclaresAtTop(language) && IsHolderNode(node);
+  return ExtensionOf(GetNodeHeadText(node)).empty() &&
+         (IsBasicLanguage(language) || (DeclaresAtTop(language) && IsHolderNode(node)));
 }
 
 // The file that a part or folder node is written to; empty when it names none.

@@ -34,7 +34,6 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
-#include "srcgen/part_files.h"
 
 namespace {
 
@@ -397,11 +396,7 @@ void GenGetSetPart(Command&) {
     if (IsOutNode(child))
       WriteAccessors(outline, document.language, child->rec.name, GetNodeHeadText(child), CanBeSet(child));
   }
-  const std::string file = InFolderOf(document, name);
-  WritePart(document, file, outline);
-  // The source of the class takes in that of its part.
-  const ClosedOutline part{outline.Text(), file, document.language};
-  if (FileExists(ChangeExtension(file, GetSrcExtension(document)))) GenerateClosedOutline(document, part, {});
+  WritePart(document, InFolderOf(document, name), outline);
 }
 const CommandEntry genGetSetPart{"GenGetSetPart", GenGetSetPart};
 

@@ -365,7 +365,11 @@ bool IsStaticMember(const Node* node) {
 }
 
 bool StandsInPartOfClass(const GenerationRun& run, const Node* member) {
-  return AncestorWhere(member->Parent(), [&](const Node* type) { return HoldsMembersOf(run.document, type); });
+  for (const Node* each = member; each->Parent(); each = each->Parent()) {
+    if (HoldsMembersOf(run.document, each->Parent()) || (each->isTakenIn && IsClassNode(MemberOwner(each))))
+      return true;
+  }
+  return false;
 }
 
 // A class within another one that is no type of its own there is written before it, by itself.
@@ -535,8 +539,7 @@ bool IsConstructorCall(const Node* node) {
 
 std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
   std::vector<std::string> entries;
-  for (Node* child = constructor->FirstChild(); child; child = child->NextSibling()) {
-    if (!IsSyncNode(child) || !(IsClassNode(child) || IsOutNode(child))) continue;
+  for (Node* child : Initializers(constructor)) {
     entries.push_back(child->rec.name + "(" + ValuesOf(run, child) + ")");
   }
   return Join(entries, ", ");

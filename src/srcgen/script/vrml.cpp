@@ -137,8 +137,7 @@ void VrmlGenerator::FinishFile(const Document& document, const std::string& path
 void VrmlGenerator::GenerateFile(GenerationRun& run) const {
   if (run.document.tree.Count() < 2) return;
   const bool hasHeader = IsHeader(run.document.tree.Root()->FirstChild());
-  const bool isPart = run.document.role.isPart || !run.inclusions->open.empty();
-  if (!isPart && option::GenHeaderForVRML2 && !hasHeader) run.out.Line(nullptr, "#VRML V2.0 utf8");
+  if (!run.document.role.isPart && option::GenHeaderForVRML2 && !hasHeader) run.out.Line(nullptr, "#VRML V2.0 utf8");
   Generator::GenerateFile(run);
   if (run.target == Target::File) run.out.Line(nullptr, {});
 }

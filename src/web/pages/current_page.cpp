@@ -29,6 +29,7 @@
 #include "srcgen/driver.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
+#include "srcgen/whole_document.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
 #include "web/pages/pages.h"
@@ -130,12 +131,14 @@ void ShiftLines(Tree& tree, const Node* unit, int behind, int delta) {
 
 std::string GenerateUnit(Document& document, Node* unit, int firstLine) {
   const Busy busy(Reason::Generating);
-  const Node* end = unit->NextOutside();
-  for (Node* node = unit; node != end; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
-  GenerationRun run(document, Target::Text);
+  WholeDocument whole(document);
+  const SourceRange rows = whole.Of({unit, unit->LastDescendant()});
+  const Node* end = rows.last->Next();
+  for (Node* node = rows.first; node != end; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
+  GenerationRun run(whole, Target::Text);
   run.out.lineOffset = firstLine - 1;
   run.out.SkipBlankLine();
-  GenerateNodeRange(run, unit, unit->LastDescendant());
+  GenerateNodeRange(run, rows.first, rows.last);
   return run.out.TakeText();
 }
 
