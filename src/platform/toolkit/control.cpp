@@ -288,7 +288,8 @@ void MoveFocus(Control* control) {
   if (focused == control && control && control->onEnter) control->onEnter();
 }
 
-Modifiers KeysOnKeyboard() { return ModifiersOf(QApplication::keyboardModifiers()); }
+// The toolkit itself remembers those of its last event: a key that is let go is held in that.
+Modifiers KeysOnKeyboard() { return ModifiersOf(QApplication::queryKeyboardModifiers()); }
 
 void Click(const Control& control, Point place) {
   QWidget& surface = *control.Native().surface;

@@ -16,9 +16,10 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "platform/known_controls.h"
 #include "platform/messages.h"
-#include "platform/toolkit/native.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 
 namespace {
@@ -405,14 +406,11 @@ Answer Dialog::Run() {
   impl_->answer = Answer::Cancel;
   impl_->open = true;
   NameFields(impl_->widget);
+  const HeldWithInput none({});  // the key that opened the dialog is up again before somebody answers
   if (Script().on) {
     impl_->widget.show();
     if (onShow) onShow();
-    const Modifiers held = HeldKeys();  // the key that opened the dialog is up again before somebody answers
-    SetHeldKeys({});
-    const std::string answer = impl_->AnswerByScript();
-    SetHeldKeys(held);
-    Log(impl_->caption, answer);
+    Log(impl_->caption, impl_->AnswerByScript());
   } else {
     ui::Post([this] {
       if (impl_->open && onShow) onShow();

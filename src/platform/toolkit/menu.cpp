@@ -4,6 +4,7 @@
 #include <QMenuBar>
 
 #include "platform/dialogs.h"
+#include "platform/known_controls.h"
 #include "platform/messages.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
@@ -45,7 +46,8 @@ void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::functio
 }
 
 // The menu bar keeps the keyboard when the field that had it before has gone: an editor that the command closed.
-void RunFromMenuBar(const Run& run) {
+void RunFromMenuBar(const Run& run, Modifiers keys) {
+  const HeldWithInput held(keys);
   if (run) run();
   if (QMenuBar* bar = MainMenuBar(); bar && bar->hasFocus() && FocusedControl()) FocusedControl()->Focus();
 }
@@ -63,7 +65,7 @@ void SetMenuBar(std::vector<TopMenu> menus) {
   for (size_t i = 0; i < menus.size(); ++i) {
     QMenu* menu = bar->addMenu(CaptionOf(entries[i], taken));
     QObject::connect(menu, &QMenu::aboutToShow, [menu, open = std::move(menus[i].open)] {
-      Fill(*menu, open(), [](const Run& run) { ui::Post([run] { RunFromMenuBar(run); }); });
+      Fill(*menu, open(), [](const Run& run) { ui::Post([run, keys = HeldKeys()] { RunFromMenuBar(run, keys); }); });
     });
   }
   ArrangeMainWidget();
@@ -74,8 +76,12 @@ void ShowPopupMenu(const std::vector<MenuEntry>& entries, Point screenPoint) {
   if (Script().on) return;
   QMenu menu(MainWidget());
   Run chosen;
-  Fill(menu, entries, [&](const Run& run) { chosen = run; });
-  SetHeldKeys({});  // those that opened it are up again before somebody chooses
+  Modifiers keys;
+  Fill(menu, entries, [&](const Run& run) {
+    chosen = run;
+    keys = HeldKeys();
+  });
   menu.exec(QPoint(screenPoint.x, screenPoint.y));
+  const HeldWithInput held(keys);
   if (chosen) chosen();
 }

@@ -17,6 +17,7 @@
 #include "platform/clock.h"
 #include "platform/delay_loading.h"
 #include "platform/dialogs.h"
+#include "platform/known_controls.h"
 #include "platform/messages.h"
 #include "platform/toolkit/native.h"
 
@@ -68,11 +69,19 @@ class MissingWords : public QTranslator {
   }
 };
 
+// A key that is let go still counts itself: the keyboard knows better.
+Modifiers KeysWith(const QEvent& event) {
+  if (!event.spontaneous() || !event.isInputEvent()) return Controls().heldKeys;
+  if (event.type() == QEvent::KeyRelease) return {};
+  return ModifiersOf(static_cast<const QInputEvent&>(event).modifiers());
+}
+
 // A click or a drop that no command stands behind ends like one that misses a module.
 class Application : public QApplication {
  public:
   using QApplication::QApplication;
   bool notify(QObject* receiver, QEvent* event) override {
+    const HeldWithInput held(KeysWith(*event));
     try {
       return QApplication::notify(receiver, event);
     } catch (const MissingModule& missing) {
