@@ -52,14 +52,6 @@ struct SecretFiles {
   }
 };
 
-// Commands of the trees act on the text panel while that is what the user works in.
-bool IsTextPanelActive() {
-  const Document& main = MainDocument();
-  if (!PaneOf(main).view || PaneOf(main).view->HasFocus() || PaneOf(main).view->IsEditing()) return false;
-  const TabPage* page = ActiveTextPage();
-  return page && !page->treeName;
-}
-
 void NewFileCommand(Command& command) {
   Document& document = command.variant == "document" ? MainDocument() : FocusedDocument();
   if (command.variant != "document" && IsTextPanelActive()) {
@@ -70,6 +62,13 @@ void NewFileCommand(Command& command) {
   NewDocument(document, NewFileNameFor(document));
   secret.Delete();
 }
+bool IsTextPanelActive() {
+  const Document& main = MainDocument();
+  if (!PaneOf(main).view || PaneOf(main).view->HasFocus() || PaneOf(main).view->IsEditing()) return false;
+  const TabPage* page = ActiveTextPage();
+  return page && !page->treeName;
+}
+
 const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
 
 }  // namespace

@@ -12,5 +12,8 @@ bool ConfirmSaveTree(Document& document, bool askDiscard);
 // May the document be replaced? Only the main tree asks.
 bool CanReplaceDocument(Document& document);
 
+// Commands of the trees act on the text panel while that is what the user works in.
+bool IsTextPanelActive();
+
 // The tree becomes an empty document of that name. Asks nothing.
 void NewDocument(Document& document, const std::string& file);

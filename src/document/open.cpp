@@ -132,6 +132,9 @@ std::string FolderToOpenFrom(const Document& document, bool elsewhere) {
 }
 
 void OpenOutlineFile(Command& command) {
+  if (command.variant.empty() && command.value.empty() && IsTextPanelActive()) {
+    if (const CommandBody openText = FindCommand("OpenFileIntoEditPanel")) return openText(command);
+  }
   Document& document = FocusedDocument();
   const std::string folder = FolderToOpenFrom(document, command.ctrl || command.shift);
   if (command.variant == "again" || command.variant == "afresh") {
