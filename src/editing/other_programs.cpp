@@ -6,6 +6,8 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/backups.h"
+#include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/open.h"
 #include "document/save.h"
@@ -24,6 +26,7 @@
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "settings/command.h"
+#include "settings/copy_origin.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
@@ -45,15 +48,22 @@ void OpenInOtherWindow(Command&) {
   if (extension == ".pat" || extension == ".dfl") OpenInOtherCopy({"/C", file});
 }
 
-// The tree as it stands here: what is not saved yet goes there as a copy.
+// What is not saved yet, in a file of its own. That goes with this run, so it is nothing to save into.
+std::string UnnamedCopyOf(const Document& document) {
+  const std::string file = CombinePath(TemporaryFile("window", ""), FileNameOf(NewFileNameFor(document)));
+  if (!SaveTreeToFile(document, file)) return {};
+  NoteOrigin(file, ReadFile(file).value_or(""), OriginOf(document));
+  PassTrust(document, file);
+  return file;
+}
+
+// The tree as it stands here.
 void ShowInOtherWindow(Command&) {
   CommitEdits();
   const Document& main = MainDocument();
   const bool isSaved = FileExists(main.fileName) && !main.Modified();
-  const std::string file = isSaved ? main.fileName : TemporaryFile(GetDocumentBaseName(main), ".pat");
-  if (!isSaved && !SaveTreeToFile(main, file)) return;
-  if (!isSaved) PassTrust(main, file);
-  OpenInOtherCopy({"/C", file});
+  const std::string file = isSaved ? main.fileName : UnnamedCopyOf(main);
+  if (!file.empty()) OpenInOtherCopy({"/C", file});
 }
 
 void OpenEmptyWindow(Command&) { OpenInOtherCopy({"/C"}); }

@@ -84,6 +84,7 @@ std::string WithRealFolder(const std::string& name) {
   if (name == "SETTINGS" || name.starts_with("SETTINGS/")) return SettingsFolder() + name.substr(8);
   if (name == "TEMPLATES" || name.starts_with("TEMPLATES/")) return TemplatesFolder() + name.substr(9);
   if (name.starts_with("HOME/")) return HomeFolder() + name.substr(4);
+  if (name.starts_with("TEMPORARY/")) return TemporaryFolder() + name.substr(9);
   return name;
 }
 
@@ -97,5 +98,6 @@ std::string ShownName(const std::string& text) {
   std::string shown = ReplaceAll(text, SettingsFolder() + "/", "SETTINGS/");
   shown = ReplaceAll(shown, TemplatesFolder() + "/", "TEMPLATES/");
   shown = ReplaceAll(shown, HomeFolder() + "/", "HOME/");
-  return ReplaceAll(shown, WorkFolder() + "/", "");
+  shown = ReplaceAll(shown, WorkFolder() + "/", "");
+  return ReplaceAll(shown, TemporaryFolder() + "/", "TEMPORARY/");  // that of the driver holds all the others
 }

@@ -20,7 +20,7 @@ CharRange SelectionIn(Control& control);
 void SelectInFocus(CharRange range);
 
 const std::string& WorkFolder();  // where the scenario's files are; the program may have gone elsewhere
-// "SETTINGS/QZ.INI", "TEMPLATES/x.pat" and "HOME/x" stand for files in the folders of the run.
+// "SETTINGS/QZ.INI", "TEMPLATES/x.pat", "HOME/x" and "TEMPORARY/x" stand for files in the folders of the run.
 std::string WithRealFolder(const std::string& name);  // anything else stays as it is
 std::string RealName(const std::string& name);
 std::string ShownName(const std::string& text);  // the other way round, for every name in a text
