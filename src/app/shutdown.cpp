@@ -5,6 +5,7 @@
 #include "document/backups.h"
 #include "document/generate/generate_command.h"
 #include "document/new_document.h"
+#include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
@@ -26,6 +27,7 @@ namespace {
 
 struct {
   bool savesSettings = true, savesTexts = true;
+  bool isAsked = true;  // about what isn't saved
   bool pageShown = false;
 } closing;
 
@@ -62,6 +64,9 @@ bool ConfirmDocuments() {
   return true;
 }
 
+// Nobody was asked: the next start brings it back.
+void KeepOutline() { HoldsUnsavedWork(MainDocument()) ? AutoBackupTree() : RetireBackup(); }
+
 // Nobody was asked about these: they are there again at the next start.
 bool ConfirmKept() {
   const std::string lost = KeepTexts(true) + FinishBackups();
@@ -73,14 +78,14 @@ bool ConfirmKept() {
 
 bool MayClose() {
   const Modifiers keys = HeldKeys();
-  const bool quick = keys.ctrl || keys.shift;
-  closing.savesSettings = !quick && !option::ExitWithoutRegistrySave2;
-  closing.savesTexts = !(keys.ctrl && keys.shift) && !option::ExitWithoutRegistrySave2;
+  closing.isAsked = !keys.ctrl && !keys.shift;
+  closing.savesSettings = closing.isAsked && !option::ExitWithoutRegistrySave2;
+  closing.savesTexts = !(keys.ctrl && keys.shift);
   if (Busy::WithAny()) return false;
   if (closing.savesSettings && ShowClosingPage()) return false;
   CommitEdits();
-  if (quick) return true;
-  if (ConfirmDocuments() && (!closing.savesTexts || ConfirmKept())) return !OpenPostponed();
+  if (!closing.isAsked) return true;
+  if (ConfirmDocuments() && ConfirmKept()) return !OpenPostponed();
   UpdateWindowTitle();
   return false;
 }
@@ -89,15 +94,15 @@ void KeepWork() {
   CommitEdits();
   KeepTexts(false);
   FinishBackups();
-  MainDocument().Modified() ? AutoBackupTree() : RetireBackup();
+  KeepOutline();
   CloseSettings(true);
   UpdateWindowTitle();  // the session may go on after all
 }
 
 void CleanUp() {
-  if (closing.savesTexts) KeepTexts(true);
+  if (closing.savesTexts) KeepTexts(closing.isAsked);
   FinishBackups();
-  RetireBackup();
+  closing.isAsked ? RetireBackup() : KeepOutline();
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
 }

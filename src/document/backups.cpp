@@ -13,6 +13,7 @@
 #include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/revision_header.h"
+#include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
@@ -158,14 +159,18 @@ const AtStart watches{[] {
 }  // namespace
 
 CopyOrigin OriginOf(const Document& document) {
-  const auto copy = IsUnnamed(document) ? ReadFile(document.fileName) : std::nullopt;
-  CopyOrigin origin{document.fileName, document.savedBytes};
-  if (copy) origin = OriginOf(document.fileName, *copy).value_or(origin);
+  const bool isCopy = !document.copyOf.fileName.empty();
+  CopyOrigin origin = isCopy ? document.copyOf : CopyOrigin{document.fileName, document.savedBytes};
   origin.madeFrom = document.origin;
   if (!document.takenIn.empty() && IsTrusted({.fileName = document.fileName, .origin = document.origin})) {
     origin.madeFrom = document.takenIn.front();
   }
   return origin;
+}
+
+void NoteOpened(const std::string& backup) {
+  const std::lock_guard lock(writing);
+  regular.erase(backup);
 }
 
 void AutoBackupTree() {
@@ -192,8 +197,8 @@ void BackUpEdits() {
   AutoBackupTree();
 }
 
-void KeepSideTree(const Document& document) {
-  if (option::AutoBackUp && document.Modified() && document.tree.Count() > 1) KeepCopy(document);
+void KeepSideTree(Document& document) {
+  if (option::AutoBackUp && document.tree.Count() > 1 && HoldsUnsavedWork(document)) KeepCopy(document);
 }
 
 std::string FinishBackups() {

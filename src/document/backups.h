@@ -15,12 +15,14 @@ void AutoSaveTree();                     // the hourly copy
 
 // Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
 // "AutoBackup_Tree2.pat", before another document takes its place.
-void KeepSideTree(const Document& document);
+void KeepSideTree(Document& document);
 // That, and what waits to be written, at the end of the program. Gives a line for each copy that could not be.
 std::string FinishBackups();
 
 // The outline that a document is, or that it is a copy of when it was opened from one.
 CopyOrigin OriginOf(const Document& document);
+// Somebody looks for work in this backup. It may be nowhere else: the next one leaves it among the earlier copies.
+void NoteOpened(const std::string& backup);
 
 // It is newer than the settings, which every orderly end writes: a crash left it there, and no run has brought it back.
 bool IsLeftBehind(const std::string& backup);

@@ -104,7 +104,10 @@ TreeUpdate::~TreeUpdate() {
 }
 
 void SetTreeFileName(Document& document, std::string_view file) {
-  if (document.fileName != file) document.savedBytes = 0;  // what stands there now is somebody else's
+  if (document.fileName != file) {
+    document.savedBytes = 0;  // what stands there now is somebody else's
+    document.copyOf = {};
+  }
   document.fileName = file;
   if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
@@ -144,6 +147,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.anonymousClassName.clear();
   document.linkList = document.playList = false;
   document.savedBytes = 0;
+  document.copyOf = {};
   ResetDocumentSettings(document);
   SetTreeFileName(document, file);
   document.origin.clear();
@@ -181,9 +185,14 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
-    const auto copied = IsBackupFile(file) ? OriginOf(file, *bytes) : std::nullopt;
-    document.origin = !copied ? file : copied->madeFrom == copied->fileName ? copied->madeFrom : "";
-    if (copied && copied->madeFrom != document.origin) document.takenIn = {copied->madeFrom};
+    document.origin = file;
+    if (const auto copied = IsUnnamed(document) ? OriginOf(file, *bytes) : std::nullopt) document.copyOf = *copied;
+    if (IsBackupFile(file)) {
+      NoteOpened(file);
+      const CopyOrigin& of = document.copyOf;
+      if (!of.fileName.empty()) document.origin = of.madeFrom == of.fileName ? of.madeFrom : "";
+      if (!of.madeFrom.empty() && document.origin.empty()) document.takenIn = {of.madeFrom};
+    }
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();

@@ -5,9 +5,7 @@
 #include "document/document_state.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
-#include "document/revision_header.h"
 #include "document/save.h"
-#include "document/save_as.h"
 #include "document/text_panel.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -31,8 +29,6 @@ std::string SaveQuestion(const Document& document) {
   return Say(FileExists(document.fileName) ? "ツリーが変更されています 上書き保存しますか?" : "ツリーを保存しますか?",
              "Save changes to " + std::string(FileNameOf(document.fileName)) + "?");
 }
-
-bool SaveChanges(Document& document) { return IsUnnamed(document) ? SaveTreeAs(document) : SaveDocument(); }
 
 // A secret document leaves no trace once another one has taken its place.
 struct SecretFiles {
@@ -62,6 +58,10 @@ void NewFileCommand(Command& command) {
   NewDocument(document, NewFileNameFor(document));
   secret.Delete();
 }
+const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
+
+}  // namespace
+
 bool IsTextPanelActive() {
   const Document& main = MainDocument();
   if (!PaneOf(main).view || PaneOf(main).view->HasFocus() || PaneOf(main).view->IsEditing()) return false;
@@ -69,17 +69,12 @@ bool IsTextPanelActive() {
   return page && !page->treeName;
 }
 
-const CommandEntry newFileCommand{"NewFileCommand", NewFileCommand};
-
-}  // namespace
-
 bool ConfirmSaveTree(Document& document, bool askDiscard) {
   CommitEdits();
-  if (document.Modified() && IsAsSaved(document)) document.SetModified(false);
-  if (!document.Modified() || (IsUnnamed(document) && HoldsHeaderAlone(document))) return true;
+  if (!HoldsUnsavedWork(document)) return true;
   switch (ShowMessageDlg(SaveQuestion(document), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
-      return SaveChanges(document);
+      return SaveDocument(document);
     case Answer::No:
       break;
     default:
@@ -91,7 +86,7 @@ bool ConfirmSaveTree(Document& document, bool askDiscard) {
     case Answer::Yes:
       return true;
     case Answer::No:
-      return SaveChanges(document);
+      return SaveDocument(document);
     default:
       return false;
   }

@@ -62,6 +62,15 @@ bool BackupBeforeSave(const Document& document) {
   return KeepCopy(file, bak);
 }
 
+// All of it, in whatever way its lines are written there.
+bool IsHeldBy(const std::string& file, const Document& document) {
+  const std::optional<std::string> bytes = ReadFile(file);
+  if (!bytes) return false;
+  Tree saved;
+  ParseTreeFile(saved, TextFromFile(*bytes));
+  return WriteTreeText(saved.Root()) == WriteTreeText(document.tree.Root());
+}
+
 }  // namespace
 
 bool WriteStringToFile(const std::string& file, std::string_view text) {
@@ -98,24 +107,28 @@ void NoteSaved(Document& document, uint64_t bytes) {
   ShowSaved(document.fileName);
 }
 
-bool IsAsSaved(const Document& document) {
-  const std::optional<std::string> bytes = ReadFile(document.fileName);
-  if (!bytes) return false;
-  Tree saved;  // a line can be written in several ways
-  ParseTreeFile(saved, TextFromFile(*bytes));
-  return WriteTreeText(saved.Root()) == WriteTreeText(document.tree.Root());
+bool HoldsUnsavedWork(Document& document) {
+  if (IsUnnamed(document) && HoldsHeaderAlone(document)) return false;
+  // A backup that was opened is no place to stay: later ones take it.
+  const bool isBackup = IsBackupFile(document.fileName);
+  if (!isBackup && !document.Modified()) return document.savedBytes != 0 && !FileExists(document.fileName);
+  if (!IsHeldBy(isBackup ? document.copyOf.fileName : document.fileName, document)) return true;
+  document.SetModified(false);
+  return false;
 }
 
-bool SaveDocument() {
+bool SaveDocument(Document& document) {
   CommitEdits();
-  Document& document = MainDocument();
   if (IsUnnamed(document)) return SaveTreeAs(document);
   if (!ConfirmUnchanged(document)) return false;
   const Busy busy(Reason::Saving);
   const std::string rootText = document.tree.Root()->text;
   // Bytes that nobody edited stay as they are, whatever their line ends and character set.
   const bool isAsRead = !document.Modified() && HoldsWhatWasSaved(document);
-  StampRootFileHeader(document, ChangeExtension(document.fileName, GetSrcExtension(document)));
+  // A side tree has no language of its own, which the header would give to the file.
+  if (&document == &MainDocument()) {
+    StampRootFileHeader(document, ChangeExtension(document.fileName, GetSrcExtension(document)));
+  }
   if (document.tree.Selected() == document.tree.Root() && rootText != document.tree.Root()->text) {
     ShowNodeText(document, document.tree.Root());
   }

@@ -7,8 +7,8 @@
 
 #include "outline/document.h"
 
-// Saves the main document under its name. False after a message; the document then still counts as modified.
-bool SaveDocument();
+// Saves a document under its name, or asks for one. False after a message; it then still counts as modified.
+bool SaveDocument(Document& document = MainDocument());
 bool SaveIfPresave(const Document& document);  // when it has a "_presave" node and is modified; false: it failed
 
 // Another program, or another copy of this one, may have saved the document's file meanwhile. False: keep what is
@@ -19,7 +19,10 @@ bool ConfirmUnchanged(const Document& document);
 // that were written, 0 after a message.
 uint64_t SaveTreeToFile(const Document& document, const std::string& file);
 void NoteSaved(Document& document, uint64_t bytes);  // its file holds these, which is what the tree holds
-bool IsAsSaved(const Document& document);            // its file holds all of it, whatever was done and taken back
+
+// Leaving it would lose something: it holds what its file doesn't, or that is gone. What was done and taken back is no
+// change any more.
+bool HoldsUnsavedWork(Document& document);
 
 // The text as it stands, in the way that the program stores texts; makes missing folders.
 bool WriteStringToFile(const std::string& file, std::string_view text);

@@ -9,6 +9,7 @@
 #include "base/languages.h"
 #include "outline/page_style.h"
 #include "outline/tree.h"
+#include "settings/copy_origin.h"
 
 // What a document says of itself in its leading "_comment" node: a part of another document, and which.
 struct DocumentRole {
@@ -49,6 +50,7 @@ struct Document {
   std::string fileName = {};
   std::string origin = {};                // the file that it was opened from or saved to; empty: somebody began it here
   std::vector<std::string> takenIn = {};  // outlines of others whose nodes went into it
+  CopyOrigin copyOf = {};                 // the outline that this is a copy of, until it has a file of its own
   NodeRef marked = {};
   DocumentRole role = {};
   DocumentSettings settings = {};

@@ -300,6 +300,7 @@ const CommandRow kCommands[] = {
     {"file", 2, 2, false,
      [](const Arguments& a) { Write(a[0], TextToFile(a[1].ends_with('\n') ? a[1] : a[1] + "\n")); }},
     {"bytes", 1, 2, false, [](const Arguments& a) { Write(a[0], a.size() > 1 ? FromHex(a[1]) : ""); }},
+    {"remove", 1, 1, false, [](const Arguments& a) { DeleteFile(RealName(a[0])); }},
     {"program", 2, 2, false, WriteProgram},
     {"screen", 1, 1, false, [](const Arguments& a) { PretendedScreen() = RealName(a[0]); }},
     {"clock", 2, 2, false, [](const Arguments& a) { SetTime(a[0], a[1]); }},
