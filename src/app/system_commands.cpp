@@ -43,7 +43,7 @@ void Empty() {
 }
 
 void ExitProgram(Command& command) {
-  if (command.variant == "save" && !SaveDocument()) return;
+  if (command.variant == "save" && !(SaveSideTree() && SaveDocument())) return;
   const bool before = option::ExitWithoutRegistrySave2;
   if (command.variant == "forget") option::ExitWithoutRegistrySave2 = true;
   TheWindow().Close();
@@ -55,6 +55,7 @@ const CommandEntry resetKeywordList{"ResetKeywordList", [](Command&) { ResetKeyw
 
 void SaveAndMinimise() {
   TheWindow().Minimise();
+  SaveSideTree();
   SaveDocument();
 }
 

@@ -13,6 +13,7 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -149,10 +150,19 @@ bool SaveIfPresave(const Document& document) {
          SaveDocument();
 }
 
+bool SaveSideTree() {
+  CommitEdits();
+  Document& document = FocusedDocument();
+  const bool hasOwnFile = !IsUnnamed(document) && document.fileName != MainDocument().fileName;
+  return !hasOwnFile || !HoldsUnsavedWork(document) || SaveDocument(document);
+}
+
 static void SaveDocument(Command&) {
-  const Document& document = MainDocument();
-  const bool isNothing = IsUnnamed(document) && HoldsHeaderAlone(document);
-  if (!isNothing || !Openers().saveText || !Openers().saveText()) SaveDocument();
+  SaveSideTree();
+  const Document& main = MainDocument();
+  const bool isNothing = IsUnnamed(main) && HoldsHeaderAlone(main);
+  const bool isElsewhere = !IsUnnamed(FocusedDocument());
+  if (!isNothing || !(isElsewhere || (Openers().saveText && Openers().saveText()))) SaveDocument();
   UpdateWindowTitle();
 }
 static const CommandEntry saveDocument{"SaveDocument", SaveDocument};
