@@ -63,9 +63,9 @@ static bool IsSearchResult(const Node* node) {
 
 bool IsNoteNode(const Node* node) {
   if (IsSearchResult(node)) return true;
-  if (!node || !node->rec.name.starts_with('_') || IsProgramData(node)) return false;
+  if (!node || !node->rec.name.starts_with('_')) return false;
   const TKeywordCode code = KeywordOf(node);
-  return code == kwCommentOut || code == kwNote || node->rec.name == "_note";
+  return (code == kwCommentOut || code == kwNote || node->rec.name == "_note") && !IsProgramData(node);
 }
 
 Node* FindNoteNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsNoteNode); }
