@@ -52,7 +52,7 @@ std::string_view WordOf(std::string_view line) { return line.substr(0, line.find
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
 // part that still gets its lines.
 bool IsPlainStatement(Node* node) {
-  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
+  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsBasicLanguage;
   const int language = GetNodeLanguage(node, true);
   if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);

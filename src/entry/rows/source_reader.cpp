@@ -1,14 +1,17 @@
 #include "entry/rows/source_reader.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/list_rows.h"
+#include "entry/rows/written_rows.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -29,6 +32,12 @@ bool SourceReader::EndsCode(std::string_view line) const {
   if (line.starts_with("%>")) return HoldsSourceLines(Top()) && GetNodeBodyText(Top()).starts_with("<%");
   return (line.starts_with("?>") || line.starts_with("</")) && !IsMarkupLanguage(Text().Language()) &&
          IsMarkupLanguage(GetNodeLanguage(Top()));
+}
+
+bool SourceReader::IsBehindOpen(std::string_view end) const {
+  const Node* const before = Next().Before();
+  if (!before || HasEnded(before)) return false;
+  return end.starts_with('#') ? before->rec.name.starts_with("#if") : before->awaits == Awaits::Lines;
 }
 
 std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
@@ -54,7 +63,7 @@ std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
     lines.erase(lines.begin() + 1);
   }
   const bool endsBranch = isInside && lines[0].level == 0 && lines[0].endsBlock && EndsWithBlockAround(First());
-  const bool isDirective = line.starts_with('#') && !Top()->rec.name.starts_with('#');
+  const bool isDirective = line.starts_with('#') && !Top()->rec.name.starts_with('#') && !IsBehindOpen(line);
   if ((lines[0].level >= 0 && !endsBranch) || isDirective) return {};
   if (lines[0].lacksEndSign) lines[0].text = WithEndSign(lines[0].text, Text().Language());
   return lines;
@@ -77,28 +86,52 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
   NoteChanges();
 }
 
-bool SourceReader::TakeUp(Node* row) {
-  if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
+// What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
+static std::string SourceToGoOn(Node* row) {
+  const bool isText = HoldsSourceLines(row);
+  if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
+  std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
+  const int language = LanguageOfLine({Place::Before, row});
+  const SourceTokens tokens = TokensOf(source, language);
+  const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
+  if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
+  size_t sign = 0;
+  for (const SourceToken& token : ScanSource(source, language)) sign = token.isComment ? sign : token.begin;
+  return source.erase(sign, 1);
+}
+
+// The text of the row alone, as it was typed.
+SourceReader SourceReader::Of(Node* row) {
   SourceReader taken({Place::Before, row});
-  taken.Text().Append(DecodeLineBreaks(GetNodeBodyText(row)));
-  if (!taken.IsWithinStatement()) return false;
+  taken.Text().Append(SourceToGoOn(row));
   taken.rows_.TakeUp(row);
   taken.NoteChanges();
+  return taken;
+}
+
+bool SourceReader::TakeUp(Node* row) {
+  if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
+  SourceReader taken = Of(row);
+  if (!taken.IsWithinStatement()) return false;
   *this = std::move(taken);
   return true;
 }
 
-bool SourceReader::TakeUpName(Node* row, std::string_view line) {
-  if (!row || row->awaits != Awaits::Rest || HoldsSourceLines(row) || row->HasChildren() || !row->text.empty())
-    return false;
-  SourceReader taken({Place::Before, row});
-  taken.Text().Append(row->rec.name);
+bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
+  const bool isLink = line.find_first_of(".-?:+*&|=<,[") == 0;  // which begins no statement
+  if (!row || !(row->awaits == Awaits::Rest || (row->awaits == Awaits::Ended && isLink))) return false;
+  SourceReader taken = Of(row);
   SourceText behind = taken.Text();
-  if (behind.Append(line).empty() || IsSame(behind.Lines()[0], taken.Text().Lines()[0])) return false;
-  taken.rows_.TakeUp(row);
-  taken.NoteChanges();
+  const std::vector<SourceLine> former = behind.Append(line);
+  if (std::ranges::equal(former, behind.Lines() | std::views::take(former.size()), IsSame)) return false;
   *this = std::move(taken);
   return true;
+}
+
+void SourceReader::MayGoOn(std::string_view line, Node* last) {
+  if (last->awaits != Awaits::Nothing || IsWithinStatement() || !rows_.MayGoOn()) return;
+  const std::vector<std::string> code = TokensOf(line, Text().Language()).code;
+  last->awaits = !code.empty() && code.back() == ")" ? Awaits::Ended : Awaits::Rest;  // "show()" is no name
 }
 
 // How many of the former lines say the same as before, so that their rows can stay.

@@ -17,12 +17,13 @@ class SourceReader {
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
   // comes. False: the row holds none.
   bool TakeUp(Node* row);
-  // Takes up a name that was typed alone, "$list" or "value_type", where the line goes on with it.
-  bool TakeUpName(Node* row, std::string_view line);
+  // Takes up a row that may be whole, "$list" or "std::cout << a", where the line goes on with it.
+  bool TakeUpFor(std::string_view line, Node* row);
   // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
   // else: "foo" above ".bar();".
   EnteredLine Type(std::string_view line);
   void MayGetBrace() { Text().MayGetBrace(); }
+  void MayGoOn(std::string_view line, Node* last);  // that is its row: it is whole, but has no sign at its end
   // Gives the row of the last line the signs that the user chose for it, beside those that the line says. They stay
   // when the next lines make another row of it.
   void GiveChosenSigns(uint32_t signs);
@@ -30,6 +31,7 @@ class SourceReader {
 
   // What a line says that ends a block around this text; nothing for any other line.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
+  bool IsBehindOpen(std::string_view end) const;  // the head of a block was selected to end that
   bool GoesOnAt(LinePlace at) const;  // the next line stands there, and nobody has changed the rows since
   bool IsAtTop() const { return !IsWithinStatement() && Text().LevelOfNext() == 0; }  // it stands beside the first
   bool IsWithinStatement() const { return Text().IsWithinStatement(); }
@@ -45,6 +47,7 @@ class SourceReader {
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
   bool EndsCode(std::string_view line) const;
+  static SourceReader Of(Node* row);
   size_t CountKept(const std::vector<SourceLine>& former) const;
   EnteredLine LastEntered() const;
   void NoteAwaited(Node* last);

@@ -205,6 +205,11 @@ bool TextRows::AwaitsBody(size_t line) const {
          (HoldsDeclarations(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(line)));
 }
 
+bool TextRows::MayGoOn() const {
+  const Row& row = rows_.back();
+  return row.node && row.first == row.last && (Lines().back().lacksEndSign || IsRubyLanguage(text.Language()));
+}
+
 void TextRows::TakeUp(Node* row) {
   behind_ = row->NextSibling();
   rows_.assign(text.Count(), {});

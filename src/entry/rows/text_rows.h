@@ -30,6 +30,7 @@ class TextRows {
   LinePlace Next() const;                            // where the row of the next line will stand
   Node* LastNodeOf(size_t begin, size_t end) const;  // behind which the line at the end of a piece begins
   bool AwaitsBody(size_t line) const;
+  bool MayGoOn() const;  // the last line has a row that says all of it, and no sign at its end
   size_t State() const;  // another one when somebody changed them
 
   void Enter(size_t from);      // makes the rows of the lines from there on

@@ -97,12 +97,15 @@ bool LeavesText(const SourceReader& typed, std::string_view line) {
   return typed.IsAtTop() && PlaceOfStatement(typed.Next(), line).Parent() != typed.Next().Parent();
 }
 
+// "do" whose lines are all there, but not its condition.
+bool AwaitsTest(const Node* row) { return row && row->rec.name == "do" && HasEnded(row) && row->text.empty(); }
+
 // The block that the line ends. Null: it ends none, and is a row of its own.
 Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
   Node* const before = typed.Next().Before();
   const bool goesOn = branches && HasBranches(before) && !(HasEnded(before) && HasBranches(typed.Top()));
-  Node* block = goesOn ? before : typed.Top();
+  Node* block = goesOn || typed.IsBehindOpen(line.text) ? before : typed.Top();
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
   const int language = LanguageOfLine(typed.Next());
   if (IsBasicLanguage(language)) {  // "End Sub" names what it ends, whatever stands in that
@@ -112,6 +115,7 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
   }
   const bool endsLoop = !PostTestOf(line.text, language).empty();
   if (endsLoop) {  // "} while (x);", also behind an "if" in the loop
+    if (AwaitsTest(before)) return before;
     const auto isLoop = [](const Node* each) { return EqualsNoCase(each->rec.name, "do"); };
     if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
   }
@@ -135,7 +139,7 @@ constexpr size_t kLongest = 2000;
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   SourceReader& typing = TypingAt(at);
-  if (!typing.IsWithinStatement()) typing.TakeUpName(at.Before(), line);
+  if (!typing.GoesOnAt(at)) typing.TakeUpFor(line, at.Before());
   const bool isNext = typing.GoesOnAt(at);
   if (line.size() > kLongest && !typing.IsWithinStatement()) {
     typing = {};
@@ -167,7 +171,9 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   }
 
   // All else is a new statement, or goes on with the last one.
-  return typing.Type(line);
+  const EnteredLine entered = typing.Type(line);
+  typing.MayGoOn(line, entered.last);
+  return entered;
 }
 
 // Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text.
@@ -182,11 +188,13 @@ EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
 
 }  // namespace
 
-// "while (x > 0)" behind the rows of a "do" that has no condition yet.
+// "while (x > 0)" behind a "do" that has no condition yet, or behind its rows.
 static bool EndsLoop(LinePlace at, std::string_view line) {
-  Node* const block = at.Parent();
-  return kHasBraces(LanguageOfLine(at)) && at.place == Place::After && block->rec.name == "do" && block->text.empty() &&
-         line.starts_with("while") && line.ends_with(')') && TypingAt(at).Top() == block;
+  const Node* const block = at.Parent();
+  const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
+  if (!isTest || !(kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
+  if (AwaitsTest(at.Before())) return !TypingAt(at).GoesOnAt(at);
+  return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && TypingAt(at).Top() == block;
 }
 
 // The line as the block around it writes it whose head was typed over a row, and got an end of its own with that:
@@ -220,8 +228,8 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   if (at.place == Place::Before) return EnterAlone(at, WithEndSign(line, language, MissingEndOfHead(line, at)), signs);
   const std::string_view end = TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
-  const EnteredLine entered =
-      Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + ";" : WithEndSign(line, language, end));
+  const EnteredLine entered = Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";")
+                                                           : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
   if (end == " {") Typing().MayGetBrace();
   return entered;
