@@ -67,17 +67,17 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   PutNodesOnClipboard(text);
 }
 
-std::vector<Node*> PasteSource(Place place, Node* anchor) {
-  const std::string text = ClipboardText();
-  const auto& enter = Openers().enterSource;
-  // A node may be called "operator= ()" or "export default ()".
-  return enter && text != copiedNodes ? enter(place, anchor, text) : std::vector<Node*>();
-}
-
 bool GoOnWithClipboard(Document& document, Place place) {
   const std::string text = ClipboardText();
   const auto& goOn = Openers().goOnWithSource;
   return goOn && text != copiedNodes && goOn(document, place, text);
+}
+
+static std::vector<Node*> PasteSource(Place place, Node* anchor) {
+  const std::string text = ClipboardText();
+  const auto& enter = Openers().enterSource;
+  // A node may be called "operator= ()" or "export default ()".
+  return enter && text != copiedNodes ? enter(place, anchor, text) : std::vector<Node*>();
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {

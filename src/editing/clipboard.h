@@ -17,9 +17,6 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor);
 // The same from one tree to another, past the clipboard.
 std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node*>& nodes);
 
-// The rows of source that was copied elsewhere; empty when the clipboard holds something else.
-std::vector<Node*> PasteSource(Place place, Node* anchor);
-
 // Pastes source as the next lines of the program that is being typed behind the selected node, or below it. False:
 // nobody types one there, or the clipboard holds none.
 bool GoOnWithClipboard(Document& document, Place place = Place::After);

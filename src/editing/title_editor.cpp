@@ -141,15 +141,8 @@ void CutFromTitle(Document& document, TitleCut cut) {
 // Source of several lines has rows of its own, in the place of the one that nobody has named yet.
 static bool PasteSourceForTitle(Document& document, const std::string& text) {
   Node* const node = document.tree.Selected();
-  if (!Contains(Trim(text), "\n") || !PaneOf(document).view->EditText().empty() || node->HasChildren()) return false;
-  if (GoOnWithClipboard(document)) return true;
-  const TreeEdit edit(document, Reason::Pasting);
-  const std::vector<Node*> rows = PasteSource(Place::Before, node);
-  if (rows.empty()) return false;
-  PaneOf(document).view->EndEdit(false);
-  EraseNode(node);
-  document.tree.Select(rows.front());
-  return true;
+  const bool isNew = PaneOf(document).view->EditText().empty() && !node->HasChildren();
+  return isNew && Contains(Trim(text), "\n") && GoOnWithClipboard(document);
 }
 
 void PasteIntoTitle(Document& document) {

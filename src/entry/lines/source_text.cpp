@@ -210,10 +210,15 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
 }
 
 void SourceText::Split(std::string_view source, size_t lastStatement) {
+  if (IsPythonLanguage(language_) && Contains(source.substr(lastStatement), "\n")) {
+    const std::vector<SourceLine> lines = LinesOf(source);  // several came at once
+    if (!lines.empty()) lastStatement = lines.back().begin;
+  }
+  indentation_ = IndentationBehind(source, lastStatement);
   std::string next;
   const auto split = [&](int language) {
     next = ::NextStatement(nextLanguage_ = language);
-    source_ = std::string(source) + "\n" + IndentationBehind(source, lastStatement) + next;
+    source_ = std::string(source) + "\n" + indentation_ + next;
     lines_ = LinesOf(source_);
   };
   split(language_);
@@ -260,10 +265,11 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
-  const std::string indentation =
-      IsWithinText() || !IsPythonLanguage(language_) ? "" : Repeat("    ", size_t(nextLevel_));
   const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
-  Split(before.empty() ? std::string(line) : before + "\n" + indentation + std::string(line), statement);
+  Split(before.empty()
+            ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
+            : before + "\n" + (IsWithinText() ? "" : indentation_) + std::string(line),
+        statement);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   return former;
 }

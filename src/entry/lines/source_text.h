@@ -61,7 +61,7 @@ class SourceText {
   void KeepUnfinished(SourceLine& line) const;
   std::string IndentationBehind(std::string_view source, size_t statement) const;
 
-  std::string source_, list_;
+  std::string source_, list_, indentation_;  // of the next line, where that tells what it belongs to
   int language_ = kNone;
   bool isTyped_ = false;
   std::vector<SourceLine> lines_;

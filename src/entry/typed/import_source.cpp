@@ -20,6 +20,7 @@
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
+#include "entry/words/typed_words.h"
 #include "outline/active_files.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
@@ -63,14 +64,15 @@ Node* EnterParagraphs(std::string_view text, LinePlace at) {
 }  // namespace
 
 // Whether a copied text is source where it is pasted. Names alone are the next lines of a block that is being typed,
-// "puts name", and in Ruby they are called wherever they stand: "extend Forwardable".
+// and where calls have no brackets they are called wherever they stand: "puts name", "extend Forwardable".
 static bool IsSourceAt(LinePlace at, const std::string& text) {
   const int language = LanguageOfLine(at);
+  const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
+  const bool mayBeNames = isInOpen || (kCallsWithBlanks(language) && Contains(Trim(text), " "));
   const auto isNextLine = [&](const std::string& line) {
-    return Trim(line).empty() || !IsTitle(FormOfNew(line, at, {}));  // "puts name", "end"
+    const TypedForm form = FormOfNew(line, at, {});
+    return Trim(line).empty() || form == TypedForm::Source || (isInOpen && form == TypedForm::EndOfBlock);
   };
-  const bool mayBeNames =
-      AncestorWhere(at.Parent(), AwaitsLines) || (IsRubyLanguage(language) && HoldsDeclarations(at.Parent()));
   return HasSource(language) &&
          (HoldsSource(text, language) || (mayBeNames && std::ranges::all_of(Lines(text), isNextLine)));
 }
@@ -105,17 +107,17 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   return {};
 }
 
-// Source that is pasted into a block which is being typed is the next lines of that, also where a new row waits for it.
-// So is one that leaves its own block open.
+// Source that is pasted behind a row or below it is the next lines of its program, also where a new row waits for it.
 static bool GoOnWithCopiedSource(Document& document, Place place, const std::string& text) {
   Node* const selected = document.tree.Selected();
   const bool isNew = WaitsForTitle(selected);
   const LinePlace at = isNew                   ? PlaceInsteadOf(selected)
                        : place == Place::After ? PlaceBehind(selected)
                                                : LinePlace{place, selected};
-  const int language = LanguageOfLine(at);
-  const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
-  if (!IsSourceAt(at, text) || !(isInOpen || SourceText(language, text).StaysOpen())) return false;
+  if (!IsSourceAt(at, text)) return false;
+  // What is pasted below a finished row stands there, whatever that is.
+  const bool isNext = isNew || place == Place::After || AncestorWhere(at.Parent(), AwaitsLines);
+  if (!isNext && !SourceText(LanguageOfLine(at), text).StaysOpen()) return false;
   {
     const TreeEdit edit(document, Reason::Pasting);
     if (isNew) {

@@ -1,6 +1,7 @@
 #include "entry/typed/source_line_entry.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "base/languages.h"
 #include "base/line_marks.h"
@@ -213,6 +214,91 @@ static std::string AsBlockEnds(LinePlace at, std::string_view line) {
   return branches ? "} " + std::string(line.substr(0, line.size() - 1)) + " {" : std::string(line);
 }
 
+static size_t IndentationOf(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
+
+// How far a block is indented there.
+static size_t StepOf(const std::vector<std::string>& lines) {
+  size_t step = 0;
+  for (const std::string& line : lines) step = std::gcd(step, Trim(line).empty() ? 0 : IndentationOf(line));
+  return step;
+}
+
+// Each line behind the last one. Where no sign ends a block, it stands behind the last one that is indented as far,
+// which may be a block around the first one.
+static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
+  const bool isPython = IsPythonLanguage(LanguageOfLine(at));
+  const size_t step = StepOf(lines);
+  std::vector<std::pair<size_t, NodeRef>> before;  // rows with their indentation, from outside
+  EnteredLine entered;
+  for (const std::string& line : lines) {
+    const bool goesOn = TypingAt(at).IsWithinStatement();
+    if (Trim(line).empty() && !goesOn) continue;
+    if (isPython && !goesOn) {
+      const size_t indentation = IndentationOf(line);
+      Node* block = before.empty() ? at.Parent() : nullptr;
+      for (size_t outer = indentation; block && block->Parent() && step > 0 && outer >= step; block = block->Parent())
+        before.emplace(before.begin(), outer -= step, block);
+      while (before.size() > 1 && before.back().first > indentation) before.pop_back();
+      if (before.empty() || before.back().first < indentation) before.emplace_back(indentation, nullptr);
+      if (Node* const row = before.back().second) at = {Place::After, row};
+    }
+    entered = EnterSourceLine(at, line, chosenSigns);
+    if (!before.empty()) before.back().second = entered.last;
+    at = entered.Next();
+  }
+  return entered;
+}
+
+// Several lines, which can end blocks that are being typed and open others.
+static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
+  const std::string source = Join(lines, "\n");
+  const auto leavesBlock = [&](std::string_view line) {
+    return !Trim(line).empty() && IndentationOf(line) < IndentationOf(lines[0]);
+  };
+  const int language = LanguageOfLine(at);
+  const Node* const block = at.Parent();
+  const bool goesOn = TypingAt(at).IsWithinStatement() || SourceReader().TakeUpFor(Trim(lines[0]), at.Before()) ||
+                      block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
+                      TrimLeft(source).starts_with('{');
+  const SourceText text(language, source);
+  const bool isPython = IsPythonLanguage(language);  // where a block can always go on, and its lines show its end
+  const bool ends = text.EndsAround() || (isPython && std::ranges::any_of(lines, leavesBlock));
+  const bool staysOpen = text.StaysOpen(), hasSigns = source.find_first_of(";{}") != source.npos;
+  const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
+                                    : isPython || !OpenBrackets(TokensOf(source, language).code).empty();
+  if (goesOn || !isOneText || ends) return EnterOneByOne(at, lines, chosenSigns);
+  const KeptElsewhere kept;  // what is removed here was made here
+  SourceReader reader(at);
+  if (staysOpen || isPython) return (Typing() = reader).Type(source);
+  reader.Read(source);
+  reader.GiveChosenSigns(chosenSigns);
+  Typing() = {};
+  if (Node* const last = reader.Last(); last && last->HasChildren()) EndBlock(last);
+  return {reader.First(), reader.Last()};
+}
+
+// The lines that were pasted last. Where indentation tells what lines belong to, a function that is pasted behind
+// another one stands beside that, and not in its last block.
+static struct {
+  NodeRef last;
+  size_t first = 0, end = 0, step = 0;  // the indentation of the first and the last one, and of a block
+} pasted;
+
+EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
+  const std::vector<std::string> lines = Lines(TrimRight(source.substr(source.find_first_not_of('\n'))));
+  if (!IsPythonLanguage(LanguageOfLine(at))) return EnterTogether(at, lines, chosenSigns);
+  size_t first = IndentationOf(lines[0]);
+  if (pasted.last && at.Before() == pasted.last && !pasted.last->HasChildren() && pasted.step > 0) {
+    const size_t outer = std::max(first, pasted.first);
+    for (size_t inner = pasted.end; inner >= outer + pasted.step && at.Parent()->Parent(); inner -= pasted.step)
+      at = {Place::After, at.Parent()};
+    first = std::min(first, pasted.first);
+  }
+  const EnteredLine entered = EnterTogether(at, lines, chosenSigns);
+  pasted = {entered.last, first, IndentationOf(lines.back()), StepOf(lines)};
+  return entered;
+}
+
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   const std::string kept =
       KeepLineMarkWords(TypingAt(at).IsWithinStatement() ? std::string(typed) : AsBlockEnds(at, Trim(typed)));
@@ -227,38 +313,12 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   if (at.place == Place::Before) return EnterAlone(at, WithEndSign(line, language, MissingEndOfHead(line, at)), signs);
+  if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const std::string_view end = TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
   const EnteredLine entered = Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";")
                                                            : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
   if (end == " {") Typing().MayGetBrace();
-  return entered;
-}
-
-EnteredLine EnterNextLines(LinePlace at, const std::string& source) {
-  const int language = LanguageOfLine(at);
-  const Node* const block = at.Parent();
-  const bool goesOn = TypingAt(at).IsWithinStatement() || block->awaits == Awaits::Statement ||
-                      HoldsSourceLines(block) || IsOpenLabel(block);
-  const SourceText text(language, source);
-  const bool staysOpen = text.StaysOpen();
-  const bool isOneText =
-      !staysOpen || IsPythonLanguage(language) || !OpenBrackets(TokensOf(source, language).code).empty();
-  if (!goesOn && isOneText && !text.EndsAround()) {
-    const KeptElsewhere kept;  // what is removed here was made here
-    SourceReader reader(at);
-    if (staysOpen) return (Typing() = reader).Type(source);
-    reader.Read(source);
-    Typing() = {};
-    if (Node* const last = reader.Last(); last && last->HasChildren()) EndBlock(last);
-    return {reader.First(), reader.Last()};
-  }
-  EnteredLine entered;
-  for (const std::string& line : Lines(source)) {
-    if (Trim(line).empty() && !TypingAt(at).IsWithinStatement()) continue;
-    entered = EnterSourceLine(at, line);
-    at = entered.Next();
-  }
   return entered;
 }
 

@@ -7,11 +7,11 @@
 
 #include "entry/words/line_place.h"
 
-// Makes the rows of a typed line, which may also end a block or go on with it: "}", "} else {", "});", "end". The new
-// rows get the signs that the user chose for them where their line doesn't say them.
+// Makes the rows of a typed line, which may also end a block or go on with it: "}", "} else {", "});", "end". So may
+// several lines at once. The new rows get the signs that the user chose for them where their line doesn't say them.
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 // Several lines at once, which can end blocks that are being typed and open others.
-EnteredLine EnterNextLines(LinePlace at, const std::string& source);
+EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns = 0);
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 

@@ -204,7 +204,9 @@ bool IsCalled(const TypedText& typed) {
 }
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
-  return IsAnyName(typed) && !isPlain && IsCalled(typed);
+  const bool isGiven = typed.words.size() > 1 && kCallsWithBlanks(typed.language) &&
+                       std::isdigit(static_cast<unsigned char>(typed.words[1][0]));  // "PRINT 1"
+  return IsAnyName(typed) && !isPlain && (isGiven || IsCalled(typed));
 }
 // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
 // Where the row above is such a value, a name is whole.
