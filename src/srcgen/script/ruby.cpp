@@ -55,7 +55,7 @@ constexpr LineForm kLines[] = {
     {{kwAlias, kwInclude, kwRedo, kwRequire}, "", "%n%H"},
     {{kwBegin}, "", "begin"},  // what follows it ends the block
     {{kwBreak}, "", "break%H"},
-    {{kwContinue, kwNext}, "", "next%H"},
+    {{kwContinue, kwNext}, "", "next%C"},
     {{kwCase, kwWhen}, "", "when%H"},
     {{kwDefault}, "", "else"},
     {{}, " in ", "in%H"},
