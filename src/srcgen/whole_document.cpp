@@ -79,33 +79,21 @@ bool IsSecondHead(const Node* row) {
   return row->Level() > 1 || FindChild(row->Parent(), isOther);
 }
 
-// What an outline writes by itself.
-std::string OwnSource(const Document& whole, const std::string& file, const std::string& outline, int language) {
-  const Busy busy(Reason::Generating);
-  Document own{.language = language, .fileName = file, .origin = whole.origin, .takenIn = whole.takenIn};
-  ParseTreeFile(own.tree, outline);
-  for (Node* node = own.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  ReadDocumentRole(own);
-  GenerationRun run(own, Target::Text);
-  Node* const first = own.tree.Root()->FirstChild();
-  if (run.generator && first) run.generator->GenerateNodes(run, first, own.tree.Root()->LastDescendant());
-  return run.out.TakeText();
-}
-
 // Takes outlines into a copy of the document.
 class Parts {
  public:
-  explicit Parts(Document& whole) : whole_(whole) {}
+  Parts(Document& whole, Inclusions& inclusions) : whole_(whole), inclusions_(inclusions) {}
   SourceRange TakeIn(Node* part);
 
  private:
   void Settle(Node* part, const Node* behind, const std::string& outline);
   void PutInElement(Node* part, const Node* behind, int language);
   std::string SourceOf(Node* first, Node* last);
+  std::string OwnSource(const std::string& file, const std::string& outline, int language, bool withParts);
   void Erase(Node* first, const Node* end);
 
   Document& whole_;
-  Inclusions inclusions_;
+  Inclusions& inclusions_;
 };
 
 void Parts::Erase(Node* first, const Node* end) {
@@ -161,6 +149,25 @@ std::string Parts::SourceOf(Node* first, Node* last) {
   return run.out.TakeText();
 }
 
+// What an outline writes by itself.
+std::string Parts::OwnSource(const std::string& file, const std::string& outline, int language, bool withParts) {
+  const Busy busy(Reason::Generating);
+  Document own{.language = language, .fileName = file, .origin = whole_.origin, .takenIn = whole_.takenIn};
+  ParseTreeFile(own.tree, outline);
+  for (Node* node = own.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  ReadDocumentRole(own);
+  GenerationRun run(own, Target::Text);
+  if (withParts) {
+    inclusions_.open.push_back(file);
+    Parts parts(own, inclusions_);
+    for (Node* part : FindParts(own, own.tree.Root(), nullptr)) parts.TakeIn(part);
+    inclusions_.open.pop_back();
+  }
+  Node* const first = own.tree.Root()->FirstChild();
+  if (run.generator && first) run.generator->GenerateNodes(run, first, own.tree.Root()->LastDescendant());
+  return run.out.TakeText();
+}
+
 SourceRange Parts::TakeIn(Node* part) {
   const std::string file = OutlineOfPart(whole_, part);
   std::vector<std::string>& open = inclusions_.open;
@@ -176,7 +183,7 @@ SourceRange Parts::TakeIn(Node* part) {
   };
   if (language == kPHP2 && std::ranges::any_of(rows, IsPhpBlockNode) && std::ranges::any_of(rows, isElement)) {
     Erase(part->NextSibling(), behind);  // a page among code
-    CreateNode(Place::After, part, kVerbatimTitle, "%% " + PieceOfCode(OwnSource(whole_, file, text, kPHP)));
+    CreateNode(Place::After, part, kVerbatimTitle, "%% " + PieceOfCode(OwnSource(file, text, kPHP, true)));
   } else if (!rows.empty()) {
     MoveNamesInto(whole_, rows, file);
   }
@@ -202,7 +209,7 @@ SourceRange Parts::TakeIn(Node* part) {
   const auto codeOf = [&](Node* from, Node* to) { return TokensOf(SourceOf(from, to), language).code; };
   if (HasLinkedFile(part)) {
     const std::vector<std::string> code = codeOf(part, part);
-    if (code == codeOf(first, last) || code != TokensOf(OwnSource(whole_, file, text, language), language).code) {
+    if (code == codeOf(first, last) || code != TokensOf(OwnSource(file, text, language, false), language).code) {
       Erase(first, behind);
       return {part, part};
     }
@@ -226,7 +233,8 @@ WholeDocument::WholeDocument(Document& document, const SourceRange& range)
   copy_.emplace(document);
   places_.reserve(document.tree.Count());
   for (Node* node = copy_->tree.Root(); node; node = node->Next()) places_.push_back({node, node});
-  Parts taken(*copy_);
+  Inclusions inclusions;
+  Parts taken(*copy_, inclusions);
   for (const Node* part : parts) {
     SourceRange& place = places_[document.tree.IndexOf(part)];
     place = taken.TakeIn(place.first);
