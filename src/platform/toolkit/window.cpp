@@ -41,6 +41,7 @@ class MainWindowWidget : public QWidget {
   bool event(QEvent* event) override {
     if (event->type() == QEvent::WinIdChange && internalWinId() && isVisible() && isMaximized()) {
       windowHandle()->setGeometry(normalGeometry());
+      if (isFramePlace) windowHandle()->setFramePosition(normalGeometry().topLeft());
       windowHandle()->setWindowState(Qt::WindowMaximized);
     }
     return QWidget::event(event);
@@ -59,6 +60,7 @@ class MainWindowWidget : public QWidget {
   }
 
   void changeEvent(QEvent* event) override {
+    if (event->type() == QEvent::WindowStateChange && !isMaximized()) isFramePlace = false;
     if (event->type() == QEvent::ActivationChange && !isActiveWindow() && owner.onDeactivate) owner.onDeactivate();
     QWidget::changeEvent(event);
   }
@@ -73,7 +75,8 @@ class MainWindowWidget : public QWidget {
   Window& owner;
   QMenuBar menuBar;
   QWidget client;
-  std::string caption;  // as it was given
+  std::string caption;        // as it was given
+  bool isFramePlace = false;  // the normal geometry: it was maximised before it had a frame
 };
 
 // A small outline.
@@ -151,13 +154,17 @@ void Window::Show() {
 void Window::Minimise() { Main(*this).showMinimized(); }
 bool Window::Maximised() const { return Main(*this).isMaximized(); }
 
-void Window::Maximise() { Main(*this).setWindowState(Qt::WindowMaximized); }
+void Window::Maximise() {
+  if (!Main(*this).isVisible()) Main(*this).isFramePlace = true;
+  Main(*this).setWindowState(Qt::WindowMaximized);
+}
 
 Rect Window::NormalBounds() const {
   const MainWindowWidget& window = Main(*this);
   const QRect bounds = window.normalGeometry();
   if (!bounds.isValid() || !Maximised()) return Bounds();
-  const QPoint frame = window.geometry().topLeft() - window.pos();  // the place of a window is that of its frame
+  // The place of a window is that of its frame.
+  const QPoint frame = window.isFramePlace ? QPoint() : window.geometry().topLeft() - window.pos();
   return {bounds.x() - frame.x(), bounds.y() - frame.y(), bounds.width(), bounds.height()};
 }
 
