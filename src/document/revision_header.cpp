@@ -199,6 +199,16 @@ bool HoldsHeaderAlone(const Document& document) {
   return lines.size() == 3 && lines[0].starts_with("File:") && lines[1] == kHeading && RemarkIn(lines[2]).empty();
 }
 
+std::string NotesWithoutHeader(const std::string& rootText) {
+  static const Regex counted("^[0-9]+/[0-9]+/[0-9]+ .* [0-9]+( [0-9]+%)?$");  // with no remark behind it
+  std::vector<std::string> lines = Split(BodyOfText(rootText), kLineMark);
+  if (lines.size() > 2 && NamesFile(lines[0]) && lines[1] == kHeading) {
+    const auto isWritten = [](const std::string& line) { return Trim(line).empty() || counted.Matches(line); };
+    lines.erase(lines.begin(), std::find_if_not(lines.begin() + 2, lines.end(), isWritten));
+  }
+  return std::string(Trim(HeadOfText(rootText))) + std::string(kHeadBodySeparator) + Join(lines, kLineMark);
+}
+
 static const CommandEntry genFileComment{"GenFileComment", [](Command&) {
                                            Document& document = FocusedDocument();
                                            const std::string body = BodyOfText(document.tree.Root()->text);

@@ -28,5 +28,6 @@ std::string GetFileInfoHeader(const Document& document);  // of a document that 
 // Brings the header in the root's text up to date, or creates it. Without a source name the file line stays.
 void StampRootFileHeader(Document& document, std::string_view sourceName);
 
-void AddFileHeader(Document& document);           // to a root without a body
-bool HoldsHeaderAlone(const Document& document);  // or nothing: no work of a person
+void AddFileHeader(Document& document);                       // to a root without a body
+bool HoldsHeaderAlone(const Document& document);              // or nothing: no work of a person
+std::string NotesWithoutHeader(const std::string& rootText);  // which each save writes anew

@@ -69,6 +69,8 @@ bool IsHeldBy(const std::string& file, const Document& document) {
   if (!bytes) return false;
   Tree saved;
   ParseTreeFile(saved, TextFromFile(*bytes));
+  const std::string& text = document.tree.Root()->text;
+  if (NotesWithoutHeader(saved.Root()->text) == NotesWithoutHeader(text)) saved.Root()->text = text;
   return WriteTreeText(saved.Root()) == WriteTreeText(document.tree.Root());
 }
 
@@ -112,7 +114,9 @@ bool HoldsUnsavedWork(Document& document) {
   if (IsUnnamed(document) && HoldsHeaderAlone(document)) return false;
   // A backup that was opened is no place to stay: later ones take it.
   const bool isBackup = IsBackupFile(document.fileName);
-  if (!isBackup && !document.Modified()) return document.savedBytes != 0 && !FileExists(document.fileName);
+  if (!isBackup && !document.Modified()) {
+    return document.savedBytes != 0 && !FileExists(document.fileName) && !HoldsHeaderAlone(document);
+  }
   if (!IsHeldBy(isBackup ? document.copyOf.fileName : document.fileName, document)) return true;
   document.SetModified(false);
   return false;
