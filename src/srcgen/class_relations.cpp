@@ -83,7 +83,7 @@ static std::string KeyTextOf(const Node* owner) {
   const std::string name(TrimRight(std::string_view(text).substr(0, colon)));
   const bool isBase = NamesClass(name) || IsTypeWord(name, language) || IsModifier(name, language) ||
                       FindDefinedClass(owner->Owner(), name);
-  const bool saysKey = std::ranges::all_of(name, IsPartOfName) && !isBase;
+  const bool saysKey = !name.empty() && std::ranges::all_of(name, IsPartOfName) && !isBase;
   const auto isMap = [](const Node* each) { return IsInterfaceLeafNode(each) && KindOf(each) == RelationKind::Map; };
   if (!saysKey || (colon == text.npos && !head.found)) return {};
   return IsMapNode(owner) || std::ranges::any_of(RelationMembersOf(owner), isMap) ? text : "";
