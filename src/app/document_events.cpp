@@ -12,7 +12,7 @@
 #include "editing/events.h"
 #include "editing/keys.h"
 #include "editing/title_editor.h"
-#include "entry/typed/edit_item.h"
+#include "entry/dialog/edit_item.h"
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/node_text.h"

@@ -10,6 +10,8 @@
 // A folder includes only from itself and from those above it here.
 static const std::vector<std::string> kFolders = {"base",    "platform", "settings", "outline", "srcgen", "document",
                                                   "editing", "entry",    "text",     "diagram", "web",    "app"};
+// So does a room of entry/.
+static const std::vector<std::string> kRooms = {"words", "lines", "rows", "parts", "typed", "dialog"};
 
 TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   const std::string top = QZ_SOURCE_DIR "/src/";
@@ -42,6 +44,12 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
       const auto included = std::find(kFolders.begin(), kFolders.end(), SplitAt(name, "/").before);
       EXPECT_TRUE(included <= place) << path << " includes " << name
                                      << ", which stands higher or isn't written from src/";
+      if (folder != "entry" || !name.starts_with("entry/")) continue;
+      const auto roomOf = [](const std::string& file) {
+        return std::find(kRooms.begin(), kRooms.end(), SplitAt(SplitAt(file, "/").after, "/").before);
+      };
+      EXPECT_NE(roomOf(path), kRooms.end()) << path << " stands in no room";
+      EXPECT_TRUE(roomOf(name) <= roomOf(path)) << path << " includes " << name << ", which stands higher";
     }
   }
   EXPECT_GT(checked, 100);

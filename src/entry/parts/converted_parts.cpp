@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/at_start.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -79,6 +80,12 @@ EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceToke
   EraseRows(rows.first, rows.last);
   return {};
 }
+
+static const AtStart entersParts{[] {
+  EnterPartsWith([](LinePlace at, const SourceLine& line, const SourceTokens& typed) {
+    return EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed);
+  });
+}};
 
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {
   const KeptElsewhere kept;  // these rows are but a moment old

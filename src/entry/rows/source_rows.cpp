@@ -11,7 +11,6 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/parts/converted_parts.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/list_rows.h"
 #include "entry/rows/statement_rows.h"
@@ -276,7 +275,11 @@ bool WantsParts(const TypedLine& typed) {
   return isCall ? option::DeconstructMethodInvocationOnEntering : option::DeconstructRValueOnEntering;
 }
 
+RowsOfParts rowsOfParts = nullptr;
+
 }  // namespace
+
+void EnterPartsWith(RowsOfParts enter) { rowsOfParts = enter; }
 
 EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
   Node* const node = KeepVerbatim(at, line.text);
@@ -286,8 +289,7 @@ EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   const TypedLine typed = ReadLine(at, line);
   if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
-    const ConvertedLine parts = ConvertAt(at, line.text, {.isCall = true});
-    if (const EnteredLine entered = EnterParts(at, parts, typed.tokens); entered.node) return entered;
+    if (const EnteredLine entered = rowsOfParts(at, line, typed.tokens); entered.node) return entered;
   }
   Node* const row = CreateRow(typed);
   if (!row) return KeepRow(at, line);

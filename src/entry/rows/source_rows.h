@@ -2,12 +2,17 @@
 // and else as it stands.
 #pragma once
 
+#include "base/source_tokens.h"
 #include "entry/lines/source_lines.h"
 #include "entry/words/line_place.h"
 
 // Makes the row of a line. It isn't for lines that only end a block, which have none.
 EnteredLine EnterRow(LinePlace at, const SourceLine& line);
 EnteredLine KeepRow(LinePlace at, const SourceLine& line);  // the line as it stands
+
+// Makes the parts of a line rows of their own, for users who want that. No node: these wouldn't write what was typed.
+using RowsOfParts = EnteredLine (*)(LinePlace at, const SourceLine& line, const SourceTokens& typed);
+void EnterPartsWith(RowsOfParts enter);  // from parts/, which builds on the rows here
 
 // Gives the rows from first to last the signs that the user chose for them, beside those that their line says.
 void GiveSigns(Node* first, Node* last, uint32_t signs);

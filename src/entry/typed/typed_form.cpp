@@ -31,18 +31,7 @@ namespace {
 
 using enum TypedForm;
 
-struct TypedText {
-  std::string_view text;
-  int language = 0;
-
-  // Its words. A title has its text behind "//", a line of source a remark.
-  size_t mark = FindTitleMark("//", text, language);
-  std::string_view head = TrimRight(text.substr(0, mark));
-  std::vector<std::string> words = WordsOf(head);
-  bool hasText = mark != text.npos, isOne = words.size() == 1;
-  bool isLed = words.size() > 1 && LeadsStatement(words[0], language);
-  bool areNames = std::ranges::all_of(words, IsNameWord);
-
+struct TypedText : TextWords {
   // Where it becomes a new row
   TypedForm anywhere = Title;
   std::string_view line = {};  // with its blanks
@@ -55,8 +44,6 @@ struct TypedText {
   Node* node = nullptr;
   std::string_view shown = {};
 };
-
-bool IsComment(std::string_view text, int language) { return TokensOf(text, language).code.empty(); }
 
 // --- Over a row
 
@@ -149,6 +136,7 @@ bool SaysMore(const TypedText& typed) {
 // --- At a place
 
 bool EndsItsBlock(const TypedText& typed) { return EndsBlock(typed.text, typed.language); }
+bool HasWordsBehind(const TypedText& typed) { return HoldsWords(typed); }
 bool GoesOn(const TypedText& typed) { return !typed.takesRows && GoesOnWithTyped(typed.at, typed.line); }
 // All is a rule of a style sheet that stands outside of one, but for "h1,", with which the next line goes on, and rules
 // with their braces.
@@ -170,7 +158,6 @@ bool IsElementWithRemark(const TypedText& typed) {
 }
 
 bool IsAnyName(const TypedText& typed) { return typed.anywhere == Name; }
-bool IsList(const TypedText& typed) { return typed.isOne && Contains(typed.head, ","); }
 bool IsChosenName(const TypedText& typed) {
   return IsAnyName(typed) && (typed.takesRows || typed.user->Kind() != nkFunc || typed.user->signs);
 }
@@ -217,112 +204,16 @@ bool MayTakeValues(const TypedText& typed) {
   return IsCalled(typed) && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
 }
 
-// --- Anywhere
-
-constexpr LanguageSet kPages = IsMarkupLanguage | LanguageSet::Of(kDTD);
-constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
-
-bool IsNote(const TypedText& typed) {
-  const std::string_view text = typed.text;
-  const bool isRemark = typed.mark == 0 && !kPages(typed.language) && !IsComment(text, typed.language);
-  return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
-         isRemark || text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
-}
-// A word of a page names an element, "ul" or "my-list", or it is text.
-bool IsOfPage(const TypedText& typed) {
-  const std::string_view text = typed.text;
-  if (!kPages(typed.language)) return false;
-  const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
-  const bool isWord = (typed.language == kHTML || IsPhpLanguage(typed.language)) && !isOwn && !IsHtmlTagName(text) &&
-                      !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == text.npos;
-  return isWord || text.starts_with('<') || IsTextOfPage(text, typed.language, true);
-}
-bool HoldsWords(const TypedText& typed) {
-  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
-  return !parts.words.empty() && IsTitleOfRow(parts, typed.language) &&
-         !IsOfPage({.text = parts.Name(), .language = typed.language});
-}
-bool IsOnPage(const TypedText& typed) { return kPages(typed.language); }
-bool IsExpressionOfLisp(const TypedText& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
-bool IsLisp(const TypedText& typed) { return typed.language == kLisp; }
-bool Divides(const TypedText& typed) { return HoldsDivision(typed.text, typed.language); }
-bool IsRemark(const TypedText& typed) { return typed.mark == 0 || BeginsWithComment(typed.text, typed.language); }
-bool IsStatementWord(const TypedText& typed) { return typed.isOne && IsWholeStatement(typed.head, typed.language); }
-bool IsStatementWithText(const TypedText& typed) {
-  return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
-}
-bool IsOperator(const TypedText& typed) {
-  const std::string_view name = typed.head;
-  return IsOperatorSymbol(name.starts_with("operator") ? TrimLeft(name.substr(8)) : name);
-}
-bool IsCondition(const TypedText& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
-bool IsTypedName(const TypedText& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
-bool HasKind(const TypedText& typed) {
-  const ParsedTitle title = ParseTitle(typed.head);
-  const bool isHead = typed.words.size() > 2 && (typed.isLed || typed.language == kSQL);  // "function show ()"
-  const bool isCode = typed.head.ends_with(" ()") && (isHead || EndsWithCall(title.rec.name, typed.language));
-  return title.hadKind && !isCode && !AwaitsValue(title.rec.name);
-}
-bool IsRoutine(const TypedText& typed) {
-  return HasKind(typed) && !typed.hasText && kTypesFirst(typed.language) && typed.head.ends_with(" ()") &&
-         IsNameWord(ParseTitle(typed.head).rec.name);
-}
-bool IsAddress(const TypedText& typed) { return HoldsAddress(typed.head) && typed.areNames; }
-bool IsLineOfSheet(const TypedText& typed) {
-  return typed.hasText && kSheets(typed.language) && (typed.text.ends_with("//") || !Contains(typed.text, " // "));
-}
-bool HasTextInSheet(const TypedText& typed) { return typed.hasText && kSheets(typed.language); }
-bool IsDirective(const TypedText& typed) { return typed.head.starts_with('#'); }
-bool IsDirectiveWithText(const TypedText& typed) {
-  return IsDirective(typed) && typed.hasText && typed.isOne && !HasWord(" #else #endif #endregion ", typed.head);
-}
-bool HoldsSigns(const TypedText& typed) {
-  return !typed.areNames || typed.head.ends_with(',') ||
-         (!typed.isOne && HoldsOperatorWord(typed.words, typed.language));
-}
-// A comment may follow a statement, while a node's name is followed by its text.
-bool HasRemark(const TypedText& typed) {
-  if (!typed.hasText) return false;
-  const bool isWhole = Contains(";{}),:", typed.head.substr(typed.head.size() - 1)) || !IsNameWord(typed.words.back());
-  const bool declares =
-      kTypesFirst(typed.language) && LooksLikeType(Trim(typed.text.substr(typed.mark + 2)), typed.language);
-  return isWhole || typed.isLed || (!typed.areNames && !declares);
-}
-bool HasText(const TypedText& typed) { return typed.hasText; }
-bool HasRemarkOfPython(const TypedText& typed) {
-  return IsPythonLanguage(typed.language) && Contains(typed.head, " #");
-}
-bool IsWordOfOutline(const TypedText& typed) {
-  return typed.head.size() > 1 && typed.head[0] == '_' && std::islower(static_cast<unsigned char>(typed.head[1]));
-}
-bool CallsMacro(const TypedText& typed) {
-  const std::string& last = typed.words.back();
-  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
-}
-bool IsOneName(const TypedText& typed) { return typed.isOne; }
-bool DeclaresName(const TypedText& typed) {
-  return typed.isLed && kTypesFirst(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
-}
-bool IsStatement(const TypedText& typed) {
-  const std::string& first = typed.words[0];
-  return typed.isLed || kSheets(typed.language) || (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) ||
-         typed.words.back() == "do" || (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
-}
-bool NamesTwo(const TypedText& typed) {
-  const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
-  return hasType || (kCallsWithBlanks(typed.language) && !Contains(typed.words[0], ","));
-}
-
 // --- All of them
 
-enum Asked : uint8_t { kAnywhere = 1, kNew = 2, kOver = 4, kPlaced = kNew | kOver, kAll = kAnywhere | kPlaced };
+enum Asked : uint8_t { kNew = 1, kOver = 2, kPlaced = kNew | kOver };
 
 struct FormRule {
   Asked asked;  // who it is for
   bool (*fits)(const TypedText&);
   TypedForm form;
 };
-// The first rule that fits says what the text is. Without one it is a title.
+// The first rule that fits says what the text is. Without one it is what it would be anywhere.
 constexpr FormRule kForms[] = {
     // What is typed over a row is a title for as long as it can be one.
     {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
@@ -337,7 +228,7 @@ constexpr FormRule kForms[] = {
     {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
     {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
     {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
-    {kNew, HoldsWords, Title},            // "area () do this"
+    {kNew, HasWordsBehind, Title},        // "area () do this"
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
     {kNew, IsAttribute, Title},           // "width", "5%"
@@ -358,55 +249,19 @@ constexpr FormRule kForms[] = {
     {kNew, CallsMember, Source},    // "a.b"
     {kNew, MayTakeValues, Source},  // "puts" above "'a'"
     {kPlaced, IsAnyName, Title},    // "show"
-
-    // The rest reads alike everywhere.
-    {kAll, IsNote, Title},               // "%% a note", "x %% why"
-    {kAll, IsOfPage, Source},            // "<p>", "Hello world" in a page
-    {kAll, IsOnPage, Title},             // "p // text"
-    {kAll, IsExpressionOfLisp, Source},  // "(car x)"
-    {kAll, IsLisp, Title},               // "defun"
-    {kAll, Divides, Source},             // "n //= 2"
-    {kAll, IsRemark, Source},            // "// why", "# why"
-    {kAll, IsStatementWithText, Title},  // "return // x"
-    {kAll, IsStatementWord, Source},     // "else", "break // why"
-    {kAll, IsOperator, Title},           // "operator ==", "<"
-    {kAll, IsCondition, Title},          // "if a > b"
-    {kAll, IsTypedName, Title},          // "count: Integer"
-    {kAnywhere, IsRoutine, Name},        // "main ()"
-    {kAll, HasKind, Title},              // "x (in) & // int"
-    {kAll, IsAddress, Title},            // "see http://a.b"
-    {kAll, IsLineOfSheet, Source},       // "color: red; //"
-    {kAll, HasTextInSheet, Title},       // "color // red"
-    {kAll, IsDirectiveWithText, Title},  // "#include // <a.h>"
-    {kAll, IsDirective, Source},         // "#include <a.h>"
-    {kAll, HasRemark, Source},           // "x = 5; // why"
-    {kAll, HasText, Title},              // "x // int"
-    {kAll, HoldsSigns, Source},          // "x = 5", "x is None"
-    {kAll, HasRemarkOfPython, Source},   // "stop # now"
-    {kAll, CallsMacro, Source},          // "MAX_SIZE"
-    {kAll, IsWordOfOutline, Title},      // "_note"
-    {kAll, IsList, Title},               // "a, b"
-    {kAnywhere, IsOneName, Name},        // "show"
-    {kAnywhere, DeclaresName, Name},     // "int x"
-    {kAll, IsStatement, Source},         // "return x", "Dim x"
-    {kAnywhere, NamesTwo, Name},         // "Point p", "puts x"
 };
 
 TypedForm FormOf(const TypedText& typed, Asked asked) {
   const auto* const rule =
       std::ranges::find_if(kForms, [&](const FormRule& each) { return (each.asked & asked) && each.fits(typed); });
-  return rule == std::end(kForms) ? Title : rule->form;
+  return rule == std::end(kForms) ? FormOfNoName(typed) : rule->form;
 }
 
 }  // namespace
 
-TypedForm FormOf(std::string_view text, int language) {
-  return FormOf(TypedText{.text = Trim(text), .language = language}, kAnywhere);
-}
-
 TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
-  TypedText text{.text = Trim(typed), .language = LanguageOfLine(at)};
-  text.anywhere = FormOf(text, kAnywhere);
+  const int language = LanguageOfLine(at);
+  TypedText text{{.text = Trim(typed), .language = language}, FormOf(typed, language)};
   text.line = typed;
   text.at = at;
   text.owner = OwnerOfLines(at.Parent());
@@ -416,8 +271,8 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 }
 
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
-  TypedText text{.text = Trim(typed), .language = LanguageOfLine({Place::Before, node})};
-  text.anywhere = FormOf(text, kAnywhere);
+  const int language = LanguageOfLine({Place::Before, node});
+  TypedText text{{.text = Trim(typed), .language = language}, FormOf(typed, language)};
   text.owner = OwnerOfLines(node->Parent());
   text.node = node;
   text.shown = shown;

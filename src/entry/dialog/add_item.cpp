@@ -1,5 +1,5 @@
 // The commands that ask for a new node with the node input dialog.
-#include "entry/typed/add_item.h"
+#include "entry/dialog/add_item.h"
 
 #include <algorithm>
 

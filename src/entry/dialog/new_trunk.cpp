@@ -1,7 +1,7 @@
 // The node input dialog asks for the class or function into which selected rows are to move.
 #include "base/at_start.h"
 #include "document/openers.h"
-#include "entry/typed/add_item.h"
+#include "entry/dialog/add_item.h"
 #include "entry/typed/source_line_entry.h"
 #include "outline/panes.h"
 

@@ -1,4 +1,4 @@
-#include "entry/typed/edit_item.h"
+#include "entry/dialog/edit_item.h"
 
 #include <algorithm>
 

@@ -1,0 +1,171 @@
+#include "entry/words/text_form.h"
+
+#include <cctype>
+
+#include "base/html_tags.h"
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/words.h"
+#include "entry/words/line_place.h"
+#include "entry/words/scan.h"
+#include "outline/label.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/title.h"
+
+bool IsComment(std::string_view text, int language) { return TokensOf(text, language).code.empty(); }
+bool IsList(const TextWords& typed) { return typed.isOne && Contains(typed.head, ","); }
+
+namespace {
+
+using enum TypedForm;
+
+constexpr LanguageSet kPages = IsMarkupLanguage | LanguageSet::Of(kDTD);
+constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
+
+bool IsNote(const TextWords& typed) {
+  const std::string_view text = typed.text;
+  const bool isRemark = typed.mark == 0 && !kPages(typed.language) && !IsComment(text, typed.language);
+  return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
+         isRemark || text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
+}
+// A word of a page names an element, "ul" or "my-list", or it is text.
+bool IsOfPage(const TextWords& typed) {
+  const std::string_view text = typed.text;
+  if (!kPages(typed.language)) return false;
+  const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
+  const bool isWord = (typed.language == kHTML || IsPhpLanguage(typed.language)) && !isOwn && !IsHtmlTagName(text) &&
+                      !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == text.npos;
+  return isWord || text.starts_with('<') || IsTextOfPage(text, typed.language, true);
+}
+bool IsOnPage(const TextWords& typed) { return kPages(typed.language); }
+bool IsExpressionOfLisp(const TextWords& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
+bool IsLisp(const TextWords& typed) { return typed.language == kLisp; }
+bool Divides(const TextWords& typed) { return HoldsDivision(typed.text, typed.language); }
+bool IsRemark(const TextWords& typed) { return typed.mark == 0 || BeginsWithComment(typed.text, typed.language); }
+bool IsStatementWord(const TextWords& typed) { return typed.isOne && IsWholeStatement(typed.head, typed.language); }
+bool IsStatementWithText(const TextWords& typed) {
+  return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
+}
+bool IsOperator(const TextWords& typed) {
+  const std::string_view name = typed.head;
+  return IsOperatorSymbol(name.starts_with("operator") ? TrimLeft(name.substr(8)) : name);
+}
+bool IsCondition(const TextWords& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
+bool IsTypedName(const TextWords& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
+bool HasKind(const TextWords& typed) {
+  const ParsedTitle title = ParseTitle(typed.head);
+  const bool isHead = typed.words.size() > 2 && (typed.isLed || typed.language == kSQL);  // "function show ()"
+  const bool isCode = typed.head.ends_with(" ()") && (isHead || EndsWithCall(title.rec.name, typed.language));
+  return title.hadKind && !isCode && !AwaitsValue(title.rec.name);
+}
+bool IsRoutine(const TextWords& typed) {
+  return HasKind(typed) && !typed.hasText && kTypesFirst(typed.language) && typed.head.ends_with(" ()") &&
+         IsNameWord(ParseTitle(typed.head).rec.name);
+}
+bool IsAddress(const TextWords& typed) { return HoldsAddress(typed.head) && typed.areNames; }
+bool IsLineOfSheet(const TextWords& typed) {
+  return typed.hasText && kSheets(typed.language) && (typed.text.ends_with("//") || !Contains(typed.text, " // "));
+}
+bool HasTextInSheet(const TextWords& typed) { return typed.hasText && kSheets(typed.language); }
+bool IsDirective(const TextWords& typed) { return typed.head.starts_with('#'); }
+bool IsDirectiveWithText(const TextWords& typed) {
+  return IsDirective(typed) && typed.hasText && typed.isOne && !HasWord(" #else #endif #endregion ", typed.head);
+}
+bool HoldsSigns(const TextWords& typed) {
+  return !typed.areNames || typed.head.ends_with(',') ||
+         (!typed.isOne && HoldsOperatorWord(typed.words, typed.language));
+}
+// A comment may follow a statement, while a node's name is followed by its text.
+bool HasRemark(const TextWords& typed) {
+  if (!typed.hasText) return false;
+  const bool isWhole = Contains(";{}),:", typed.head.substr(typed.head.size() - 1)) || !IsNameWord(typed.words.back());
+  const bool declares =
+      kTypesFirst(typed.language) && LooksLikeType(Trim(typed.text.substr(typed.mark + 2)), typed.language);
+  return isWhole || typed.isLed || (!typed.areNames && !declares);
+}
+bool HasText(const TextWords& typed) { return typed.hasText; }
+bool HasRemarkOfPython(const TextWords& typed) {
+  return IsPythonLanguage(typed.language) && Contains(typed.head, " #");
+}
+bool IsWordOfOutline(const TextWords& typed) {
+  return typed.head.size() > 1 && typed.head[0] == '_' && std::islower(static_cast<unsigned char>(typed.head[1]));
+}
+bool CallsMacro(const TextWords& typed) {
+  const std::string& last = typed.words.back();
+  return IsCOrCppLanguage(typed.language) && scan::IsMacroName(last) && (!typed.isOne || Contains(last, "_"));
+}
+bool IsOneName(const TextWords& typed) { return typed.isOne; }
+bool DeclaresName(const TextWords& typed) {
+  return typed.isLed && kTypesFirst(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
+}
+bool IsStatement(const TextWords& typed) {
+  const std::string& first = typed.words[0];
+  return typed.isLed || kSheets(typed.language) || (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) ||
+         typed.words.back() == "do" || (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
+}
+bool NamesTwo(const TextWords& typed) {
+  const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
+  return hasType || (kCallsWithBlanks(typed.language) && !Contains(typed.words[0], ","));
+}
+
+enum Asked : bool { kAlways, kAsName };  // the latter only where a name can be a title or source
+
+struct FormRule {
+  Asked asked;
+  bool (*fits)(const TextWords&);
+  TypedForm form;
+};
+// The first rule that fits says what the text is. Without one it is a title.
+constexpr FormRule kForms[] = {
+    {kAlways, IsNote, Title},               // "%% a note", "x %% why"
+    {kAlways, IsOfPage, Source},            // "<p>", "Hello world" in a page
+    {kAlways, IsOnPage, Title},             // "p // text"
+    {kAlways, IsExpressionOfLisp, Source},  // "(car x)"
+    {kAlways, IsLisp, Title},               // "defun"
+    {kAlways, Divides, Source},             // "n //= 2"
+    {kAlways, IsRemark, Source},            // "// why", "# why"
+    {kAlways, IsStatementWithText, Title},  // "return // x"
+    {kAlways, IsStatementWord, Source},     // "else", "break // why"
+    {kAlways, IsOperator, Title},           // "operator ==", "<"
+    {kAlways, IsCondition, Title},          // "if a > b"
+    {kAlways, IsTypedName, Title},          // "count: Integer"
+    {kAsName, IsRoutine, Name},             // "main ()"
+    {kAlways, HasKind, Title},              // "x (in) & // int"
+    {kAlways, IsAddress, Title},            // "see http://a.b"
+    {kAlways, IsLineOfSheet, Source},       // "color: red; //"
+    {kAlways, HasTextInSheet, Title},       // "color // red"
+    {kAlways, IsDirectiveWithText, Title},  // "#include // <a.h>"
+    {kAlways, IsDirective, Source},         // "#include <a.h>"
+    {kAlways, HasRemark, Source},           // "x = 5; // why"
+    {kAlways, HasText, Title},              // "x // int"
+    {kAlways, HoldsSigns, Source},          // "x = 5", "x is None"
+    {kAlways, HasRemarkOfPython, Source},   // "stop # now"
+    {kAlways, CallsMacro, Source},          // "MAX_SIZE"
+    {kAlways, IsWordOfOutline, Title},      // "_note"
+    {kAlways, IsList, Title},               // "a, b"
+    {kAsName, IsOneName, Name},             // "show"
+    {kAsName, DeclaresName, Name},          // "int x"
+    {kAlways, IsStatement, Source},         // "return x", "Dim x"
+    {kAsName, NamesTwo, Name},              // "Point p", "puts x"
+};
+
+TypedForm FormOf(const TextWords& typed, bool mayBeName) {
+  const auto* const rule = std::ranges::find_if(
+      kForms, [&](const FormRule& each) { return (mayBeName || each.asked == kAlways) && each.fits(typed); });
+  return rule == std::end(kForms) ? Title : rule->form;
+}
+
+}  // namespace
+
+bool HoldsWords(const TextWords& typed) {
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  return !parts.words.empty() && IsTitleOfRow(parts, typed.language) &&
+         !IsOfPage({.text = parts.Name(), .language = typed.language});
+}
+
+TypedForm FormOf(std::string_view text, int language) {
+  return FormOf(TextWords{.text = Trim(text), .language = language}, true);
+}
+TypedForm FormOfNoName(const TextWords& typed) { return FormOf(typed, false); }
