@@ -55,7 +55,6 @@ bool IsReadOnlyFile(const std::string& path);  // tells the user so
 
 // The name up to its first character that a file name can't hold.
 std::string_view ValidFileNamePart(std::string_view name);
-inline bool IsValidFileName(std::string_view name) { return ValidFileNamePart(name).size() == name.size(); }
 
 // "img012x.jpg": the first run of digits in the file name.
 struct NumberedFileName {

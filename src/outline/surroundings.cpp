@@ -37,14 +37,6 @@ bool IsInterfaceNode(const Node* node) {
   return IsClassNode(node) && !IsTextLanguage(GetTreeLanguage(node)) && HasInterfaceHead(node);
 }
 
-bool IsTopLevelNode(const Node* node) {
-  const Node* parent = node->Parent();
-  if (!parent) return false;
-  if (IsAccessLabel(parent->rec.name) && parent->Parent()) parent = parent->Parent();
-  return node->Level() == 1 || parent->Level() == 0 || (parent->Level() == 1 && IsClassNode(parent)) ||
-         (node->Level() == 2 && IsPartNode(node->Parent())) || (parent->Level() == 2 && IsPartNode(parent->Parent()));
-}
-
 bool IsOutlineContentNode(const Node* node, int language) {
   return !IsNoteNode(node) && !IsCssPartNode(node) &&
          !(IsTextLanguage(language) && EqualsNoCase(node->rec.name, "head"));

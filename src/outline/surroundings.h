@@ -23,7 +23,6 @@ struct RelationTest {
 inline constexpr RelationTest IsAggregationNode{nsFinal}, IsCompositionNode{nsTemplate}, IsMapNode{nsNative};
 
 // The place in the tree.
-bool IsTopLevelNode(const Node* node);
 bool IsOutlineContentNode(const Node* node, int language);
 bool IsSubtreeExpanded(Node* node);  // as far as it is content
 bool IsNumberedOutlineNode(const Node* node);

@@ -106,7 +106,6 @@ TEST(AnyText, OutlinesComeBackAsTheyWereWritten) {
       IsBeyondDefinitionSection(node);
       IsConstructorNode(node);
       HasContinuationSibling(node);
-      IsTopLevelNode(node);
       IsInnerClassNode(node);
       FindPart(node, true);
       DisplayedTitle(node);

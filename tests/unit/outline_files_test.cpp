@@ -28,7 +28,7 @@ TEST(FileNames, TellKindsOfFiles) {
   EXPECT_EQ(FindDatedPatName("C:\\x\\20260307.pat"), 4u);
   EXPECT_EQ(FindDatedPatName("/x/20260307b.pat"), std::nullopt);
   EXPECT_EQ(ValidFileNamePart("日本語|表"), "日本語");
-  EXPECT_TRUE(IsValidFileName("表 1"));
+  EXPECT_EQ(ValidFileNamePart("表 1"), "表 1");
   const NumberedFileName numbered = SplitNumberedFileName("C:\\d2\\img012x.jpg");
   EXPECT_EQ(numbered.prefix, "C:\\d2\\img");
   EXPECT_EQ(numbered.suffix, "x.jpg");

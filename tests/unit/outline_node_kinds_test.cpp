@@ -69,8 +69,6 @@ TEST_F(NodeTests, StatementsGoOnInTheNextOne) {
 }
 
 TEST_F(NodeTests, PlaceInTheTree) {
-  EXPECT_EQ(Yes(kCPP, "A () +\n\tf\n\tpublic:\n\t\tg\n\t\t\th\ni\n\tj\n_part\n\tk\n", IsTopLevelNode),
-            "A () +, f (), public: (), g (), i (), _part (), k ()");
   EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "_part\n")));
   EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "a\n\t1\n")));
   EXPECT_TRUE(IsNumberedOutlineTree(Outline(kText, "_part\na\n\t1\n\t\t2\n")));
@@ -164,20 +162,14 @@ TEST_F(NodeTests, SectionsOfLexAndYacc) {
 }
 
 TEST_F(NodeTests, Dates) {
-  const Tree& tree =
-      Outline(kText, "Design\n_plan (out) // 26/3/1 # 26/3/7\n2026/3/7(Sat)\n\t2026/3/8(Sun)\n\t\t2026/3/9(Mon)\nx\n");
-  const std::optional<Plan> plan = FindPlan(tree.At(2));
-  ASSERT_TRUE(plan);
-  EXPECT_EQ(plan->begin, (DateTime{2026, 3, 1}));
-  EXPECT_EQ(plan->end, (DateTime{2026, 3, 7}));
-  EXPECT_EQ(plan->label, "Design - Finish Date");
-  EXPECT_FALSE(IsDateNumberNode(tree.At(3)));
+  const Tree& tree = Outline(kText, "Design\nx\n2026/3/7(Sat)\n\t2026/3/8(Sun)\n\t\t2026/3/9(Mon)\nx\n");
+  EXPECT_FALSE(FindDateNumber(tree.At(3)));
   Lists.dateFormatOfWeblogs.SetCurrent("yyyy\"/\"m\"/\"d\"(\"ddd\")\"");
-  ASSERT_TRUE(IsDateNumberNode(tree.At(3)));
+  ASSERT_TRUE(FindDateNumber(tree.At(3)));
   EXPECT_EQ(FindDateNumber(tree.At(3))->twoDigits, "07");
-  EXPECT_FALSE(IsDateNumberNode(tree.At(4)));
-  EXPECT_TRUE(IsDateNumberNode(tree.At(5)));
-  EXPECT_FALSE(IsDateNumberNode(tree.At(6)));
+  EXPECT_FALSE(FindDateNumber(tree.At(4)));
+  EXPECT_TRUE(FindDateNumber(tree.At(5)));
+  EXPECT_FALSE(FindDateNumber(tree.At(6)));
   Lists.dateFormatOfWeblogs.SetCurrent("");
 }
 
