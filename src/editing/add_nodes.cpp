@@ -62,6 +62,7 @@ namespace {
 
 void AddPageLink(Command& command) {
   Document& document = FocusedDocument();
+  if (&document != &MainDocument()) return;
   Node* selected = document.tree.Selected();
   const LinkedPage link = LinkToCurrentPage(document.fileName);
   if (!selected->Parent() || !link) return;
