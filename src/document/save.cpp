@@ -69,8 +69,10 @@ bool IsHeldBy(const std::string& file, const Document& document) {
   if (!bytes) return false;
   Tree saved;
   ParseTreeFile(saved, TextFromFile(*bytes));
+  // The header of a backup is older than what the last save wrote. Elsewhere it tells the language that the user chose.
   const std::string& text = document.tree.Root()->text;
-  if (NotesWithoutHeader(saved.Root()->text) == NotesWithoutHeader(text)) saved.Root()->text = text;
+  const bool isOlder = IsBackupFile(document.fileName);
+  if (isOlder && NotesWithoutHeader(saved.Root()->text) == NotesWithoutHeader(text)) saved.Root()->text = text;
   return WriteTreeText(saved.Root()) == WriteTreeText(document.tree.Root());
 }
 
