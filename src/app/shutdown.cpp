@@ -64,8 +64,11 @@ bool ConfirmDocuments() {
   return true;
 }
 
-// Nobody was asked: the next start brings it back.
-void KeepOutline() { HoldsUnsavedWork(MainDocument()) ? AutoBackupTree() : RetireBackup(); }
+// Nobody was asked.
+void KeepOutline() {
+  Document& main = MainDocument();
+  HoldsUnsavedWork(main) && !IsUnchangedCopy(main) ? AutoBackupTree() : RetireBackup();
+}
 
 // Nobody was asked about these: they are there again at the next start.
 bool ConfirmKept() {
@@ -102,7 +105,8 @@ void KeepWork() {
 void CleanUp() {
   if (closing.savesTexts) KeepTexts(closing.isAsked);
   FinishBackups();
-  closing.isAsked ? RetireBackup() : KeepOutline();
+  if (!closing.isAsked) KeepOutline();
+  RetireBackup();  // who leaves in haste knows where it is; the next start opens what it is asked to open
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
 }

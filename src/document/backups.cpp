@@ -174,7 +174,7 @@ void NoteOpened(const std::string& backup) {
 }
 
 void AutoBackupTree() {
-  if (option::AutoBackUp) WriteCopy(AutoBackupPath());
+  if (option::AutoBackUp && !IsUnchangedCopy(MainDocument())) WriteCopy(AutoBackupPath());
 }
 
 void BackUpTypedOver(const Node* node) {
@@ -227,6 +227,17 @@ void TakeOverBackup(const std::string& backup, const CopyOrigin& origin) {
   if (!CopyFile(backup, own).empty()) return;
   NoteOrigin(own, ReadFile(own).value_or(""), origin);
   Retire(backup);
+}
+
+void RenameOrigin(const std::string& from, const std::string& to) {
+  const std::lock_guard lock(writing);
+  for (const std::string& copy : {AutoBackupPath(), AutoSavePath()}) {
+    const std::string bytes = ReadFile(copy).value_or("");
+    std::optional<CopyOrigin> origin = OriginOf(copy, bytes);
+    if (!origin || origin->fileName != from) continue;
+    origin->fileName = to;
+    NoteOrigin(copy, bytes, *origin);
+  }
 }
 
 void RetireBackup() {

@@ -21,6 +21,7 @@ std::string FinishBackups();
 
 // The outline that a document is, or that it is a copy of when it was opened from one.
 CopyOrigin OriginOf(const Document& document);
+void RenameOrigin(const std::string& from, const std::string& to);  // the copies are those of a document that moved
 // Somebody looks for work in this backup. It may be nowhere else: the next one leaves it among the earlier copies.
 void NoteOpened(const std::string& backup);
 

@@ -186,7 +186,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
     document.origin = file;
-    if (const auto copied = IsUnnamed(document) ? OriginOf(file, *bytes) : std::nullopt) document.copyOf = *copied;
+    if (IsOwnCopy(file)) document.copyOf = OriginOf(file, *bytes).value_or(CopyOrigin());
     if (IsBackupFile(file)) {
       NoteOpened(file);
       const CopyOrigin& of = document.copyOf;

@@ -50,6 +50,11 @@ bool HoldsWhatWasSaved(const Document& document) {
   return bytes && HashOf(*bytes) == document.savedBytes;
 }
 
+bool WasSavedSince(const CopyOrigin& copied) {
+  const std::optional<std::string> bytes = ReadFile(copied.fileName);
+  return bytes && HashOf(*bytes) != copied.knownBytes;
+}
+
 // As many older copies as the document asks for.
 bool BackupBeforeSave(const Document& document) {
   const std::string& file = document.fileName;
@@ -69,9 +74,9 @@ bool IsHeldBy(const std::string& file, const Document& document) {
   if (!bytes) return false;
   Tree saved;
   ParseTreeFile(saved, TextFromFile(*bytes));
-  // The header of a backup is older than what the last save wrote. Elsewhere it tells the language that the user chose.
+  // The header of a copy is older than what the last save wrote. Elsewhere it tells the language that the user chose.
   const std::string& text = document.tree.Root()->text;
-  const bool isOlder = IsBackupFile(document.fileName);
+  const bool isOlder = IsOwnCopy(document.fileName);
   if (isOlder && NotesWithoutHeader(saved.Root()->text) == NotesWithoutHeader(text)) saved.Root()->text = text;
   return WriteTreeText(saved.Root()) == WriteTreeText(document.tree.Root());
 }
@@ -113,15 +118,17 @@ void NoteSaved(Document& document, uint64_t bytes) {
 }
 
 bool HoldsUnsavedWork(Document& document) {
-  if (IsUnnamed(document) && HoldsHeaderAlone(document)) return false;
-  // A backup that was opened is no place to stay: later ones take it.
-  const bool isBackup = IsBackupFile(document.fileName);
-  if (!isBackup && !document.Modified()) {
-    return document.savedBytes != 0 && !FileExists(document.fileName) && !HoldsHeaderAlone(document);
-  }
-  if (!IsHeldBy(isBackup ? document.copyOf.fileName : document.fileName, document)) return true;
-  document.SetModified(false);
-  return false;
+  if (HoldsHeaderAlone(document) && (IsUnnamed(document) || !document.Modified())) return false;
+  const bool isCopy = IsOwnCopy(document.fileName);
+  const bool isThere = !isCopy || HoldsWhatWasSaved(document);  // later backups take the place of one that was opened
+  if (document.Modified() && isThere && IsHeldBy(document.fileName, document)) document.SetModified(false);
+  if (!isCopy) return document.Modified() || (document.savedBytes != 0 && !FileExists(document.fileName));
+  const bool isPast = document.copyOf.fileName.empty() || WasSavedSince(document.copyOf);
+  return (document.Modified() || !isPast) && !IsHeldBy(document.copyOf.fileName, document);
+}
+
+bool IsUnchangedCopy(const Document& document) {
+  return !document.Modified() && IsOwnCopy(document.fileName) && HoldsWhatWasSaved(document);
 }
 
 bool SaveDocument(Document& document) {

@@ -66,11 +66,13 @@ class Renaming {
         fileName_(document.fileName),
         rootText_(document.tree.Root()->text),
         modified_(document.Modified()),
-        savedBytes_(document.savedBytes) {}
+        savedBytes_(document.savedBytes),
+        copyOf_(document.copyOf) {}
   ~Renaming() {
     if (kept_) return;
     SetTreeFileName(document_, fileName_);
     document_.savedBytes = savedBytes_;
+    document_.copyOf = copyOf_;
     const KeptElsewhere kept;  // the text of a moment
     UndoMove(renamed_);
     SetNodeText(document_.tree.Root(), rootText_);
@@ -88,6 +90,7 @@ class Renaming {
   std::string fileName_, rootText_;
   bool modified_;
   uint64_t savedBytes_;
+  CopyOrigin copyOf_;
   std::vector<RenamedNode> renamed_;
   bool kept_ = false;
 };
@@ -144,6 +147,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
     chosen = CombinePath(dialog.folder, *answer);
   }
 
+  const std::string before = OriginOf(document).fileName;
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
   // The dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
@@ -166,6 +170,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   renaming.Keep();
   SaveDataFile(document);
   NoteSaved(document, bytes);
+  if (&document == &MainDocument()) RenameOrigin(before, file);
   ReadDocumentRole(document);
   AddToPrevFiles(document, file);
   if (file != chosen && !ExtensionOf(chosen).empty()) {

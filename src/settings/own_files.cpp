@@ -1,5 +1,7 @@
 #include "settings/own_files.h"
 
+#include <cstdlib>
+
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -48,6 +50,12 @@ constexpr OwnFile kOwnFiles[] = {
     {"Word.pat", "Word", "単語"},
 };
 
+// Read before this window starts others, which are told its own.
+const std::string startersFolder = [] {
+  const char* folder = std::getenv(kStartersFolder);
+  return std::string(folder ? folder : "");
+}();
+
 std::string CopyPath(std::string_view name, int copy) {
   return TemplatePath(std::string(name) + (copy == 1 ? "" : std::to_string(copy)) + ".pat");
 }
@@ -82,6 +90,11 @@ std::string AutoSavePath(int other) { return CopyPath("AutoSave", NumberOf(other
 bool IsBackupFile(std::string_view file) {
   const std::string_view name = FileNameOf(file);
   return (name.starts_with("AutoBackup") || name.starts_with("AutoSave")) && FolderOf(file) == TemplatesFolder();
+}
+
+bool IsOwnCopy(const std::string& file) {
+  return IsBackupFile(file) || IsWithin(TemporaryFolder(), file) ||
+         (!startersFolder.empty() && IsWithin(startersFolder, file));
 }
 
 std::string MemoBackupPath(const TabPage& slot, int copy) {

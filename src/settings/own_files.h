@@ -13,8 +13,11 @@ std::string TemplatePath(std::string_view fileName);  // TemplatePath("Log.pat")
 std::string AutoBackupPath(int other = 0);
 inline constexpr int kMostBackups = 9;  // of other copies, beside that of this one
 std::string AutoSavePath(int other = 0);
-bool IsBackupFile(std::string_view file);                       // one of these, of whatever copy
-std::string MemoBackupPath(const TabPage& slot, int copy = 0);  // of the text in a panel; 0: of this copy
+bool IsBackupFile(std::string_view file);  // one of these, of whatever copy
+// A backup, or what another window was given to show: files that lie where nobody but this program writes.
+bool IsOwnCopy(const std::string& file);
+inline constexpr const char* kStartersFolder = "QZ_STARTERS_FOLDER";  // tells another window where that is
+std::string MemoBackupPath(const TabPage& slot, int copy = 0);        // of the text in a panel; 0: of this copy
 // Earlier states of a copy, the last one first: ".bak", ".bk2" to ".bk9".
 std::vector<std::string> EarlierCopies(const std::string& copy);
 void PutAside(const std::string& copy);  // among them, before it is written anew

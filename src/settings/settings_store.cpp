@@ -1,6 +1,7 @@
 #include "settings/settings_store.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -248,5 +249,6 @@ void SaveSettingsForOthers() { SaveAll(true); }
 
 void OpenInOtherCopy(const std::vector<std::string>& arguments) {
   SaveSettingsForOthers();
+  setenv(kStartersFolder, TemporaryFolder().c_str(), 1);
   StartAnotherCopy(arguments);
 }

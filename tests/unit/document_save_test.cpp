@@ -221,6 +221,7 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
   ASSERT_TRUE(LoadDocument(document_, backup));
   EXPECT_TRUE(IsTrusted(document_));
   document_.origin = "/theirs.pat";
+  document_.SetModified();
   AutoBackupTree();
   ASSERT_TRUE(LoadDocument(document_, backup));
   EXPECT_FALSE(IsTrusted(document_));
@@ -229,6 +230,13 @@ TEST_F(SavedDocument, IsBackedUpBesideItself) {
   AutoBackupTree();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\ta ()\r\n");
   EXPECT_TRUE(document_.Modified());
+}
+
+TEST_F(SavedDocument, IsNoCopyBecauseAStrangerSaysSo) {
+  Put("NewFile.pat", "root ()\n\ta ()\n");
+  NoteOrigin(Path("NewFile.pat"), Get("NewFile.pat"), {.fileName = Path("precious.pat")});
+  ASSERT_TRUE(LoadDocument(document_, Path("NewFile.pat")));
+  EXPECT_EQ(OriginOf(document_).fileName, Path("NewFile.pat"));
 }
 
 // At the end of a session all windows back up their work and save the settings at once.
