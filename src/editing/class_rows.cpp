@@ -134,7 +134,9 @@ void FillEmptiedBlocks() {
     if (!IsBare(block.owner)) {
       if (block.wasBare) opened.push_back(block.owner);
     } else if (block.heldCode && !WasOpened(block.owner) && block.mayBeFilled) {
-      emptyRows.emplace_back(CreateNode(Place::LastChild, block.owner, EmptyRowOf(block.owner)));
+      Node* const row = CreateNode(Place::LastChild, block.owner, EmptyRowOf(block.owner));
+      if (IsClassNode(block.owner)) row->awaits = Awaits::Block;  // the next member stands there
+      emptyRows.emplace_back(row);
     }
   }
   DropEmptyRows();

@@ -1,6 +1,7 @@
 #include "outline/next_line.h"
 
 #include "base/languages.h"
+#include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -29,7 +30,9 @@ bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->
 
 LinePlace PlaceBehind(Node* row) {
   const Node* const first = FirstLineOf(row);
-  if (!row->Parent() || (AwaitsLines(row) && (!first || IsEmptyPlaceholderNode(first)))) return {Place::LastChild, row};
+  const bool isOpen = AwaitsLines(row) && (!first || IsEmptyPlaceholderNode(first));
+  const bool isEmptied = first && first->awaits == Awaits::Block && HasWord(" pass _ ", first->rec.name);
+  if (!row->Parent() || isOpen || isEmptied) return {Place::LastChild, row};
   while (row->endsParent && !row->NextSibling() && row->Parent()->Parent()) row = row->Parent();
   return {Place::After, row};
 }

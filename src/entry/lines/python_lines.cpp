@@ -1,5 +1,8 @@
 // Python, whose blocks stand further in than their heads.
+#include "entry/lines/python_lines.h"
+
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "base/block_words.h"
@@ -11,7 +14,11 @@ namespace {
 
 class PythonReader : TokenReader {
  public:
-  using TokenReader::TokenReader;
+  PythonReader(std::string_view source, int language, size_t depth = 0, PythonBlocks around = {})
+      : TokenReader(source, language), blocks_(std::move(around)) {
+    if (Count() > 0) StandIn(depth);
+  }
+  const PythonBlocks& Blocks() const { return blocks_; }
 
   std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
@@ -29,17 +36,14 @@ class PythonReader : TokenReader {
         Place(statement, last);
       }
     }
-    for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(open_, comment.column);
+    for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(blocks_.heads, comment.column);
     return std::move(lines_);
   }
 
  private:
-  struct Head {
-    size_t column = 0;
-    std::string_view word;
-  };
   struct Comment {
-    size_t line = 0, column = 0;
+    size_t line = 0;
+    int column = 0;
   };
 
   bool IsHead(size_t first) const {
@@ -88,52 +92,101 @@ class PythonReader : TokenReader {
     return HasWord(" assert class def del global import pass raise return try while with ", Text(at));
   }
 
-  size_t ColumnOf(size_t at) const {
+  // --- Columns
+
+  int ColumnOf(size_t at) const {
+    if (at == 0 && begin_ > 0) return begin_;
     const size_t begin = tokens_[at].begin, start = begin == 0 ? 0 : source_.rfind('\n', begin - 1) + 1;
-    size_t column = 0;
+    int column = 0;
     for (const char c : source_.substr(start, begin - start)) column = c == '\t' ? column / 8 * 8 + 8 : column + 1;
     return column;
   }
-  static int LevelAt(const std::vector<Head>& open, size_t column) {
-    return int(std::ranges::count_if(open, [&](const Head& head) { return head.column < column; }));
+  static int LevelAt(const std::vector<int>& heads, int column) {
+    return int(std::ranges::count_if(heads, [&](int head) { return head < column; }));
+  }
+  // The next statement behind the token that begins a line, and stands further out than the column.
+  size_t NextLine(size_t last, int column = std::numeric_limits<int>::max()) const {
+    size_t at = last + 1;
+    while (at < Count() && (IsComment(at) || !BeginsItsLine(at) || ColumnOf(at) >= column)) at = EndOfLine(at) + 1;
+    return at;
+  }
+
+  // Who marks code with the mouse begins at its first letter. The lines behind it tell which blanks it lost: a head
+  // stands further out than its block, any other line beside the next one, unless something shows that its block ends
+  // there.
+  int BeginOf(size_t depth) const {
+    const auto& [heads, column, opensBlock] = blocks_;
+    const bool isKnown = heads.size() == depth;
+    size_t last = EndOfLine(BehindDecorators(0));
+    const size_t next = NextLine(last);
+    if (ColumnOf(0) > 0 || next == Count()) return ColumnOf(0);
+    const int beside = ColumnOf(next);
+    const bool hasGap = isKnown && beside > 0 && std::ranges::count(GapBehind(last), '\n') > 1;
+    while (IsComment(last)) --last;
+    if (Text(last) != ":" || !IsLastOfLine(last)) {
+      const bool isLast =
+          hasGap || HasWord(" break continue raise return ", Text(0)) || IsBranchWord(Text(next), language_);
+      return std::max(beside + isLast, opensBlock ? heads.back() + 1 : 0);
+    }
+    const size_t outer = NextLine(last, beside);
+    int begin = outer < Count() ? ColumnOf(outer) : isKnown ? 0 : beside * int(depth) / int(depth + 1);
+    if (opensBlock) return std::max(begin, (heads.back() + beside) / 2);
+    for (const int open : heads) begin = open < beside ? std::max(begin, open) : begin;
+    return column < beside ? std::max(begin, column) : begin;
+  }
+
+  // Takes its place in the blocks around. Where nobody knows their columns, that of the first line has to tell them.
+  void StandIn(size_t depth) {
+    std::vector<int>& heads = blocks_.heads;
+    if (heads.size() > depth) {
+      heads.resize(depth);
+      blocks_.opensBlock = false;
+    }
+    begin_ = BeginOf(depth);
+    if (heads.size() == depth) return;
+    blocks_ = {};
+    for (int level = 1; level <= int(depth); ++level) heads.push_back(begin_ * level / int(depth) - 1);
   }
 
   void Place(size_t first, size_t last) {
-    const std::vector<Head> before = open_;
-    const size_t column = EndBlocks(first);
+    std::vector<int>& heads = blocks_.heads;
+    const std::vector<int> before = heads;
+    const int column = EndBlocks(first);
     SourceLine& line = lines_.back();
-    line.level = int(open_.size());
+    line.level = int(heads.size());
     PlaceComments(before, column, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
     line.opensBlock = Text(last) == ":" && IsHead(first);
-    words_.resize(open_.size());
+    words_.resize(heads.size());
     words_.push_back(Text(first));
-    awaitsBlock_ = line.opensBlock;
-    if (line.opensBlock) open_.push_back({column, Text(first)});
+    blocks_.opensBlock = line.opensBlock;
+    if (BeginsItsLine(first)) blocks_.column = column;
+    if (line.opensBlock) heads.push_back(column);
   }
 
   // Ends the blocks that the line doesn't stand in. Returns its column, as it should be: what is typed behind "if a:"
   // belongs to that before anybody has indented it, and "else:" is typed where the block before it ends.
-  size_t EndBlocks(size_t first) {
-    size_t column = ColumnOf(first);
-    while (BeginsItsLine(first) && !open_.empty() && open_.back().column >= column &&
-           !(awaitsBlock_ && open_.back().column == column))
-      open_.pop_back();
-    if (awaitsBlock_ && !open_.empty()) column = std::max(column, open_.back().column + 1);
+  int EndBlocks(size_t first) {
+    std::vector<int>& heads = blocks_.heads;
+    const bool isBelow = blocks_.opensBlock;
+    int column = ColumnOf(first);
+    while (BeginsItsLine(first) && !heads.empty() && heads.back() >= column && !(isBelow && heads.back() == column))
+      heads.pop_back();
+    if (isBelow && !heads.empty()) column = std::max(column, heads.back() + 1);
     const auto isLastAt = [&](size_t level) {
       return level < words_.size() && GoesOnWith(Text(first), words_[level], language_);
     };
-    size_t level = open_.size();
+    size_t level = heads.size();
     if (!IsBranchWord(Text(first), language_) || isLastAt(level)) return column;
     while (level > 0 && !isLastAt(level - 1)) --level;
     if (level == 0) return column;
-    column = open_[level - 1].column;
-    open_.resize(level - 1);
+    column = heads[level - 1];
+    heads.resize(level - 1);
     return column;
   }
 
   // Comments above the line belong to it, or to the blocks before it where they stand further in.
-  void PlaceComments(const std::vector<Head>& before, size_t column, bool isBranch) {
+  void PlaceComments(const std::vector<int>& before, int column, bool isBranch) {
     const int own = lines_.back().level;
     for (const Comment& comment : std::exchange(comments_, {})) {
       int& level = lines_[comment.line].level;
@@ -144,14 +197,27 @@ class PythonReader : TokenReader {
   }
 
   std::vector<SourceLine> lines_;
-  std::vector<Head> open_;
+  PythonBlocks blocks_;                  // that are open
+  int begin_ = 0;                        // the column of the first line
   std::vector<std::string_view> words_;  // that the last line of each level begins with
   std::vector<Comment> comments_;        // which belong to the line behind them
-  bool awaitsBlock_ = false;             // the last line is a head
 };
 
 }  // namespace
 
 std::vector<SourceLine> SplitPython(std::string_view source, int language, bool) {
   return PythonReader(source, language).Run();
+}
+
+std::vector<SourceLine> SplitPiece(std::string_view piece, int language, size_t depth, PythonBlocks& blocks) {
+  PythonReader reader(piece, language, depth, std::move(blocks));
+  std::vector<SourceLine> lines = reader.Run();
+  blocks = reader.Blocks();
+  return lines;
+}
+
+std::string BlanksBehind(std::string_view source, int language) {
+  PythonBlocks blocks;
+  SplitPiece(source, language, 0, blocks);
+  return std::string(size_t(blocks.opensBlock ? blocks.heads.back() + 4 : blocks.column), ' ');
 }

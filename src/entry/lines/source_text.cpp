@@ -11,6 +11,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "entry/lines/python_lines.h"
 #include "entry/words/line_place.h"
 #include "entry/words/same_source.h"
 #include "entry/words/text_form.h"
@@ -209,12 +210,8 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
   line.isKept = true;
 }
 
-void SourceText::Split(std::string_view source, size_t lastStatement) {
-  if (IsPythonLanguage(language_) && Contains(source.substr(lastStatement), "\n")) {
-    const std::vector<SourceLine> lines = LinesOf(source);  // several came at once
-    if (!lines.empty()) lastStatement = lines.back().begin;
-  }
-  indentation_ = IndentationBehind(source, lastStatement);
+void SourceText::Split(std::string_view source) {
+  if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(source, language_);
   std::string next;
   const auto split = [&](int language) {
     next = ::NextStatement(nextLanguage_ = language);
@@ -238,15 +235,6 @@ void SourceText::Split(std::string_view source, size_t lastStatement) {
   }
 }
 
-// The indentation of a line behind the statement, where that tells what the line belongs to.
-std::string SourceText::IndentationBehind(std::string_view source, size_t statement) const {
-  if (!IsPythonLanguage(language_)) return {};
-  const std::string_view text = source.substr(statement == 0 ? 0 : source.rfind('\n', statement - 1) + 1);
-  const std::vector<std::string> code = TokensOf(text, language_).code;
-  return std::string(text.substr(0, text.size() - TrimLeft(text).size())) +
-         (!code.empty() && code.back() == ":" ? "    " : "");
-}
-
 void SourceText::Read(std::string_view source) {
   source_ = source;
   lines_ = LinesOf(source_);
@@ -265,11 +253,9 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
-  const size_t statement = before.empty() ? 0 : isWithin_ && !former.empty() ? former.back().begin : before.size() + 1;
   Split(before.empty()
             ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
-            : before + "\n" + (IsWithinText() ? "" : indentation_) + std::string(line),
-        statement);
+            : before + "\n" + (IsWithinText() ? "" : indentation_) + std::string(line));
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   return former;
 }

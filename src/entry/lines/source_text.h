@@ -57,9 +57,8 @@ class SourceText {
  private:
   std::vector<SourceLine> LinesOf(std::string_view source) const;
   std::string_view EndSignOf(const SourceLine& line, std::string_view statement) const;
-  void Split(std::string_view source, size_t lastStatement);
+  void Split(std::string_view source);
   void KeepUnfinished(SourceLine& line) const;
-  std::string IndentationBehind(std::string_view source, size_t statement) const;
 
   std::string source_, list_, indentation_;  // of the next line, where that tells what it belongs to
   int language_ = kNone;

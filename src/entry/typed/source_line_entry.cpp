@@ -1,12 +1,12 @@
 #include "entry/typed/source_line_entry.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "entry/lines/python_lines.h"
 #include "entry/parts/enter_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
@@ -214,36 +214,11 @@ static std::string AsBlockEnds(LinePlace at, std::string_view line) {
   return branches ? "} " + std::string(line.substr(0, line.size() - 1)) + " {" : std::string(line);
 }
 
-static size_t IndentationOf(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
-
-// How far a block is indented there.
-static size_t StepOf(const std::vector<std::string>& lines) {
-  size_t step = 0;
-  for (const std::string& line : lines) step = std::gcd(step, Trim(line).empty() ? 0 : IndentationOf(line));
-  return step;
-}
-
-// Each line behind the last one. Where no sign ends a block, it stands behind the last one that is indented as far,
-// which may be a block around the first one.
 static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
-  const bool isPython = IsPythonLanguage(LanguageOfLine(at));
-  const size_t step = StepOf(lines);
-  std::vector<std::pair<size_t, NodeRef>> before;  // rows with their indentation, from outside
   EnteredLine entered;
   for (const std::string& line : lines) {
-    const bool goesOn = TypingAt(at).IsWithinStatement();
-    if (Trim(line).empty() && !goesOn) continue;
-    if (isPython && !goesOn) {
-      const size_t indentation = IndentationOf(line);
-      Node* block = before.empty() ? at.Parent() : nullptr;
-      for (size_t outer = indentation; block && block->Parent() && step > 0 && outer >= step; block = block->Parent())
-        before.emplace(before.begin(), outer -= step, block);
-      while (before.size() > 1 && before.back().first > indentation) before.pop_back();
-      if (before.empty() || before.back().first < indentation) before.emplace_back(indentation, nullptr);
-      if (Node* const row = before.back().second) at = {Place::After, row};
-    }
+    if (Trim(line).empty() && !TypingAt(at).IsWithinStatement()) continue;
     entered = EnterSourceLine(at, line, chosenSigns);
-    if (!before.empty()) before.back().second = entered.last;
     at = entered.Next();
   }
   return entered;
@@ -252,24 +227,19 @@ static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& l
 // Several lines, which can end blocks that are being typed and open others.
 static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
   const std::string source = Join(lines, "\n");
-  const auto leavesBlock = [&](std::string_view line) {
-    return !Trim(line).empty() && IndentationOf(line) < IndentationOf(lines[0]);
-  };
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
   const bool goesOn = TypingAt(at).IsWithinStatement() || SourceReader().TakeUpFor(Trim(lines[0]), at.Before()) ||
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
                       TrimLeft(source).starts_with('{');
   const SourceText text(language, source);
-  const bool isPython = IsPythonLanguage(language);  // where a block can always go on, and its lines show its end
-  const bool ends = text.EndsAround() || (isPython && std::ranges::any_of(lines, leavesBlock));
   const bool staysOpen = text.StaysOpen(), hasSigns = source.find_first_of(";{}") != source.npos;
   const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
-                                    : isPython || !OpenBrackets(TokensOf(source, language).code).empty();
-  if (goesOn || !isOneText || ends) return EnterOneByOne(at, lines, chosenSigns);
+                                    : !OpenBrackets(TokensOf(source, language).code).empty();
+  if (goesOn || !isOneText || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
   const KeptElsewhere kept;  // what is removed here was made here
   SourceReader reader(at);
-  if (staysOpen || isPython) return (Typing() = reader).Type(source);
+  if (staysOpen) return (Typing() = reader).Type(source);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
   Typing() = {};
@@ -277,26 +247,48 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
   return {reader.First(), reader.Last()};
 }
 
-// The lines that were pasted last. Where indentation tells what lines belong to, a function that is pasted behind
-// another one stands beside that, and not in its last block.
+// Where the next piece of Python goes on with the one that was pasted last, and what that left open.
 static struct {
-  NodeRef last;
-  size_t first = 0, end = 0, step = 0;  // the indentation of the first and the last one, and of a block
+  NodeRef parent, before;
+  PythonBlocks blocks;
 } pasted;
 
-EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
-  const std::vector<std::string> lines = Lines(TrimRight(source.substr(source.find_first_not_of('\n'))));
-  if (!IsPythonLanguage(LanguageOfLine(at))) return EnterTogether(at, lines, chosenSigns);
-  size_t first = IndentationOf(lines[0]);
-  if (pasted.last && at.Before() == pasted.last && !pasted.last->HasChildren() && pasted.step > 0) {
-    const size_t outer = std::max(first, pasted.first);
-    for (size_t inner = pasted.end; inner >= outer + pasted.step && at.Parent()->Parent(); inner -= pasted.step)
-      at = {Place::After, at.Parent()};
-    first = std::min(first, pasted.first);
+// Each part of a piece stands in the block that its columns tell, which may be one around the first line.
+static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t chosenSigns) {
+  const KeptElsewhere kept;  // what is removed here was made here
+  const int language = LanguageOfLine(at);
+  const std::vector<SourceLine> lines = SplitPiece(piece, language, size_t(at.Parent()->Level()), pasted.blocks);
+  EnteredLine entered;
+  for (size_t first = 0, end = 0; first < lines.size(); first = end) {
+    while (end < lines.size() && lines[end].level >= lines[first].level) ++end;
+    while (at.Parent()->Level() > lines[first].level) at = {Place::After, at.Parent()};
+    Typing() = SourceReader(PlaceOfStatement(at, lines[first].text));
+    entered = Typing().Type(TextOfLines(piece, lines[first].begin, lines[end - 1].end, language));
+    Typing().GiveChosenSigns(chosenSigns);
+    at = entered.Next();
   }
-  const EnteredLine entered = EnterTogether(at, lines, chosenSigns);
-  pasted = {entered.last, first, IndentationOf(lines.back()), StepOf(lines)};
   return entered;
+}
+
+static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t chosenSigns) {
+  if (at.Parent() != pasted.parent || at.Before() != pasted.before) pasted.blocks = {};
+  EnteredLine entered{at.anchor, at.anchor, at.IsBelow()};
+  while (TypingAt(at).IsWithinStatement() && !source.empty()) {
+    const TextPair lines = SplitAt(source, "\n");
+    entered = EnterSourceLine(at, lines.before, chosenSigns);
+    at = entered.Next();
+    source = lines.after;
+  }
+  if (source.ends_with('\n')) source.remove_suffix(1);  // an open text may end with more
+  if (!Trim(source).empty()) entered = EnterPiece(at, source, chosenSigns);
+  pasted.parent = entered.Next().Parent();
+  pasted.before = entered.Next().Before();
+  return entered;
+}
+
+EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
+  if (IsPythonLanguage(LanguageOfLine(at))) return EnterPython(at, source, chosenSigns);
+  return EnterTogether(at, Lines(TrimRight(source.substr(source.find_first_not_of('\n')))), chosenSigns);
 }
 
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
