@@ -1,6 +1,7 @@
 // SQL: tables hold columns, routines hold statements.
 #include <utility>
 
+#include "base/query_words.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
@@ -85,23 +86,13 @@ class QueryReader : TokenReader {
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {
     constexpr std::string_view kBegins =
-        " alter commit create delete describe drop explain grant insert pragma revoke rollback show truncate update "
-        "use vacuum ";
-    constexpr std::string_view kOpen =
-        " after all alter analyze as before begin do else except explain for from instead intersect into loop of on or "
-        "repeat row then union with ";
+        " alter commit create delete describe drop explain grant insert pragma revoke rollback select show truncate "
+        "update use vacuum ";
     const size_t next = Next(at);
-    const bool isPart = Word(first) == "with" || (Word(first) == "alter" && HasWord(" alter drop ", Word(next)));
-    const bool begins = HasWord(kBegins, Word(next)) || (Word(next) == "select" && !AwaitsSelect(first, at)) ||
-                        (Word(next) == "begin" && !HoldsStatements(first));
-    return isTyped_ && IsLastOfLine(at) && begins && !Contains(";,(=+-*/<>|.", Text(at).substr(0, 1)) &&
-           !HasWord(kOpen, Word(at)) && !isPart;
-  }
-  // "insert into names (id)" takes the rows of a query.
-  bool AwaitsSelect(size_t first, size_t at) const {
-    if (!HasWord(" create insert replace ", Word(first))) return false;
-    while (at > first && !HasWord(" select values ", Word(at))) --at;
-    return at == first;
+    const bool begins = HasWord(kBegins, Word(next)) || (Word(next) == "begin" && !HoldsStatements(first));
+    return isTyped_ && IsLastOfLine(at) && begins && Text(at) != ";" &&
+           !GoesOnWithQuery(source_.substr(tokens_[first].begin, tokens_[at].end - tokens_[first].begin),
+                            source_.substr(tokens_[next].begin));
   }
   size_t BeforeComments(size_t first, size_t last) const {
     while (last > first && IsComment(last)) --last;

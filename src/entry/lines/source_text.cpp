@@ -7,6 +7,7 @@
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -199,7 +200,7 @@ std::vector<SourceLine> SourceText::LinesOfEnd(std::string_view line, bool isIns
 // The last line is no whole statement yet, and its row shows it as it stands. A query may end with each of its lines.
 void SourceText::KeepUnfinished(SourceLine& line) const {
   const SourceTokens tokens = TokensOf(line.text, language_);
-  if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !tokens.code.empty()) {
+  if (language_ == kSQL && !tokens.isOpen && OpenBrackets(tokens.code).empty() && !IsOpenQuery(line.text)) {
     line.lacksEndSign = true;
     line.text = WithEndSign(line.text, language_, EndSignOf(line, line.text));
     return;

@@ -1,5 +1,6 @@
 #include "entry/rows/query_rows.h"
 
+#include "base/query_words.h"
 #include "base/text.h"
 #include "entry/words/statement_terms.h"
 #include "outline/node_kinds.h"
@@ -72,7 +73,7 @@ std::vector<StatementRow> QueryRows(std::string_view statement) {
   } else if (const size_t end = EndOfConstraint(query)) {
     add(end, " ()");
   } else {
-    add(1, " (out)");
+    add(1, IsClause(query[0]) ? " ()" : " (out)");
   }
   rows.push_back({query.From(0) + " ()", {}});
   SignNew(rows, "QueryRows");

@@ -1,0 +1,91 @@
+#include "base/query_words.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "base/languages.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+
+namespace {
+
+// No statement begins with these,
+constexpr std::string_view kClauses =
+    " add and as asc between cascade collate cross default except exists filter from full group having in "
+    "indexed inner intersect into is join left like limit modify natural not offset on or order outer over partition "
+    "references restrict returning right then to union using where window ";
+// and none ends with these.
+constexpr std::string_view kOpen =
+    " after and as before between by cross delete distinct do each else except explain for from full group having in "
+    "inner insert instead intersect into join left like loop natural not of on or order repeat row select set table "
+    "then to union using values when where with ";
+// But these can: "set nocount on", "end loop".
+constexpr std::string_view kWhole = " end pragma set ";
+
+// What could begin a statement is a part of one in these words,
+constexpr std::string_view kPairs[] = {"do nothing", "do update",    "fetch first", "for each",  "for share",
+                                       "for update", "when matched", "when not",    "with check"};
+// and where that has none of them yet: "set age = 5" behind "update people".
+struct Part {
+  std::string_view statement, words;
+};
+constexpr Part kParts[] = {
+    {" update ", " set "},
+    {" insert replace ", " select set values with "},
+    {" with ", " delete insert merge replace select update values "},
+};
+
+bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
+std::string FirstWord(std::string_view text) {
+  return LowerCase(text.substr(0, size_t(std::ranges::find_if_not(text, IsLetter) - text.begin())));
+}
+std::string LastWord(std::string_view text) {
+  size_t begin = text.size();
+  while (begin > 0 && IsLetter(text[begin - 1])) --begin;
+  return LowerCase(text.substr(begin));
+}
+
+// The words and signs that stand in no brackets.
+std::vector<std::string> OutsideBrackets(std::string_view query) {
+  std::vector<std::string> code;
+  int depth = 0;
+  for (const std::string& token : TokensOf(query, kSQL).code) {
+    depth -= token == ")";
+    if (depth == 0) code.push_back(LowerCase(token));
+    depth += token == "(";
+  }
+  return code;
+}
+
+bool IsPart(const std::string& word, std::string_view query) {
+  const std::string verb = FirstWord(query);
+  const auto isOne = [&](const Part& part) { return HasWord(part.statement, verb) && HasWord(part.words, word); };
+  const auto* const part = std::ranges::find_if(kParts, isOne);
+  const bool isChange = verb == "alter" && HasWord(" alter change drop rename set ", word);
+  if (part == std::end(kParts) && !isChange) return false;
+  const std::vector<std::string> code = OutsideBrackets(query);
+  if (isChange) return code.size() - 2 * size_t(std::ranges::count(code, ".")) == 3;  // "alter table people"
+  return std::none_of(code.begin() + 1, code.end(), [&](const auto& each) { return HasWord(part->words, each); });
+}
+
+}  // namespace
+
+bool IsClause(std::string_view word) { return HasWord(kClauses, LowerCase(word)); }
+
+bool IsOpenQuery(std::string_view query) {
+  const std::string_view sign = query.substr(std::max(query.size(), size_t{1}) - 1);
+  const std::string first = FirstWord(query), last = LastWord(query);
+  const bool isAlone = first.size() == query.size(), isWhole = !isAlone && HasWord(kWhole, first);
+  const bool isOpen = HasWord(kOpen, last) || (last == "begin" && !isAlone);  // alone it begins a transaction
+  return !query.empty() && (Contains(",(=+-/<>|.", sign) || (isOpen && !isWhole));
+}
+
+bool GoesOnWithQuery(std::string_view query, std::string_view next) {
+  query = Trim(query), next = Trim(next);
+  if (query.empty() || next.empty()) return false;
+  const std::string word = FirstWord(next);
+  const auto begins = [&](std::string_view pair) { return StartsWithNoCase(next, pair); };
+  return IsClause(word) || Contains(",)=<>|", next.substr(0, 1)) || std::ranges::any_of(kPairs, begins) ||
+         IsOpenQuery(query) || IsPart(word, query);
+}
