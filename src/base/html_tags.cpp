@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/html_elements.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 
 namespace {
@@ -33,8 +34,8 @@ class Scanner {
     const char quote = Next();
     if (quote != '"' && quote != '\'')
       return !While([](char c) { return !IsBlank(c) && c != '>' && c != '<'; }).empty();
-    const size_t end = text_.find(quote, at_ + 1);
-    at_ = end == npos ? text_.size() : end + 1;
+    const size_t end = BehindQuoted(text_, at_);
+    at_ = std::min(end, text_.size());
     return end != npos;
   }
 

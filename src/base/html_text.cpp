@@ -2,6 +2,7 @@
 
 #include "base/html_tags.h"
 #include "base/regex.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 
@@ -89,13 +90,21 @@ std::string JoinLinesWithSpaces(std::string_view text) {
   return result + lines.back();
 }
 
+// What a pattern found to the end of its value, which can hold templates.
+static std::string_view WithWholeValue(std::string_view text, const RegexMatch& match) {
+  const size_t quote = match.In(text).find_first_of("\"'");
+  const size_t end =
+      quote == npos || match.In(text).back() != match.In(text)[quote] ? npos : BehindQuoted(text, match.start + quote);
+  return end == npos ? match.In(text) : text.substr(match.start, end - match.start);
+}
+
 AttributePattern::AttributePattern(std::string_view names)
     : pattern_(std::string("(").append(names).append(R"x()[ \t]*=[ \t]*("[^"]*"|)x").append(kAddressRun).append(")"),
                Case::Ignore) {}
 
 std::string AttributePattern::ValueIn(std::string_view text) const {
   const RegexMatch match = pattern_.Find(text);
-  return match ? std::string(GetValueAfterEquals(match.In(text))) : std::string();
+  return match ? std::string(GetValueAfterEquals(WithWholeValue(text, match))) : std::string();
 }
 
 std::string ExtractLinkUrl(std::string_view line) {
@@ -134,12 +143,14 @@ std::string ChangeLinks(std::string_view markup, const std::function<std::string
       R"x(@import[ \t]+("[^"]*"|'[^']*')|\[\[([^\]]|\[[^\[\]]*\])+\]\])x",
       Case::Ignore);
   std::string result;
-  size_t from = 0;
-  for (RegexMatch match = kLinks.Find(markup); match; match = kLinks.Find(markup, match.End())) {
-    const std::string_view found = match.In(markup), written = LinkIn(found);
+  size_t from = 0, next = 0;
+  while (const RegexMatch match = kLinks.Find(markup, next)) {
+    const std::string_view found = WithWholeValue(markup, match), written = LinkIn(found);
+    next = match.start + found.size();
     if (match.start > 0 && isalnum(static_cast<unsigned char>(markup[match.start - 1]))) continue;  // "mysrc="
     const bool isSet = StartsWithNoCase(found, "srcset");  // "a.png 2x, b.png 3x"
-    std::vector<std::string> links = {DecodeHtmlEntities(written)};
+    const bool isFilledIn = HoldsTemplate(written);        // whose code has no characters to decode
+    std::vector<std::string> links = {isFilledIn ? std::string(written) : DecodeHtmlEntities(written)};
     if (isSet) links = Split(links[0], ", ");
     bool isChanged = false;
     for (std::string& each : links) {
@@ -149,7 +160,8 @@ std::string ChangeLinks(std::string_view markup, const std::function<std::string
     }
     if (!isChanged) continue;
     const auto at = static_cast<size_t>(written.data() - markup.data());
-    result.append(markup.substr(from, at - from)).append(EscapeAttribute(Join(links, ", ")));
+    const std::string link = Join(links, ", ");
+    result.append(markup.substr(from, at - from)).append(isFilledIn ? link : EscapeAttribute(link));
     from = at + written.size();
   }
   return result.append(markup.substr(from));

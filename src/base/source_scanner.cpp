@@ -6,6 +6,7 @@
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 
 namespace {
@@ -213,14 +214,15 @@ class Scanner {
       while (end < source_.size() && (source_[end] != '"' || At(end + 1) == '"')) end += source_[end] == '"' ? 2 : 1;
       return Add(end + 1), true;
     }
-    const bool isText = Is(IsMarkupLanguage) && !Is(IsPhpLanguage) && !inTag_;  // "don't"
+    const bool isText = Is(IsMarkupLanguage) && !Is(IsPhpLanguage) && !inTag_ && !inCode_;  // "don't"
     const bool isQuote = (c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && Is(kBackQuotes))) && !isText;
     const bool isPattern = c == '/' && Is(kPatterns) && BeginsPattern();
     if (!isQuote && !isPattern) return false;
     const bool endsLine = Trim(source_.substr(at_ + 1, EndOfLine(at_) - at_ - 1)).empty();  // "=~ /" and its pattern
     const bool isLongPattern = isPattern && endsLine && Is(IsPerlLanguage | IsRubyLanguage);
     const bool mayBreak = isLongPattern || (isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`'));
-    size_t end = EndOfQuoted(at_ + 1, c, c, mayBreak);
+    const bool isValue = Is(IsMarkupLanguage) && inTag_ && !inCode_;
+    size_t end = isValue ? BehindQuoted(source_, at_) : EndOfQuoted(at_ + 1, c, c, mayBreak);
     if (isPattern && end == npos && !mayBreak && Is(IsPerlLanguage | IsRubyLanguage) &&
         HasWord(" = ( , =~ !~ ", Last())) {
       return Add(EndOfQuoted(at_ + 1, c, c, true)), true;  // no slash divides there
@@ -371,6 +373,15 @@ class Scanner {
     }
   }
 
+  // Code within a tag doesn't end it: "<p <?= $a > 1 ?> id="b">".
+  void NoteTag() {
+    const char c = source_[at_];
+    if (c == '<') (At(at_ + 1) == '?' || At(at_ + 1) == '%' ? inCode_ : inTag_) = true;
+    if (c != '>') return;
+    const bool endsCode = inCode_ && at_ > 0 && (At(at_ - 1) == '?' || At(at_ - 1) == '%');
+    if (endsCode || !inCode_) (inCode_ ? inCode_ : inTag_) = false;
+  }
+
   // "empty?", "x=" where a method is defined or named so, "puts [1]", which calls where "puts[1]" looks into something,
   // and "f (a)", whose list is one value
   size_t EndOfRubyName(size_t end) const {
@@ -447,8 +458,8 @@ class Scanner {
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
     if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);
-    if (c == '<') inTag_ = true, NoteHereText(at_);
-    if (c == '>') inTag_ = false;
+    if (c == '<') NoteHereText(at_);
+    if (Is(IsMarkupLanguage)) NoteTag();
     if (Is(IsPerlLanguage) && c == '-' && IsWordLetter(At(at_ + 1)) && !IsDigit(At(at_ + 1)) &&
         !IsWordLetter(At(at_ + 2)) && BeginsPattern()) {
       return Add(at_ + 2);  // "-t STDIN"
@@ -464,7 +475,7 @@ class Scanner {
   const std::string_view source_;
   const int language_;
   size_t at_ = 0;
-  bool inTag_ = false, missesEnd_ = false;
+  bool inTag_ = false, inCode_ = false, missesEnd_ = false;
   std::vector<HereText> hereTexts_;  // that begin with the next line
   std::vector<SourceToken> tokens_;
 };

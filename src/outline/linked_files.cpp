@@ -7,6 +7,7 @@
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
@@ -144,7 +145,7 @@ LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
 
 bool IsRelativeLink(std::string_view link) {
   return !Trim(link).empty() && link.find_first_of("#?") != 0 && LeadsToFile(link) && !IsAbsolutePath(link) &&
-         !StartsWithNoCase(link, "file:");
+         !StartsWithNoCase(link, "file:") && BehindTemplate(link, 0) == 0;
 }
 
 std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page) {

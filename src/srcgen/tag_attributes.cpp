@@ -1,6 +1,7 @@
 #include "srcgen/tag_attributes.h"
 
 #include "base/paths.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -14,7 +15,17 @@
 namespace {
 
 bool IsWholeQuoted(std::string_view value) {
-  return value.size() > 1 && value.front() == '"' && value.find('"', 1) == value.size() - 1;
+  return value.size() > 1 && value.front() == '"' && BehindQuoted(value, 0) == value.size();
+}
+
+std::string InQuotes(std::string_view value) {
+  std::string quoted = "\"";
+  for (size_t at = 0, next = 0; at < value.size(); at = next) {
+    next = BehindTemplate(value, at);
+    if (next == at) ++next;
+    value[at] == '"' ? quoted += "&quot;" : quoted += value.substr(at, next - at);
+  }
+  return quoted + "\"";
 }
 
 bool IsOwnAttribute(const Node* node) {
@@ -47,7 +58,7 @@ static void AddAttributes(GenerationRun& run, Node* element, const TagAttributeR
     if (!IsOwnAttribute(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
     std::string value = TranslateExpression(run, SourceHead(child), child);
     if (!value.empty() && option::QuoteAttribute && !IsWholeQuoted(value)) {
-      value = "\"" + ReplaceAll(value, "\"", "&quot;") + "\"";
+      value = InQuotes(value);
     }
     if (value == "\".xsl\"") value = "\"" + document + ".xsl\"";
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);

@@ -69,6 +69,13 @@ TEST(HtmlText, BecomesPlain) {
   EXPECT_EQ(NodeTextToXhtml(" CRLF x<y & z"), "x&lt;y &amp; z");
 }
 
+TEST(HtmlText, LinksMayHoldTemplates) {
+  const auto moved = [](const std::string& link) { return "../" + link; };
+  EXPECT_EQ(ChangeLinks("<a href=\"a&amp;b\" id=\"x\"><img src='p/<?= $a['x  y'] ?>.png' alt=\"<% b %>\">", moved),
+            "<a href=\"../a&amp;b\" id=\"x\"><img src='../p/<?= $a['x  y'] ?>.png' alt=\"<% b %>\">");
+  EXPECT_EQ(AttributePattern("src").ValueIn("alt=a src=\"{{ static(\"a.png\") }}\" id=b"), "{{ static(\"a.png\") }}");
+}
+
 TEST(Languages, AreFoundByName) {
   const std::pair<std::string_view, int> codes[] = {
       {"WSH", kWSH3}, {"text", kNone}, {"", kLanguageCount}, {"CPP", kCPP}};

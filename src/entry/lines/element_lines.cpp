@@ -7,6 +7,7 @@
 #include "base/html_elements.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"
 
@@ -85,21 +86,12 @@ class ElementReader {
          {std::pair("<!--", "-->"), std::pair("<![CDATA[", "]]>"), std::pair("<?", "?>"), std::pair("<%", "%>")}) {
       if (rest.starts_with(opening)) return Behind(closing, start + std::string_view(opening).size());
     }
-    char quote = 0;
+    const std::string_view signs = rest.starts_with("<!") ? ">[]" : ">";
     int lists = 0;  // "<!DOCTYPE a [ <!ENTITY b "c"> ]>"
-    for (size_t at = start; at < source_.size(); ++at) {
-      const char c = source_[at];
-      if (quote) {
-        if (c == quote) quote = 0;
-      } else if (c == '"' || c == '\'') {
-        quote = c;
-      } else if (rest.starts_with("<!") && (c == '[' || c == ']')) {
-        lists += c == '[' ? 1 : -1;
-      } else if (c == '>' && lists <= 0) {
-        return at + 1;
-      }
-    }
-    return source_.size();
+    size_t at = start;
+    while ((at = FindInTag(source_, signs, at + 1)) < source_.size() && (source_[at] != '>' || lists > 0))
+      lists += (source_[at] == '[') - (source_[at] == ']');
+    return std::min(at + 1, source_.size());
   }
   Tag ReadTag(size_t start) const {
     Tag tag{.begin = start, .end = EndOfTag(start)};

@@ -5,6 +5,7 @@
 
 #include "base/html_elements.h"
 #include "base/languages.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/why.h"
@@ -26,25 +27,18 @@ struct Element {
   std::vector<Attribute> list;
 };
 
-size_t EndOfValue(std::string_view tag, size_t at) {
-  const char quote = tag[at];
-  if (quote != '"' && quote != '\'') return std::min(tag.find_first_of(" \t\n", at), tag.size());
-  const size_t end = tag.find(quote, at + 1);
-  return end == npos ? tag.size() : end + 1;
-}
-
 std::vector<Attribute> AttributesOf(std::string_view text) {
   constexpr std::string_view kBlanks = " \t\n";
   std::vector<Attribute> list;
   for (size_t at = 0; (at = text.find_first_not_of(kBlanks, at)) != npos;) {
-    const size_t end = std::min(text.find_first_of(" \t\n=", at), text.size());
+    const size_t end = FindInTag(text, " \t\n=", at);
     list.push_back({std::string(text.substr(at, end - at)), {}});
     const size_t equals = text.find_first_not_of(kBlanks, end);
     at = end;
     if (equals == npos || text[equals] != '=') continue;
     const size_t value = text.find_first_not_of(kBlanks, equals + 1);
     if (value == npos) break;
-    at = EndOfValue(text, value);
+    at = FindInTag(text, kBlanks, value);
     list.back().value = text.substr(value, at - value);
   }
   return list;
@@ -56,9 +50,7 @@ Element ReadElement(std::string_view line) {
   if (!line.starts_with('<') || line.starts_with("<!--") || line.starts_with("<![") ||
       Contains("?%", line.substr(1, 1)))
     return {};
-  size_t end = 1;
-  while (end < line.size() && line[end] != '>')
-    end = Contains("\"'", line.substr(end, 1)) ? EndOfValue(line, end) : end + 1;
+  const size_t end = FindInTag(line, ">", 1);
   if (end >= line.size()) return {};
   const size_t name = std::min(line.find_first_of(kNoNames, 1), end);
   Element element{.name = std::string(line.substr(1, name - 1))};

@@ -1,6 +1,7 @@
 #include "entry/words/same_source.h"
 
 #include <algorithm>
+#include <cctype>
 #include <string>
 #include <utility>
 #include <vector>
@@ -8,6 +9,7 @@
 #include "base/html_elements.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 
 namespace {
@@ -22,7 +24,8 @@ std::string ShownBlanks(std::string_view page) {
       isBehindBlock = false;
       at = EndOfPhp(page, at);
     } else if (page[at] == '<') {
-      const size_t end = std::min(page.find('>', at), page.size() - 1);
+      const bool hasAttributes = at + 1 < page.size() && std::isalpha(static_cast<unsigned char>(page[at + 1]));
+      const size_t end = std::min(hasAttributes ? FindInTag(page, ">", at + 1) : page.find('>', at), page.size() - 1);
       const std::string_view tag = page.substr(at + 1, end - at - 1);
       std::string_view name = tag.substr(tag.starts_with('/'));
       name = name.substr(0, name.find_first_of(" \t\r\n/"));

@@ -1,0 +1,55 @@
+#include "base/tag_scan.h"
+
+#include <algorithm>
+
+#include "base/source_tokens.h"
+
+constexpr size_t npos = std::string_view::npos;
+
+size_t BehindTemplate(std::string_view page, size_t at) {
+  constexpr std::string_view kMarks[][2] = {{"<%", "%>"}, {"{%", "%}"}, {"{{", "}}"}};
+  const std::string_view begin = page.substr(at, 2);
+  if (begin == "<?") {
+    const size_t end = EndOfPhp(page, at);
+    return page.substr(0, end).ends_with("?>") ? end : at;
+  }
+  for (const auto& [open, close] : kMarks) {
+    if (begin != open) continue;
+    size_t end = at + 2;
+    while (end < page.size() && page.substr(end, 2) != close && page.substr(end, 2) != open) ++end;
+    return page.substr(end, 2) == close ? end + 2 : at;
+  }
+  return at;
+}
+
+bool HoldsTemplate(std::string_view text) {
+  for (size_t at = 0; (at = text.find_first_of("<{", at)) != npos; ++at) {
+    if (BehindTemplate(text, at) > at) return true;
+  }
+  return false;
+}
+
+size_t BehindQuoted(std::string_view page, size_t quote) {
+  const char marks[] = {page[quote], '<', '{'};
+  for (size_t at = quote + 1; (at = page.find_first_of({marks, 3}, at)) != npos;) {
+    if (page[at] == page[quote]) return at + 1;
+    at = std::max(at + 1, BehindTemplate(page, at));
+  }
+  return npos;
+}
+
+size_t FindInTag(std::string_view tag, std::string_view characters, size_t from) {
+  for (size_t at = from; at < tag.size();) {
+    const size_t behind = BehindTemplate(tag, at);
+    if (behind > at) {
+      at = behind;
+    } else if (characters.find(tag[at]) != npos) {
+      return at;
+    } else if (tag[at] == '"' || tag[at] == '\'') {
+      at = std::min(BehindQuoted(tag, at), tag.size());
+    } else {
+      ++at;
+    }
+  }
+  return tag.size();
+}

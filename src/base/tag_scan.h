@@ -1,0 +1,13 @@
+// Where the parts of a tag end. A page can hold templates, "<?= $a ?>", "<% b %>", "{% if c %}" and "{{ d }}", also
+// within its tags and their values: nothing in one of them ends what stands around it.
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+
+size_t BehindTemplate(std::string_view page, size_t at);  // the same place where none begins
+bool HoldsTemplate(std::string_view text);
+// Behind the value that a quote opens there; npos: it has no end.
+size_t BehindQuoted(std::string_view page, size_t quote);
+// The first of these characters outside of values and templates; the end of the text when there is none.
+size_t FindInTag(std::string_view tag, std::string_view characters, size_t from);
