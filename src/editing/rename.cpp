@@ -10,6 +10,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
+#include "editing/program/type_names.h"
 #include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -78,12 +79,6 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
   return {.from = from, .to = to};
 }
 
-// A function of C# that is used like a variable: "Size () // int" with "get (out)" below it.
-bool IsProperty(const Node* node) {
-  const auto isAccessor = [](const Node* child) { return HasWord(" get set init ", child->rec.name); };
-  return GetTreeLanguage(node) == kCS && IsFuncOrVirtualNode(node) && FindChild(node, isAccessor);
-}
-
 // "Find = 5" gives the function "Find" of Basic its value.
 bool IsResultOfBasic(const Node* node) {
   const auto isIt = [&](const Node* each) { return EqualsNoCase(each->rec.name, node->rec.name); };
@@ -95,6 +90,7 @@ class Renaming {
   Renaming(const Rename& rename, const Range& range, const Node* selected)
       : rename_(rename),
         name_(ChangeBetween(rename.from, rename.to, GetNodeLanguage(selected))),
+        isMember_(name_.use.role == NameRole::OfObject || MemberTitleOf(selected) == MemberTitle::Name),
         isValue_(rename.isLeaf || IsProperty(selected)),
         isType_(IsClassNode(selected)) {
     const bool isMember = name_.use.role == NameRole::OfObject;
@@ -102,6 +98,7 @@ class Renaming {
     // What a function is given shares no name with a field: "self.size = size".
     const bool isLocal = rename.scope == RenameScope::Function || (IsLeafNode(selected) && IsArgumentNode(selected));
     FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range, !isMember && isLocal);
+    if (isType_) typeNames_ = TypeNames(declarations_);
     member_ = {.name = name_.from, .isField = isValue_};
     changesMembers_ = isMember || !types_.empty() || !objects_.empty();
   }
@@ -110,6 +107,7 @@ class Renaming {
   struct Row {
     Node* node;
     std::string name, text;
+    std::string value = {};  // that a member gets: "url (in)" in an object says "url: url"
   };
   void AddTo(std::vector<Row>& rows, Node* node) const {
     if (!Contains(node->title, name_.from) && !Contains(node->text, name_.from)) return;
@@ -117,7 +115,12 @@ class Renaming {
     const std::string name = row.name;
     const int language = GetNodeLanguage(node);
     HasNamesInSource(language) ? ChangeProgram(row, language) : ChangeText(row);
-    if (row.name != name || row.text != node->text) rows.push_back(std::move(row));
+    if (row.name == name && row.text == node->text) return;
+    if (row.name != name && MemberTitleOf(node) == MemberTitle::NameAndValue) {
+      row.value = name;
+      if (!IsOfRenamed(node)) std::swap(row.name, row.value);
+    }
+    rows.push_back(std::move(row));
   }
   // Rows that keep the name, since their object can be that of another class.
   const std::vector<const Node*>& Left() const { return left_; }
@@ -135,6 +138,8 @@ class Renaming {
         return words.NameOf(isSharp ? SplitAt(each.name, " ").before : each.name) == name_.from;
       };
       if (std::ranges::none_of(VariablesOf(node), isIt)) continue;
+      if (!isMember_ && MemberTitleOf(node) != MemberTitle::None) continue;  // "url: url" declares nothing
+      declarations_.push_back(node);
       Node* owner = MemberOwner(node);
       const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);
       if (isOfObject && isLocal) continue;
@@ -213,22 +218,32 @@ class Renaming {
   bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
     if (use.role == NameRole::OfCall)
       return std::ranges::find(callers_, CalledAt(node, text, use.begin)) != callers_.end();
-    if (use.role == NameRole::OfObject && isType_ && IsOfItself(text, use.begin)) return true;
+    const bool isQualifiedType =
+        isType_ && use.role == NameRole::OfObject &&
+        (IsOfItself(text, use.begin) || typeNames_.MeansType(node, text, use, isTitle) == Reach::Yes);
+    if (isQualifiedType) return true;
     if (use.role == NameRole::OfObject) return changesMembers_ && IsReached(node, text, use.begin);
-    if (isTitle && std::ranges::count(objects_, node->Parent())) return true;
+    if (isTitle && IsOfRenamed(node)) return true;
+    if (isTitle && MemberTitleOf(node) == MemberTitle::Name) return false;
     const bool isAttribute = text.substr(0, use.begin).ends_with(':') && node->rec.name.starts_with("attr_");
     if (isAttribute) return changesMembers_;
     if (name_.use.role == NameRole::OfObject && !ClassWordsOf(GetTreeLanguage(node)).field.empty()) return false;
     const bool isSame = use.sigil == name_.use.sigil;
     if (!isSame && (name_.use.sigil || use.sigil != '$' || !rename_.isLeaf))
       return false;  // outlines can leave out "$"
+    if (isType_) {
+      const Reach reach = typeNames_.MeansType(node, text, use, isTitle);
+      if (reach == Reach::Perhaps) left_.push_back(node);
+      return reach == Reach::Yes;
+    }
     const std::string_view behind = text.substr(use.end);
     if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != isValue_;
-    if (behind.starts_with("::")) return isType_ || isValue_;
+    if (behind.starts_with("::")) return isValue_;
     if (text != name_.from || IsInterfaceLeafNode(node)) return true;
     const bool isCall = IsFuncOrVirtualNode(node) && !node->HasChildren() && !hasNamesake_;  // of a variable
     return IsLeafNode(node) == isValue_ || IsResultOfBasic(node) || (isValue_ && (isCall || IsProperty(node)));
   }
+  bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
   // "Stack::Stack", "Stack::~Stack"
   bool IsOfItself(std::string_view text, size_t at) const {
     std::string_view before = text.substr(0, at);
@@ -281,9 +296,12 @@ class Renaming {
   const ChangedName name_;
   Member member_;
   bool changesMembers_ = false, hasNamesake_ = false;
+  const bool isMember_;
   const bool isValue_;  // it is used without brackets
   const bool isType_;
   mutable std::vector<const Node*> left_;
+  std::vector<const Node*> declarations_;
+  TypeNames typeNames_;
   std::vector<Node*> types_;          // whose member it is
   std::vector<Node*> objects_;        // of JavaScript that have no class: "const settings = {"
   std::vector<std::string> callers_;  // functions that have it as an argument
@@ -357,7 +375,11 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     rows.push_back({selected, rename.to, selected->text});
   for (const Renaming::Row& row : rows) {
     SetNodeText(row.node, row.text);
-    if (row.name != WholeName(row.node)) SetProgramName(row.node, row.name);
+    if (!row.value.empty()) {
+      SetMember(row.node, row.name, row.value);
+    } else if (row.name != WholeName(row.node)) {
+      SetProgramName(row.node, row.name);
+    }
     UpdateNodeImage(row.node);
   }
   if (!rows.empty()) document.SetModified();

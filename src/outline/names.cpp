@@ -8,6 +8,9 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -119,7 +122,8 @@ class NameScanner {
     if (IsPerlLanguage(language_)) {
       if (before == '#' && Before(begin - 1).ends_with('$')) return '@';  // "$#list"
       if (before != '$' && before != '@' && before != '%') return 0;
-      const char next = At(end);
+      const bool isReference = begin > 1 && (source_[begin - 2] == '$' || source_[begin - 2] == '@');  // "$$list[0]"
+      const char next = isReference ? '\0' : At(end);
       return before == '%' ? '%' : next == '[' ? '@' : next == '{' ? '%' : before;
     }
     if (before == '$' && (IsPhpLanguage | IsRubyLanguage)(language_)) return before;
@@ -130,7 +134,8 @@ class NameScanner {
     const std::string_view before = Before(begin);
     if (!HasNamesInSource(language_) || language_ == kSQL) return NameRole::Own;
     const bool hasDot = before.ends_with('.') && !before.ends_with("..") && !kJoinsWithDot(language_);
-    const bool isKey = IsPerlLanguage(language_) && before.ends_with('{') && At(end) == '}';  // "$self->{count}"
+    const bool isKey = IsPerlLanguage(language_) && IsPartOfName(At(begin)) && before.ends_with('{') &&
+                       At(end) == '}';  // "$self->{count}", but not "$ages{$who}"
     if (hasDot || isKey || before.ends_with("->") || before.ends_with("::")) return NameRole::OfObject;
     return IsArgumentName(TrimRight(before), end) ? NameRole::OfCall : NameRole::Own;
   }
@@ -288,6 +293,18 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   return variables;
 }
 
+MemberTitle MemberTitleOf(const Node* row) {
+  const Node* const owner = row->Parent();
+  const int language = GetNodeLanguage(row);
+  if (!IsJavaScriptLanguage(language) || !owner || !HoldsList(owner)) return MemberTitle::None;
+  const std::string head = GetNodeHeadText(owner);
+  if (!TextUpToList(head.empty() ? owner->rec.name : head, language).ends_with('{')) return MemberTitle::None;
+  const std::string_view name = row->rec.name, word = name.substr(0, name.size() - name.ends_with(','));
+  const bool isName = std::ranges::all_of(word, [](char c) { return IsPartOfName(c) || c == '$'; });
+  if (IsFuncOrVirtualNode(row)) return name.starts_with('[') ? MemberTitle::None : MemberTitle::Name;  // "get url ()"
+  return !isName ? MemberTitle::None : IsPlainInNode(row) ? MemberTitle::NameAndValue : MemberTitle::Name;
+}
+
 std::vector<std::string> NamesOf(const Node* node) {
   std::vector<std::string> names;
   const int language = GetTreeLanguage(node);
@@ -298,13 +315,22 @@ std::vector<std::string> NamesOf(const Node* node) {
 }
 
 bool MentionsName(const Node* node, std::string_view name, int language, NameRole role) {
-  return !PlacesOf(node->rec.name, name, language, role).empty() ||
+  const bool mayBeTitle = role != NameRole::Own || MemberTitleOf(node) != MemberTitle::Name;
+  return (mayBeTitle && !PlacesOf(node->rec.name, name, language, role).empty()) ||
          (Contains(node->text, name) && !PlacesOf(SourceOfRow(node), name, language, role).empty());
+}
+
+void SetMember(Node* row, std::string_view name, std::string_view value) {
+  SetNodeKind(row, nkOut);
+  SetNodeName(row, name.substr(0, name.size() - name.ends_with(',')));
+  SetNodeHead(row, "  " + std::string(value));
 }
 
 bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>& change) {
   const std::string name = WholeName(node), source = SourceOfRow(node);
-  const std::string newName = change(name), newSource = change(source);
+  const MemberTitle member = MemberTitleOf(node);
+  const std::string newName = member == MemberTitle::Name ? name : change(name), newSource = change(source);
+  if (newName != name && member == MemberTitle::NameAndValue) return SetMember(node, name, newName), true;
   if (newName != name) SetNodeName(node, newName);
   if (newSource != source) HasSourceInBody(node) ? SetNodeBody(node, newSource) : SetNodeHead(node, newSource);
   return newName != name || newSource != source;

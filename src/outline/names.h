@@ -41,6 +41,11 @@ struct DeclaredName {
 };
 std::vector<DeclaredName> VariablesOf(const Node* leaf);  // never empty
 
+// What the title of a row in the lines of an object of JavaScript says: "url (out) //  address" names a member, "url
+// (in)" also the variable whose name that has.
+enum class MemberTitle { None, Name, NameAndValue };
+MemberTitle MemberTitleOf(const Node* row);
+
 std::vector<std::string> NamesOf(const Node* node);  // of a row: first those of its title
 // What a row says behind its title: its head, or a body that holds source.
 std::string SourceOfRow(const Node* node);
@@ -48,6 +53,7 @@ bool HasSourceInBody(const Node* node);
 bool MentionsName(const Node* node, std::string_view name, int language, NameRole role = NameRole::Own);
 // Changes the title and the source of a row. Whether that made a difference.
 bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>& change);
+void SetMember(Node* row, std::string_view name, std::string_view value);  // "url (in)" to "url (out) //  address"
 // "count" to "counter.count" wherever the row mentions it.
 void ReplaceNameIn(Node* node, std::string_view name, std::string_view by, int language);
 

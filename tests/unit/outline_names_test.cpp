@@ -39,6 +39,7 @@ TEST(Names, StandWhereSourceUsesThem) {
       {kRuby, "puts \"x #{@sum + y} \", 'z #{z}', x.empty?", "[puts] \"x #{@[sum] + [y]} \", 'z #{z}', [x].^[empty]?"},
       {kPerl, "$a.$b . \"$c->{d} @e $f[$i] g\" . 'h $h' . qw(i j)",
        "$[a].$[b] . \"$[c]->{^[d]} @[e] $[f][$[i]] g\" . 'h $h' . qw(i j)"},
+      {kPerl, "$ages{$who} @{$e} $$e[0] $ages{who}", "$[ages]{$[who]} @{$[e]} $$[e][0] $[ages]{^[who]}"},
       {kPHP2, "\"a $b {$this->c} d\" . 'e $e' . F::$g", "\"a $[b] {$[this]->^[c]} d\" . 'e $e' . [F]::$^[g]"},
       {kSQL, "b.title = 'title' -- title", "[b].[title] = 'title' -- title"},
       {kText, "The count of \"it\" (1)", "[The] [count] [of] \"[it]\" ([1])"},
