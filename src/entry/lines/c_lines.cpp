@@ -225,9 +225,9 @@ class CReader : public BraceReader {
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     return (IsMacro(line.first, at) && BeginsStatement(next)) || BraceReader::EndsWithLine(line, at, next);
   }
-  // "*p = 1", and not the end of "a = b * p".
+  // "*p++ = 1", and not the end of "a = b * p".
   bool BeginsStatement(size_t at) const {
-    constexpr std::string_view kPlace = " * . -> ";
+    constexpr std::string_view kPlace = " * . -> ++ -- ";
     constexpr std::string_view kAssigns = " = += -= *= /= %= &= |= ^= <<= >>= ";
     if (Text(at) != "*") return !IsSign(Text(at)) || HasWord(" ++ -- ", Text(at));
     while (HasWord(kPlace, Text(at)) || !IsSign(Text(at)) || (IsOpening(Text(at)) && partner_[at] != npos))
