@@ -91,6 +91,21 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
   return {Count() - 1};
 }
 
+// How many brackets of the statement are still open where the line begins, with the one that it ends: two before
+// "}, 10);" behind "f(function () {".
+int BraceReader::BracketsAround(size_t first) const {
+  if (!IsClosing(Text(first)) || partner_[first] == npos) return 0;
+  int brackets = 1;
+  for (size_t at = FirstOfStatement(first); at < partner_[first]; at = Next(at)) {
+    if (const Part* const part = PartIn(at, at)) at = part->end;
+    if (!IsOpening(Text(at))) continue;
+    const bool isOver = partner_[at] < partner_[first];
+    brackets += !isOver && HoldsValues(at);
+    if (isOver) at = partner_[at];
+  }
+  return brackets;
+}
+
 // The innermost bracket of the line that a token stands in.
 size_t BraceReader::BracketAround(size_t first, size_t at) const {
   int depth = 0;

@@ -48,8 +48,6 @@ class BraceReader : protected DirectiveReader {
   virtual std::optional<LineEnd> EndByOwnRule(size_t /*first*/) const { return std::nullopt; }
   // What a bracket does to the line. "isOutside": no other bracket of the line stands around it.
   virtual Bracket MeetBracket(Line& line, size_t open, bool isOutside) const;
-  // How many brackets stay open behind the one that the line begins with: one in "}, 10);" behind "f(function () {".
-  virtual int BracketsAround(size_t /*first*/) const { return 0; }
   // Whether a line ends with this comma between two elements of a list.
   virtual bool EndsElement(const Line& line, size_t comma) const;
   // Whether a line that begins with "}" ends there, too: "} b;" and "}).then(" go on.
@@ -87,9 +85,9 @@ class BraceReader : protected DirectiveReader {
   bool HoldsValues(size_t bracket) const;  // of a list, and not the statements of a block
   bool IsEnum(size_t brace) const;
   bool DeclaresName(size_t word) const;
-  bool IsType(size_t word) const;          // "struct"
+  bool IsType(size_t word) const;                                                    // "struct"
   int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }  // a header may be for both
-  bool IsLabelColon(size_t at) const;      // "case 1: {"
+  bool IsLabelColon(size_t at) const;                                                // "case 1: {"
   bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
   bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets
   bool IsValue(size_t brace) const;        // it ends one: "x = function() {...}"
@@ -111,6 +109,7 @@ class BraceReader : protected DirectiveReader {
   size_t BehindRemarkOnBranch(size_t first) const;
   void AddRemark(SourceLine& line, size_t from, size_t to) const;
   LineEnd EndOfLine(size_t first) const;
+  int BracketsAround(size_t first) const;
   size_t BracketAround(size_t first, size_t at) const;
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;

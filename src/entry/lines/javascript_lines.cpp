@@ -47,17 +47,6 @@ class JavaScriptReader : public BraceReader {
     const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
     return isPassed ? Bracket::IsPassed : open == block ? Bracket::EndsLine : Bracket::IsEntered;
   }
-  int BracketsAround(size_t first) const override {
-    if (!IsClosing(Text(first)) || partner_[first] == npos) return 0;
-    int brackets = 1;
-    for (size_t at = FirstOfStatement(first); at < partner_[first]; at = Next(at)) {
-      if (!IsOpening(Text(at))) continue;
-      const bool isOver = partner_[at] < partner_[first];
-      brackets += !isOver;
-      if (isOver) at = partner_[at];
-    }
-    return brackets;
-  }
 
   // The lines of a statement stand below it from the largest of its functions, objects and lists, or all of them as the
   // items of one list; npos: it has one line.
