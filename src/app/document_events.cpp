@@ -92,7 +92,7 @@ void ConnectTree(Document& document) {
   if (&document == &MainDocument()) {
     rows.onChange = [] {
       RedrawDiagram();
-      if (MainDocument().Modified()) EndSaved();
+      if (MainDocument().Modified() && !Busy::With(Reason::Saving)) EndSaved();
     };
   }
   view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };

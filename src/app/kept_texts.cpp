@@ -13,20 +13,27 @@
 
 namespace {
 
-// A document asks for itself, and what programs say comes again.
-bool IsForDrafts(const TabPage& slot) { return &slot != &TextPanel() && &slot != &ResultPanel(); }
+// What programs write there comes again, unless somebody edits a file in its place.
+bool IsOfPrograms(const TabPage& slot) { return &slot == &SrcPanel() || &slot == &ResultPanel(); }
+
+// A document asks for itself.
+bool IsForDrafts(const TabPage& slot) {
+  return &slot != &TextPanel() && (&slot != &ResultPanel() || !slot.fileName.empty());
+}
 
 bool IsAskedAbout(const TabPage& slot) {
   return option::CheckTextUpdateOnExit && (&slot == &Src2Panel() || &slot == &EditPanel() || &slot == &Edit2Panel());
 }
 
-// Another copy may have left a draft and never come back. This one runs alone.
-void TakeDraftOfOthers(const TabPage& slot) {
-  const std::string own = MemoBackupPath(slot);
-  if (App().copy != 1 || (FileExists(own) && !IsOld(own))) return;
-  for (int copy = 2; copy < 10; ++copy) {
-    const std::string other = MemoBackupPath(slot, copy);
-    if (!FileExists(other) || IsOld(other)) continue;
+bool IsKept(const std::string& draft) { return FileExists(draft) && !IsOld(draft); }
+
+// Another copy left a draft and may never come back. It goes on in the same page, or in one that has room.
+void TakeDraftOfOther(const TabPage& slot, int copy) {
+  const std::string other = MemoBackupPath(slot, copy);
+  if (!IsKept(other)) return;
+  for (const TabPage* page : std::initializer_list<const TabPage*>{&slot, &EditPanel(), &Edit2Panel(), &Src2Panel()}) {
+    const std::string own = MemoBackupPath(*page);
+    if (IsKept(own)) continue;
     CopyFile(other + ".file", own + ".file");
     if (CopyFile(other, own).empty()) MakeOld(other);
     return;
@@ -50,10 +57,14 @@ std::string KeepTexts(bool atEnd) {
 }
 
 void BringBackTexts() {
+  for (int copy = 2; copy < 10 && App().copy == 1; ++copy) {  // which runs alone
+    for (const TabPage& slot : TextPages) {
+      if (&slot != &TextPanel() && !IsOfPrograms(slot)) TakeDraftOfOther(slot, copy);
+    }
+  }
   for (TabPage& slot : TextPages) {
-    if (!IsForDrafts(slot) || &slot == &SrcPanel() || !slot.memo->IsEmpty()) continue;
-    TakeDraftOfOthers(slot);
-    if (!BringBackDraft(slot) && FileExists(slot.fileName)) {
+    if (&slot == &TextPanel() || !slot.memo->IsEmpty()) continue;
+    if (!BringBackDraft(slot, IsOfPrograms(slot)) && !IsOfPrograms(slot) && FileExists(slot.fileName)) {
       LoadFileIntoMemo(slot.fileName, slot, false);  // an empty panel of that name would save nothing over it
     }
   }

@@ -204,6 +204,16 @@ void ShowPartSource() {
   }
 }
 
+// What came back there from the last time goes on beside the text that comes now, as long as there is room.
+void MoveDraftAside(TabPage& draft) {
+  if (!HasUnsavedWork(draft)) return;
+  for (TabPage* room : {&Edit2Panel(), &Src2Panel()}) {
+    if (HasUnsavedWork(*room)) continue;
+    PutText(*room, draft.memo->Text(), draft);
+    return ShowText(draft, "");
+  }
+}
+
 void ShowSource() {
   const Document& main = MainDocument();
   std::string file = GetSrcFileName(main);
@@ -213,7 +223,10 @@ void ShowSource() {
     if (option::UseInnerBrowser) WebPanel().url = page;  // shown when the user turns to it
   }
   if (!FileExists(file)) return;
-  ShowGeneratedSource(file);
+  if (PageWithUnsaved(file) != &SrcPanel()) {
+    MoveDraftAside(SrcPanel());
+    ShowGeneratedSource(file);
+  }
   if (option::DispSrcInOtherPanel) ShowPartSource();
 }
 
@@ -222,15 +235,6 @@ void FillSideTree(Document& document, const char* file) {
   if (!FileExists(path)) return;
   document.language = kText;
   LoadDocument(document, path);
-}
-
-// What came back there from the last time goes on beside it. False: there is no room.
-bool MoveDraftAside() {
-  const TabPage& draft = EditPanel();
-  if (!draft.modified || draft.memo->IsEmpty()) return true;
-  if (!Edit2Panel().memo->IsEmpty()) return false;
-  PutText(Edit2Panel(), draft.memo->Text(), draft);
-  return true;
 }
 
 // What is no outline: pictures and sounds as parts of a new document, folders as trees, all else as texts.
@@ -252,17 +256,8 @@ void OpenOtherFile(const std::string& file) {
   } else if (HasExtension(file, ".pdf")) {
     OpenWithDesktop(file);
   } else {
-    TabPage& slot = EditPanel();
-    if (!OpenFileInMemo(file, slot, 0, !MoveDraftAside())) return;
-    ActivatePage(slot.name);
-    slot.memo->Focus();
-    Openers().saveText = [file = slot.fileName] {
-      TabPage& page = EditPanel();
-      if (SaveTypedText()) return true;
-      if (page.fileName != file) return false;
-      if (SaveMemo(page)) ShowSaved(file);
-      return true;
-    };
+    if (!PageWithUnsaved(file)) MoveDraftAside(EditPanel());
+    if (const TabPage* page = OpenFileInMemo(file, EditPanel())) page->memo->Focus();
   }
 }
 

@@ -9,6 +9,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "document/backups.h"
+#include "document/file_questions.h"
 #include "document/load.h"
 #include "document/open.h"
 #include "document/save.h"
@@ -43,7 +44,7 @@ void Empty() {
 }
 
 void ExitProgram(Command& command) {
-  if (command.variant == "save" && !(SaveSideTree() && SaveDocument())) return;
+  if (command.variant == "save" && !SaveWork()) return;
   const bool before = option::ExitWithoutRegistrySave2;
   if (command.variant == "forget") option::ExitWithoutRegistrySave2 = true;
   TheWindow().Close();
@@ -55,8 +56,7 @@ const CommandEntry resetKeywordList{"ResetKeywordList", [](Command&) { ResetKeyw
 
 void SaveAndMinimise() {
   TheWindow().Minimise();
-  SaveSideTree();
-  SaveDocument();
+  SaveWork();
 }
 
 void ChangeTextFont() {
@@ -118,7 +118,7 @@ void SaveClipboard() {
   std::string& last = Settings.prevClipboardToFile;
   FileDialog dialog{.folder = std::string(FolderOf(last)), .name = std::string(FileNameOf(last))};
   const auto file = AskSaveFile(dialog);
-  if (file && WriteStringToFile(*file, ClipboardText())) last = *file;
+  if (file && ConfirmNoTree(*file) && WriteStringToFile(*file, ClipboardText())) last = *file;
 }
 
 void ToggleNodeNameInCaption() {

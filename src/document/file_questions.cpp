@@ -1,5 +1,7 @@
 #include "document/file_questions.h"
 
+#include <algorithm>
+
 #include "base/paths.h"
 #include "outline/document.h"
 #include "outline/part_lines.h"
@@ -10,6 +12,13 @@
 bool ConfirmChanged(const std::string& file) {
   return ConfirmLoss(file + " は他で変更されています 上書きしますか?",
                      file + " was changed by someone else. Overwrite it?");
+}
+
+bool ConfirmNoTree(const std::string& file) {
+  const auto isIt = [path = RealPath(file)](const Document& open) { return RealPath(open.fileName) == path; };
+  if (std::ranges::none_of(Documents, isIt)) return true;
+  ShowMessageLang(file + " はツリーで開いています 選択しなおして下さい", file + " is open in a tree. Please re-select");
+  return false;
 }
 
 bool ConfirmWritten(const std::string& file, const std::string& error) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,8 +37,9 @@ struct FileOpeners {
   // Looks a word up in the third browser.
   std::function<void(const std::string& word)> lookUp;
 
-  // Saves what the user typed into a panel, or started the program with. False: there is none.
-  std::function<bool()> saveText;
+  // Saves the text that the user works in when it has a file, in place of an empty outline (alone) also as a new one.
+  // False: it isn't saved. Nothing: there is none.
+  std::function<std::optional<bool>(bool isAlone)> saveText;
 
   // The topmost rows of a copied text that is source of the language at that place; none for any other text.
   std::function<std::vector<Node*>(Place place, Node* anchor, const std::string& text)> enterSource;

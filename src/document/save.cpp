@@ -163,19 +163,25 @@ bool SaveIfPresave(const Document& document) {
          SaveDocument();
 }
 
-bool SaveSideTree() {
-  CommitEdits();
+static bool SaveSideTree() {
   Document& document = FocusedDocument();
   const bool hasOwnFile = !IsUnnamed(document) && document.fileName != MainDocument().fileName;
   return !hasOwnFile || !HoldsUnsavedWork(document) || SaveDocument(document);
 }
 
-static void SaveDocument(Command&) {
-  SaveSideTree();
-  const Document& main = MainDocument();
+bool SaveWork(bool asksForName) {
+  CommitEdits();
+  Document& main = MainDocument();
   const bool isNothing = IsUnnamed(main) && HoldsHeaderAlone(main);
-  const bool isElsewhere = !IsUnnamed(FocusedDocument());
-  if (!isNothing || !(isElsewhere || (Openers().saveText && Openers().saveText()))) SaveDocument();
+  const bool isSaved = SaveSideTree();
+  const std::optional<bool> text = Openers().saveText ? Openers().saveText(isNothing) : std::nullopt;
+  const bool isElsewhere = text || !IsUnnamed(FocusedDocument());
+  const bool isOutlineSaved = isNothing && (isElsewhere || !asksForName) ? true : SaveDocument(main);
+  return isSaved && text.value_or(true) && isOutlineSaved;
+}
+
+static void SaveDocument(Command&) {
+  SaveWork(true);
   UpdateWindowTitle();
 }
 static const CommandEntry saveDocument{"SaveDocument", SaveDocument};

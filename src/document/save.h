@@ -9,8 +9,9 @@
 
 // Saves a document under its name, or asks for one. False after a message; it then still counts as modified.
 bool SaveDocument(Document& document = MainDocument());
-// That of the side tree which the user works in, if it has one of its own: nobody asks about it at the end.
-bool SaveSideTree();
+// With the side tree or the text that the user works in, if that has a file: nobody asks about it at the end. An empty
+// outline takes a name when the user wants nothing but to save.
+bool SaveWork(bool asksForName = false);
 bool SaveIfPresave(const Document& document);  // when it has a "_presave" node and is modified; false: it failed
 
 // Another program, or another copy of this one, may have saved the document's file meanwhile. False: keep what is

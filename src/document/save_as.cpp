@@ -96,6 +96,9 @@ class Renaming {
 };
 
 void SaveWithName(Command& command) {
+  if (command.variant.empty() && IsTextPanelActive()) {
+    if (const CommandBody saveText = FindCommand("SaveMemoAsCommand")) return saveText(command);
+  }
   Document& document = FocusedDocument();
   SaveAsRequest request;
   if (command.ctrl || command.shift) request.folder = FolderOf(GetActiveDocumentFileName());

@@ -103,10 +103,10 @@ void BackUpText(const TabPage& page) {
 
 std::string KeepDraft(const TabPage& page) { return WriteCopy(page, true); }
 
-bool BringBackDraft(TabPage& page) {
+bool BringBackDraft(TabPage& page, bool ofFileAlone) {
   if (IsOld(MemoBackupPath(page))) return false;
   const KeptText kept = ReadCopy(page);
-  if (kept.text.empty()) return false;
+  if (kept.text.empty() || (ofFileAlone && (!kept.file || kept.file->fileName.empty()))) return false;
   ShowText(page, kept.text, kept.file.value_or(TextFile{.fileName = page.fileName, .modified = true}));
   return true;
 }

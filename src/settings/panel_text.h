@@ -22,5 +22,5 @@ void NoteTextChange(TabPage& page);  // whoever made it
 void KeepTypedText(const TabPage& page);     // what was typed there and saved nowhere
 void BackUpText(const TabPage& page);        // any text, before a command changes it, if the user wants that
 std::string KeepDraft(const TabPage& page);  // of what the user is writing; gives what went wrong, or empty
-bool BringBackDraft(TabPage& page);          // false: there is none
-void ExchangeWithCopy(TabPage& page);        // twice is as before
+bool BringBackDraft(TabPage& page, bool ofFileAlone = false);  // false: there is none
+void ExchangeWithCopy(TabPage& page);                          // twice is as before

@@ -1,12 +1,14 @@
 #include "settings/panels.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/browser.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
+#include "settings/command.h"
 
 std::array<TabPage, 14> TabPageTable = {{
     {"TextPanel", "ﾃｷｽﾄ", "Text", "Memo1", "PopupMenu5", "TreeView1", "_Text", true},
@@ -112,7 +114,9 @@ std::string saved;  // what the status line says of it
 }  // namespace
 
 void ShowSaved(const std::string& file) {
-  saved = Say("保存しました: ", "Saved ") + file;
+  static int command = 0;
+  const bool isAnother = std::exchange(command, CommandsBegun()) == CommandsBegun() && !saved.empty();
+  saved = isAnother ? saved + Say(" と ", " and ") + file : Say("保存しました: ", "Saved ") + file;
   ShowStatus(saved);
 }
 

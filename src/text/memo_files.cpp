@@ -8,6 +8,8 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "document/lists/recent_documents.h"
+#include "document/new_document.h"
 #include "document/openers.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
@@ -150,13 +152,21 @@ std::string ActiveFolder(const TabPage& slot) {
   return std::string(FolderOf(ofDocument ? MainDocument().fileName : slot.fileName));
 }
 
-// Not after words that were typed and taken back.
-bool HasUnsavedWork(const TabPage& slot) {
-  if (!slot.modified || slot.charset) return slot.modified;
-  const std::optional<std::string> bytes = HasOwnName(slot) ? ReadFile(slot.fileName) : std::nullopt;
-  if (!bytes) return !slot.memo->IsEmpty();
-  const bool isKnown = slot.knownFile == slot.fileName && slot.knownBytes == HashOf(*bytes);
-  return !isKnown || TextOfFile(slot.fileName, *bytes) != slot.memo->Text();
+bool WriteText(const std::string& file, std::string_view bytes) {
+  return ConfirmNoTree(file) && ConfirmWritten(file, WriteFile(file, bytes));
+}
+
+// Another page that shows the file and nothing of its own goes along.
+void NoteSaved(TabPage& slot, std::string_view bytes) {
+  NoteFile(slot, bytes);
+  slot.modified = false;
+  for (TabPage& other : TextPages) {
+    const bool isShown = other.fileName == slot.fileName && other.knownFile == slot.fileName && !other.modified;
+    if (!isShown || &other == &slot || other.treeName) continue;
+    const size_t caret = other.memo->SelectionStart();
+    ShowText(other, slot.memo->Text(), slot);
+    other.memo->Select(std::min(caret, slot.memo->Text().size()));
+  }
 }
 
 bool AskToSave(TabPage& slot, const std::string& question) {
@@ -178,9 +188,7 @@ bool BelongsToOtherProgram(std::string_view file) {
 void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string& name = {}) {
   FileDialog dialog{.title = Say("開く", "Open"), .folder = folder, .name = name, .filter = TextFileFilter()};
   const std::string file = AskOpenFile(dialog);
-  if (file.empty() || !OpenFileInMemo(file, slot)) return;
-  ActivatePage(slot.name);
-  slot.memo->Focus();
+  if (const TabPage* page = file.empty() ? nullptr : OpenFileInMemo(file, slot)) page->memo->Focus();
 }
 
 void OpenFileIntoEditPanel(Command& command) {
@@ -196,7 +204,7 @@ void OpenFileIntoActiveMemo(Command& command) {
   if (!slot) return;
   if (command.variant == "again") {
     const std::string file = slot->fileName;
-    if (!file.empty()) OpenFileInMemo(file, *slot, slot->memo->SelectionStart());
+    if (!file.empty() && ConfirmExists(file) && ConfirmSaveMemo(*slot)) LoadFileIntoMemo(file, *slot);
     slot->memo->Focus();
     return;
   }
@@ -260,6 +268,21 @@ const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFil
 
 }  // namespace
 
+bool HasUnsavedWork(const TabPage& slot) {
+  if (!slot.modified || slot.charset) return slot.modified;
+  const std::optional<std::string> bytes = HasOwnName(slot) ? ReadFile(slot.fileName) : std::nullopt;
+  if (!bytes) return !slot.memo->IsEmpty();
+  const bool isKnown = slot.knownFile == slot.fileName && slot.knownBytes == HashOf(*bytes);
+  return !isKnown || TextOfFile(slot.fileName, *bytes) != slot.memo->Text();
+}
+
+TabPage* PageWithUnsaved(const std::string& file) {
+  const auto found = std::ranges::find_if(TextPages, [path = RealPath(file)](const TabPage& page) {
+    return page.memo && !page.treeName && RealPath(page.fileName) == path && HasUnsavedWork(page);
+  });
+  return found == TextPages.end() ? nullptr : &found->get();
+}
+
 void ClearMemo(TabPage& slot) {
   TextFile file;
   if (!slot.treeName) {
@@ -283,8 +306,6 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
   const TextFile known = bytes ? KnownFile(file, *bytes) : TextFile{.fileName = file};
   if (&slot == &SrcPanel()) {
     ShowInSrcPanel(text, known);
-  } else if (&slot == &TextPanel()) {
-    PutText(slot, text, known);  // in the place of a node's note, which no file has
   } else {
     ShowText(slot, text, known);
   }
@@ -297,7 +318,7 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
-  return ConfirmWritten(file, WriteFile(file, BytesFor(slot.memo->Text(), file, slot.charset)));
+  return WriteText(file, BytesFor(slot.memo->Text(), file, slot.charset));
 }
 
 bool SaveMemo(TabPage& slot) {
@@ -309,21 +330,24 @@ bool SaveMemo(TabPage& slot) {
   if (old && *old != bytes && !(isKnown && slot.knownBytes == HashOf(*old))) {
     if (isKnown ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
   }
-  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
-  NoteFile(slot, bytes);
-  slot.modified = false;
+  if (!WriteText(file, bytes)) return false;
+  NoteSaved(slot, bytes);
   return true;
 }
 
-bool SaveTypedText() {
-  for (TabPage* page : {ActiveTextPage(), &EditPanel(), &Edit2Panel(), &Src2Panel()}) {
-    if (!page || page == &TextPanel() || ShowsNodes(*page) || !page->modified || page->memo->IsEmpty()) continue;
-    if (SaveMemo(*page)) ShowSaved(page->fileName);
-    return true;
-  }
-  return false;
+// A page that isn't shown is never written.
+static std::optional<bool> SaveShownText(bool isAlone) {
+  TabPage* page = ActiveTextPage();
+  if (!page || page == &TextPanel() || ShowsNodes(*page)) return {};
+  const bool hasCaret = IsTextPanelActive(), isWork = HasUnsavedWork(*page) && !page->memo->IsEmpty();
+  const bool isOutlineMeant = !isAlone || MainDocument().tree.Changes() > 0;  // it isn't just there since the start
+  const bool isMeant = hasCaret && (isAlone ? isWork || HasOwnName(*page) : isWork && HasOwnName(*page));
+  if (!isMeant && (isOutlineMeant || !isWork)) return {};
+  const bool isSaved = SaveMemo(*page);
+  if (isSaved) ShowSaved(page->fileName);
+  return isSaved;
 }
-static const AtStart savesTypedText{[] { Openers().saveText = SaveTypedText; }};
+static const AtStart savesShownText{[] { Openers().saveText = SaveShownText; }};
 
 bool ConfirmSaveMemo(TabPage& slot) {
   if (!HasUnsavedWork(slot)) return true;
@@ -358,11 +382,10 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
   if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
   const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
-  if (!ConfirmWritten(file, WriteFile(file, bytes))) return false;
+  if (!WriteText(file, bytes)) return false;
   AddRecentFile(file, slot.memo->SelectionStart());
-  const char* charset = slot.charset;
-  static_cast<TextFile&>(slot) = KnownFile(file, bytes);
-  slot.charset = charset;
+  slot.fileName = file;
+  NoteSaved(slot, bytes);
   ShowFileOfPage();
   UpdateWindowTitle();
   return true;
@@ -373,27 +396,32 @@ void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember) {
   ActivatePage(slot.name);
 }
 
-bool OpenFileInMemo(const std::string& given, TabPage& slot, size_t caret, bool ask) {
+TabPage* OpenFileInMemo(const std::string& given, TabPage& wanted, size_t caret) {
   if (BelongsToOtherProgram(given)) {
     AddRecentFile(given, 0);
     OpenOutside(given);
-    return false;
+    return nullptr;
   }
-  if (ask && !slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) return false;
-  if (IsUrl(given)) {
-    std::optional<std::string> text;
-    WorkerRun::WithAbortBox(given, [&](WorkerRun& run) { text = FetchUrlText(given, [&] { return !run.Go(); }); });
-    if (text) {
-      ShowText(slot, *text, {.fileName = slot.fileName});  // but a save asks before it goes there
-    }
-    return text.has_value();
-  }
-  const std::string file = BehindShortcut(given);
-  if (!FileExists(file)) {
+  const std::string file = IsUrl(given) ? given : BehindShortcut(given);
+  if (!IsUrl(file) && !FileExists(file)) {
     ShowMessageLang("ﾌｧｲﾙ " + file + " が存在しません", "file " + file + " doe's not exist");
-    return false;
+    return nullptr;
   }
-  LoadFileIntoMemo(file, slot);
-  slot.memo->Select(std::min(caret, slot.memo->Text().size()));
-  return true;
+  TabPage* const unsaved = PageWithUnsaved(file);
+  TabPage& slot = unsaved ? *unsaved : wanted.treeName ? EditPanel() : wanted;
+  if (unsaved) {
+    AddRecentFile(file, 0);
+  } else if (!slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) {
+    return nullptr;
+  } else if (IsUrl(file)) {
+    std::optional<std::string> text;
+    WorkerRun::WithAbortBox(file, [&](WorkerRun& run) { text = FetchUrlText(file, [&] { return !run.Go(); }); });
+    if (!text) return nullptr;
+    ShowText(slot, *text, {.fileName = slot.fileName});  // but a save asks before it goes there
+  } else {
+    LoadFileIntoMemo(file, slot);
+    slot.memo->Select(std::min(caret, slot.memo->Text().size()));
+  }
+  ActivatePage(slot.name);
+  return &slot;
 }

@@ -5,14 +5,15 @@
 
 #include "settings/panels.h"
 
-void ClearMemo(TabPage& slot);  // to begin a new text; nothing belongs to its old file any more
+bool HasUnsavedWork(const TabPage& slot);           // not after words that were typed and taken back
+TabPage* PageWithUnsaved(const std::string& file);  // what was typed for it and saved nowhere; null: nothing
+void ClearMemo(TabPage& slot);                      // to begin a new text; nothing belongs to its old file any more
 
 // Reads the file and makes it the panel's; of a missing one it gets the name and no text. A file that the panel already
 // shows keeps the selection.
 void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember = true);
 // To the panel's own file; asks when that is not as the panel left it. False: not saved.
 bool SaveMemo(TabPage& slot);
-bool SaveTypedText();  // of the page that is shown, or of the next one that has some. False: there is none
 // Leaves name and mark of the panel alone. An existing file keeps its character set and its line breaks.
 bool SaveMemoToFile(const TabPage& slot, const std::string& file);
 
@@ -23,5 +24,7 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder = {}, const std::string
 // Brings the panel to the front with this file in place of its text, of which a backup stays.
 void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember = true);
 
-// False when the file belongs to another program, which has opened it, or when the user keeps the old text.
-bool OpenFileInMemo(const std::string& file, TabPage& slot, size_t caret = 0, bool ask = true);
+// Turns to the page where the file can be worked in, and gives it: the one that holds what was typed for it and saved
+// nowhere, else the given one, or Edit when notes are shown there. Null when the file belongs to another program, which
+// has opened it, or when the user keeps the old text.
+TabPage* OpenFileInMemo(const std::string& file, TabPage& slot, size_t caret = 0);

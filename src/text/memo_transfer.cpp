@@ -129,7 +129,7 @@ void OpenRecentText(Command& command) {
   if (!ConfirmExists(recent.key)) return;
   TabPage* shown = command.variant == "shown-panel" ? ActiveTextPage() : nullptr;
   TabPage& slot = shown ? *shown : EditPanel();
-  if (OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)))) ActivatePage(slot.name);
+  OpenFileInMemo(recent.key, slot, static_cast<size_t>(std::max(recent.position, 0)));
 }
 
 void AddFavoriteText(Command&) {
@@ -180,9 +180,7 @@ void NameDocumentAfterSource(Command&) {
 
 void EditSourceFile(Command&) {
   const std::string file = GetSrcFileName(FocusedDocument());
-  if (!FileExists(file)) return;
-  TabPage* slot = ActiveTextPage();
-  if (slot) OpenFileInMemo(file, *slot);
+  if (FileExists(file)) OpenFileInMemo(file, EditPanel());
 }
 
 void OpenCompileLog(Command&) {

@@ -176,8 +176,9 @@ bool GoToOtherFile(const MessagePlace& place) {
   const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
   if (file == GetSrcFileName(MainDocument()) || !FileExists(file)) return false;
   const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
-  TabPage& slot = shown == TextPages.end() ? EditPanel() : shown->get();
-  if (shown == TextPages.end() && !OpenFileInMemo(file, slot)) return true;
+  TabPage* const page = shown == TextPages.end() ? OpenFileInMemo(file, EditPanel()) : &shown->get();
+  if (!page) return true;
+  const TabPage& slot = *page;
   ActivatePage(slot.name);
   slot.memo->Focus();
   const size_t line = std::min(static_cast<size_t>(std::max(1, place.line)), slot.memo->LineCount()) - 1;

@@ -103,10 +103,7 @@ bool OpenSecond(const Document& document, const std::string& file) {
   if (file.empty()) return false;
   if (ShowPictureOrPage(file)) return true;
   if (HasExtension(file, ".zip")) return OpenFor(document, file);
-  TabPage& slot = Src2Panel();
-  if (!FileExists(file) || !OpenFileInMemo(file, slot)) return false;
-  ActivatePage(slot.name);
-  return true;
+  return FileExists(file) && OpenFileInMemo(file, Src2Panel());
 }
 
 // A hit of a search in files: the pattern, below it the file, below that the line's number.

@@ -137,10 +137,7 @@ void WritePart(Document& document, const PartFileItem& row) {
   const std::vector<NodeRef> held(nodes.begin(), nodes.end());
   const std::string file = AskPartName(nodes.front(), row);
   if (file.empty() || std::ranges::find(held, nullptr, &NodeRef::Get) != held.end()) return;
-  // The next save of an open document would take the part away again.
-  if (std::ranges::any_of(Documents, [&](const Document& open) { return RealPath(open.fileName) == RealPath(file); })) {
-    return ShowMessageLang("選択しなおして下さい", "Please re-select");
-  }
+  if (!ConfirmNoTree(file)) return;
 
   const Busy busy(Reason::Saving);
   const std::string text = ComposePartFileText(nodes, file, row.cuts);
