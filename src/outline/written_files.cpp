@@ -235,6 +235,18 @@ void NoteAgreed(const std::string& file) { Agreed()[RealPath(file)] = HashOf(Rea
 
 bool IsGenerated(const std::string& file) { return IsAsWritten(file, ReadFile(file).value_or("")); }
 
+bool IsByHand(const std::string& source, const std::string& outline) {
+  const std::string bytes = ReadFile(source).value_or("");
+  if (IsReplaceable(source, bytes)) return false;
+  if (Written().Find(source) || !MarkOf(source).empty()) return true;
+  // Nothing is noted in a fresh clone. What was made there begins with a comment that names its file, and is as old as
+  // its outline, unless somebody changed it since.
+  constexpr size_t kBeginning = 500;
+  constexpr int64_t kOneMinute = 60'000'000'000;
+  const bool isMade = Contains(std::string_view(bytes).substr(0, kBeginning), "File: ");
+  return !isMade || (CanComeBack(source) && FileTime(source) > FileTime(outline).value_or(0) + kOneMinute);
+}
+
 bool HasWritten(const Document& document, const std::string& file) {
   const Entry* known = Written().Find(file);
   return Agreed().contains(RealPath(file)) || (known && known->writer == WriterOf(document));

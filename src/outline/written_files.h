@@ -34,4 +34,6 @@ void NoteNamed(const Document& document);  // that has a file now: what it wrote
 void NoteWritten(const Document& document, const std::string& file);  // as it is now
 void NoteAgreed(const std::string& file);                             // to its next replacement: one question is enough
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since
+// Somebody wrote the source beside an outline, or changed it: it is no mere copy of the rows.
+bool IsByHand(const std::string& source, const std::string& outline);
 bool HasWritten(const Document& document, const std::string& file);   // whatever became of it

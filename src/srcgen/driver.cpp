@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "outline/language_notes.h"
+#include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -100,6 +101,7 @@ std::string GenerateClass(Document& document, const std::string& file, Node* top
   Node* const root = document.tree.Root();
   if (WantsFileComment(run)) WriteFileComment(run, root);
   for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
+    if (IsPartNode(node) && HasLinkedFile(node)) continue;  // that one holds its classes
     const bool isHead = !HasOwnFile(node) && NextSiblingWhere(node, IsFileHead);
     Node* owner = NextSiblingWhere(node, HasOwnFile);
     if (!owner) owner = PrevSiblingWhere(node, HasOwnFile);

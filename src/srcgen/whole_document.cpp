@@ -5,11 +5,9 @@
 
 #include "base/encoding.h"
 #include "base/paths.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/create_node.h"
-#include "outline/document_role.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/moved_names.h"
@@ -20,6 +18,7 @@
 #include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "srcgen/driver.h"
@@ -86,10 +85,11 @@ class Parts {
   SourceRange TakeIn(Node* part);
 
  private:
+  void TakeInAll(Node* first, const Node* end);
   void Settle(Node* part, const Node* behind, const std::string& outline);
+  void PutAmongCode(Node* part, const std::vector<Node*>& page);
   void PutInElement(Node* part, const Node* behind, int language);
   std::string SourceOf(Node* first, Node* last);
-  std::string OwnSource(const std::string& file, const std::string& outline, int language, bool withParts);
   void Erase(Node* first, const Node* end);
 
   Document& whole_;
@@ -149,49 +149,53 @@ std::string Parts::SourceOf(Node* first, Node* last) {
   return run.out.TakeText();
 }
 
-// What an outline writes by itself.
-std::string Parts::OwnSource(const std::string& file, const std::string& outline, int language, bool withParts) {
+// A page of PHP among code: written as the page that it is, and the code goes on behind it.
+void Parts::PutAmongCode(Node* part, const std::vector<Node*>& page) {
   const Busy busy(Reason::Generating);
-  Document own{.language = language, .fileName = file, .origin = whole_.origin, .takenIn = whole_.takenIn};
-  ParseTreeFile(own.tree, outline);
-  for (Node* node = own.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  ReadDocumentRole(own);
-  GenerationRun run(own, Target::Text);
-  if (withParts) {
-    inclusions_.open.push_back(file);
-    Parts parts(own, inclusions_);
-    for (Node* part : FindParts(own, own.tree.Root(), nullptr)) parts.TakeIn(part);
-    inclusions_.open.pop_back();
-  }
-  Node* const first = own.tree.Root()->FirstChild();
-  if (run.generator && first) run.generator->GenerateNodes(run, first, own.tree.Root()->LastDescendant());
-  return run.out.TakeText();
+  const ScopedReading asPage(whole_.tree, kPHP);
+  Node* const root = whole_.tree.Root();
+  Node* const start = CreateNode(Place::LastChild, root, "_comment ()");
+  for (Node* row : page) whole_.tree.Move(row, Place::LastChild, root);
+  TakeInAll(start->NextSibling(), nullptr);
+  GenerationRun run(whole_, Target::Text);
+  const RunScope scope(run, kPHP);
+  if (start->NextSibling()) run.generator->GenerateNodes(run, start->NextSibling(), root->LastDescendant());
+  CreateNode(Place::After, part, kVerbatimTitle, "%% " + PieceOfCode(run.out.TakeText()));
+  Erase(start, nullptr);
+}
+
+void Parts::TakeInAll(Node* first, const Node* end) {
+  TellMissingParts(whole_, first, end);
+  for (Node* part : FindParts(whole_, first, end)) TakeIn(part);
 }
 
 SourceRange Parts::TakeIn(Node* part) {
   const std::string file = OutlineOfPart(whole_, part);
+  // What somebody wrote beside an outline is taken in as it is. Any other source there is a copy, maybe of older rows.
+  const LinkedFile source = GetNodeLinkedFile(part);
+  if (source && IsByHand(source.file, file)) return {part, part};
   std::vector<std::string>& open = inclusions_.open;
-  if (std::ranges::find(open, file) != open.end()) return {part, part};
-  const auto bytes = ReadInto(whole_, file, inclusions_);
-  if (!bytes) return {part, part};
+  const bool isOpen = std::ranges::find(open, file) != open.end();
+  const auto bytes = isOpen ? std::nullopt : ReadInto(whole_, file, inclusions_);
+  if (!bytes) {
+    SetNodeHead(part, "");  // of that copy, too
+    return {part, part};
+  }
   const std::string text = TextFromFile(*bytes);
   Node* const behind = part->NextSibling();
   const std::vector<Node*> rows = InsertTabbedText(Place::After, part, text);
+  if (!rows.empty()) MoveNamesInto(whole_, rows, file);
   const int language = SwitchToNodeLanguage(whole_, part);
   const auto isElement = [](const Node* row) {
     return IsFuncNode(row) && row->rec.name[0] != '_' && !IsPhpBlockNode(row);
   };
-  if (language == kPHP2 && std::ranges::any_of(rows, IsPhpBlockNode) && std::ranges::any_of(rows, isElement)) {
-    Erase(part->NextSibling(), behind);  // a page among code
-    CreateNode(Place::After, part, kVerbatimTitle, "%% " + PieceOfCode(OwnSource(file, text, kPHP, true)));
-  } else if (!rows.empty()) {
-    MoveNamesInto(whole_, rows, file);
-  }
-  Settle(part, behind, file);
   open.push_back(file);
-  const Node* const end = behind ? behind : part->Parent()->NextOutside();
-  TellMissingParts(whole_, part->Next(), end);
-  for (Node* each : FindParts(whole_, part->Next(), end)) TakeIn(each);
+  if (language == kPHP2 && std::ranges::any_of(rows, IsPhpBlockNode) && std::ranges::any_of(rows, isElement)) {
+    PutAmongCode(part, rows);
+  } else {
+    Settle(part, behind, file);
+    TakeInAll(part->Next(), behind ? behind : part->Parent()->NextOutside());
+  }
   open.pop_back();
   if (IsMarkupLanguage(language) && !IsXmlLanguage(language)) {
     Document named;
@@ -205,15 +209,6 @@ SourceRange Parts::TakeIn(Node* part) {
     return {part, part};
   }
   Node* const last = (behind ? behind->PrevSibling() : part->Parent()->LastChild())->LastDescendant();
-  // Its source beside it is taken in as it is, unless that is a copy of the rows which says something else here.
-  const auto codeOf = [&](Node* from, Node* to) { return TokensOf(SourceOf(from, to), language).code; };
-  if (HasLinkedFile(part)) {
-    const std::vector<std::string> code = codeOf(part, part);
-    if (code == codeOf(first, last) || code != TokensOf(OwnSource(file, text, language, false), language).code) {
-      Erase(first, behind);
-      return {part, part};
-    }
-  }
   for (Node* row = first; row != behind; row = row->NextSibling()) row->isTakenIn = true;
   first->rec.srcFirstLine = part->rec.srcFirstLine;
   first->rec.srcLastLine = part->rec.srcLastLine;
