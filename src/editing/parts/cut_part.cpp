@@ -9,6 +9,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "document/backups.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
@@ -225,7 +226,8 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
   }
   int level = 1;
   if (cutting && !isText) {
-    text.append("\t_comment () // ").append(FileNameOf(document.fileName)).append(RoleOf(first, language)).append("\n");
+    const std::string parent = RelativePath(file, document.fileName);
+    text.append("\t_comment () // ").append(parent).append(RoleOf(first, language)).append("\n");
     // A member stays a member of its class.
     if (IsClassNode(first->Parent()) && (IsCppFamilyLanguage(language) || IsPascalLanguage(language))) {
       text.append("\t").append(first->Parent()->rec.name).append(" () +\n");
@@ -253,7 +255,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
 void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy) {
   if (!node->Parent()) return;
   const std::string file = GetPartFileName(node);
-  const std::string parent(FileNameOf(document.fileName));
+  const std::string parent = RelativePath(file, document.fileName);
   if (!FileExists(file)) {
     if (document.tree.At(1) == node) return;
     if (!WriteGenerated(document, file, TextToFile("root ()\n\t_comment () // " + parent + "\n"))) return;

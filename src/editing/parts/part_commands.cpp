@@ -157,8 +157,11 @@ bool OpenClassPart(Document& document, const Node* node, bool here) {
 
 // The document that a comment or part names, "lib.pat"; a missing one begins as a part of this document.
 void OpenNamedPart(Document& document, const Node* node, const std::string& name) {
-  const std::string parent(FileNameOf(document.fileName));
-  const std::string file = ResolveBeside(document, ChangeExtension(name, ".pat"));
+  std::string file = ResolveBeside(document, ChangeExtension(name, ".pat"));
+  // A part in another folder may name the document that it belongs to without the way to it.
+  const std::string& opener = document.anonymousClassName;
+  if (!FileExists(file) && FileNameOf(opener) == FileNameOf(file)) file = opener;
+  const std::string parent = RelativePath(file, document.fileName);
   if (FileExists(file)) {
     if (option::OpenNewWinOnDoubleClick) return OpenInOtherCopy({"/C", file});
     OpenPartInTree(document, file);
@@ -202,11 +205,11 @@ void OpenPartOfNode(Command& command) {
   }
   if (!IsCommentNode(node) && !IsPartOrTextNode(node)) return;
   if (here) {
-    const std::string& parent = MainDocument().anonymousClassName;
+    const std::string opener = document.anonymousClassName;
     if (!head.starts_with("anonymous")) {
       if (!head.empty()) OpenNamedPart(document, node, head);
-    } else if (!parent.empty()) {
-      OpenPartInTree(document, CombinePath(FolderOf(document.fileName), parent));
+    } else if (!opener.empty()) {
+      OpenPartInTree(document, opener);
     }
     return;
   }
@@ -265,6 +268,6 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
 
 void OpenPartInTree(Document& document, const std::string& file) {
   if (!CanReplaceDocument(document)) return;
-  const std::string parent(FileNameOf(document.fileName));
-  if (LoadDocument(document, file)) MainDocument().anonymousClassName = parent;
+  const std::string opener = document.fileName;
+  if (LoadDocument(document, file)) document.anonymousClassName = opener;
 }
