@@ -194,7 +194,10 @@ void GenerateSourceCommand(Command& command) {
     ShowStatus(what + document.sourceFile);
   }
   if (!good || !row->exits) return;
-  if (row->propagates) RunItem("Propagate");
+  if (row->propagates) {  // to an outline that reads this one from the disk
+    if (HoldsUnsavedWork(MainDocument()) && !SaveDocument()) return;
+    RunItem("Propagate");
+  }
   RunItem("ExitButton");
 }
 const CommandEntry generateSourceCommand{"GenerateSourceCommand", GenerateSourceCommand};
