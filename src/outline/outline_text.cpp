@@ -110,10 +110,7 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
 
   LineReader reader(text);
   OutlineLine line;
-  int base = -1;
   while (reader.Next(line)) {
-    if (base < 0) base = line.depth;
-    if (line.depth < base) break;
     if (Trim(line.title).empty() && line.text.empty()) continue;
 
     while (!open.empty() && open.back().depth >= line.depth) open.pop_back();

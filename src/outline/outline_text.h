@@ -13,8 +13,8 @@
 // records already. Every line becomes a node; one that the root's subtree has no place for becomes a last child of it.
 void ParseTreeFile(Tree& tree, std::string_view text);
 
-// Inserts the lines as nodes with all their properties and returns the topmost of them. The first line sets the base
-// level, a shallower one ends the insertion. A line "root ()" makes no node: what is below it goes to the place itself.
+// Inserts the lines as nodes with all their properties and returns the topmost of them: the first one, and each that no
+// line before it stands above. A line "root ()" makes no node: what is below it goes to the place itself.
 std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view text);
 
 NodeLine SplitOutlineLine(std::string_view line);  // without its tabs

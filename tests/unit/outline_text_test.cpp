@@ -82,9 +82,9 @@ TEST(OutlineText, IsInsertedAtAPlace) {
       {Place::After, 2, "\t\tx\n\t\t\ty\n\t\tz\n", "a .b .x ..y .z c"},
       {Place::Before, 3, "x\ny\n", "a .b x y c"},
       {Place::LastChild, 1, "x\n\t\t\ty\n\t\tz\n", "a .b .x ..y ..z c"},
-      {Place::LastChild, 0, "\tx\n\ty\nz\n\tw\n", "a .b c x y"},
+      {Place::LastChild, 0, "\tx\n\ty\nz\n\tw\n", "a .b c x y z .w"},
       {Place::LastChild, 0, "x\n\ny\n", "a .b c x y"},
-      {Place::LastChild, 0, "\tx\n\n\ty\n", "a .b c x"},
+      {Place::LastChild, 0, "\tx\n\n\ty\n", "a .b c x y"},
       {Place::After, 1, "root ()\n\tx\n\t\ty\n\tz", "a .b x .y z c"},
   };
   for (const Row& row : rows) {
