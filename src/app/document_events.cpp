@@ -95,7 +95,9 @@ void ConnectTree(Document& document) {
       if (MainDocument().Modified() && !Busy::With(Reason::Saving)) EndSaved();
     };
   }
-  view.onEditing = [](void* row) { return DisplayedTitle(AsNode(row)); };
+  view.onEditing = [](void* row) -> EditedRow {
+    return {DisplayedTitle(AsNode(row)), TitleWithoutNote(AsNode(row)).size()};
+  };
   view.onEdited = [&document](void* row, const std::string& label) {
     EditInPlace(document, AsNode(row), label);
     if (option::PlaySoundOnEditText) PlayClickSound();

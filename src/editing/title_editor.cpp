@@ -65,6 +65,13 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   UpdateWindowTitle();
 }
 
+std::string TitleWithoutNote(const Node* node) {
+  std::string line = DisplayedTitle(node);
+  const std::string preview = GetNodeTextPreview(node);
+  if (!preview.empty()) line.resize(line.size() - preview.size() - kHeadBodySeparator.size());
+  return line;
+}
+
 bool IsEditingTitle(const Document& document) { return PaneOf(document).view && PaneOf(document).view->IsEditing(); }
 
 void EditTitle(Document& document, Node* node, size_t caret) {

@@ -1,6 +1,7 @@
 // Titles that are changed in their place.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "outline/document.h"
@@ -9,6 +10,7 @@
 void ApplyEditedTitle(Document& document, Node* node, std::string_view label);
 
 bool IsEditingTitle(const Document& document);
+std::string TitleWithoutNote(const Node* node);  // what is selected at first, so that another name keeps the note
 
 // Selects the node and opens its title; the caret goes there.
 void EditTitle(Document& document, Node* node, size_t caret = std::string_view::npos);

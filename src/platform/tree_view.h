@@ -43,6 +43,11 @@ struct TreeDrop {
   Modifiers keys;
 };
 
+struct EditedRow {
+  std::string text = {};
+  size_t selected = std::string::npos;  // so much of it, from its start: what is typed takes the place
+};
+
 class TreeView : public Control {
  public:
   TreeView(std::string name, TreeRows& rows);
@@ -77,7 +82,7 @@ class TreeView : public Control {
   size_t EditSelectionLength() const;
   void SelectEditText(size_t start, size_t length);
 
-  std::function<std::string(void* row)> onEditing;                   // the text that the editor starts with
+  std::function<EditedRow(void* row)> onEditing;                     // what the editor starts with
   std::function<void(void* row, const std::string& text)> onEdited;  // committed, by Enter or by leaving the row
   std::function<void(void* row, Point)> onPress;                     // left button, before selecting
   std::function<void(void* row)> onRowClick;                         // after selecting

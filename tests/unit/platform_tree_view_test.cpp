@@ -98,7 +98,7 @@ TEST_F(TreeViewTest, TheTitleEditorCommitsWhenItIsLeft) {
   EXPECT_EQ(events, "a ()=one;select 日本 ();");
 
   events.clear();
-  view.onEditing = [](void*) { return "日本語"; };
+  view.onEditing = [](void*) -> EditedRow { return {"日本語"}; };
   view.BeginEdit();
   EXPECT_EQ(view.EditSelectionLength(), 9u);
   view.SelectEditText(3, 3);

@@ -526,19 +526,20 @@ void TreeWidget::OpenEditor() {
   editor = new QLineEdit(viewport());
   editor->setFont(font());
   editor->setAccessibleName(DrawnWords(Say("ﾉｰﾄﾞ名", "Node name")));
-  editor->setText(ToQt(rows.Row(row).text));
+  EditedRow edited{rows.Row(row).text};
+  editor->setText(ToQt(edited.text));
   owner.Native().editorOpen = true;
   if (owner.onEditing) {
-    const std::string text = owner.onEditing(row);
+    edited = owner.onEditing(row);
     if (!editor) return;
-    editor->setText(ToQt(text));
+    editor->setText(ToQt(edited.text));
   }
   opened_ = editor->text();
   ShowSelection();
   Settle();
   PlaceEditor();
   editor->show();
-  editor->selectAll();
+  SelectIn(*editor, 0, std::min(edited.selected, edited.text.size()));
   editor->setFocus();
   editor->installEventFilter(new EventTarget(editor, [this](QObject*, QEvent* event) {
     if (event->type() == QEvent::KeyPress) return EditorKey(*static_cast<QKeyEvent*>(event));
@@ -577,7 +578,8 @@ void TreeWidget::CloseEditor(bool commit) {
   void* row = rows.HeldRow();
   rows.Hold(nullptr);
   // The row may have changed meanwhile: an editor that nobody typed in has nothing to say against that.
-  if (commit && row && owner.onEdited) owner.onEdited(row, isEdited || !owner.onEditing ? text : owner.onEditing(row));
+  if (commit && row && owner.onEdited)
+    owner.onEdited(row, isEdited || !owner.onEditing ? text : owner.onEditing(row).text);
   viewport()->update();
 }
 
