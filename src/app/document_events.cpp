@@ -9,6 +9,7 @@
 #include "document/text_panel.h"
 #include "editing/drag.h"
 #include "editing/dropped_files.h"
+#include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/keys.h"
 #include "editing/title_editor.h"
@@ -99,7 +100,9 @@ void ConnectTree(Document& document) {
     return {DisplayedTitle(AsNode(row)), TitleWithoutNote(AsNode(row)).size()};
   };
   view.onEdited = [&document](void* row, const std::string& label) {
+    const uint64_t before = document.tree.Changes();
     EditInPlace(document, AsNode(row), label);
+    if (document.tree.Changes() != before) NotifyTreeChanged(document);
     if (option::PlaySoundOnEditText) PlayClickSound();
   };
   view.onKey = [&document](const KeyPress& press) {

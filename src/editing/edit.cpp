@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <optional>
 #include <unordered_set>
-#include <utility>
 
+#include "base/at_start.h"
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"
+#include "editing/title_editor.h"
 #include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/outline_text.h"
@@ -18,20 +19,33 @@
 #include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
+#include "settings/command.h"
 #include "settings/option.h"
 
 namespace {
 
-// Once the command has ended: what generating has to tell would let another one in.
-void GenerateSoon() {
-  static bool waits = false;
-  if (std::exchange(waits, true)) return;
+// The source follows the tree once the command has ended, since what generating has to tell would let another one in,
+// and once nobody types a title, which it would end.
+int commands = 0;
+bool isSourceDue = false;
+
+void GenerateWhenFree() {
   ui::Post([] {
+    static bool generates = false;
+    if (!isSourceDue || generates || commands > 0 || std::ranges::any_of(Documents, IsEditingTitle)) return;
+    generates = true;
     const KeepsRefusals kept;
     GenerateSource(MainDocument());
-    waits = false;
+    generates = isSourceDue = false;
   });
 }
+
+const AtStart followsCommands{[] {
+  BeforeEachCommand([](const Command&) { ++commands; });
+  AfterEachCommand([](const Command&) {
+    if (--commands == 0 && isSourceDue) GenerateWhenFree();
+  });
+}};
 
 }  // namespace
 
@@ -39,7 +53,10 @@ void NotifyTreeChanged(Document& document) {
   if (!Busy::With(Reason::Loading)) document.SetModified();
   UpdateNodeImage(document.tree.Selected());
   document.tree.StructureChanged();
-  if (option::GenSrcOnChange && &document == &MainDocument()) GenerateSoon();
+  if (option::GenSrcOnChange && &document == &MainDocument()) {
+    isSourceDue = true;
+    GenerateWhenFree();
+  }
   UpdateWindowTitle();
 }
 
