@@ -48,7 +48,7 @@ bool MarkFits(const Document& document, Shape shape) {
     case Shape::Siblings:
       return mark != selected && mark->Parent() && mark->Parent() == selected->Parent();
     case Shape::Line:
-      return mark->IsInside(selected) || selected->IsInside(mark);
+      return selected->IsInside(mark);
     case Shape::Level:
       return mark->Parent() && mark->Level() == selected->Level();
     case Shape::Counterparts:

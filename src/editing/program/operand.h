@@ -10,7 +10,7 @@
 enum class Shape {
   One,           // the selected node alone
   Siblings,      // from one to the other
-  Line,          // one stands below the other: the way down between them
+  Line,          // the selection stands below the mark: the way down between them
   Level,         // all nodes of their level between them, whatever their parents
   Counterparts,  // those at the same place under their parents: a column of a table
 };
