@@ -5,7 +5,9 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "editing/search/replace_nodes.h"
 #include "editing/search/search_words.h"
+#include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "outline/document.h"
 #include "outline/panes.h"
@@ -22,10 +24,13 @@
 
 namespace {
 
-// A search in the text of a node goes on in the tree.
+// A search in the text of a node goes on in its tree.
+Document* TreeOf(const TabPage& slot) { return slot.treeName ? DocumentInView(slot.treeName) : nullptr; }
+
 std::string PatternFor(const TabPage& slot) {
   const std::string text = slot.memo->Text();
-  return TypedPattern(PatternsOf(slot).find, {text, &slot == &TextPanel() ? &MainDocument().tree : nullptr});
+  const Document* document = TreeOf(slot);
+  return TypedPattern(PatternsOf(slot).find, {text, document ? &document->tree : nullptr});
 }
 
 // Asks for patterns that were proposed. Cancelled, the one to search for is as before, unless a favourite was added:
@@ -103,19 +108,22 @@ void FindInMemo(Command& command) {
     patterns.find.SetCurrent(TextToType(selected));
   }
   if (!proposal.Ask([&] { return AskForList(Say("検索", "Search"), patterns.find); })) return;
-  if (const std::string pattern = PatternFor(*slot); !pattern.empty()) ReportSearch(FindNext(*slot->memo, pattern));
+  const std::string pattern = PatternFor(*slot);
+  if (pattern.empty()) return;
+  const bool found = FindNext(*slot->memo, pattern);
+  if (found || !TreeOf(*slot)) return ReportSearch(found, Searched::Down);
+  if (!SearchOn(*TreeOf(*slot), false)) slot->memo->Focus();
 }
 
-// A step that finds nothing in a node's text goes on in the tree.
 void FindNextInMemo(Command& command) {
   TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string pattern = PatternFor(*slot);
   if (pattern.empty()) return;
-  const bool found =
-      command.variant == "backward" ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
-  if (!found && slot == &TextPanel()) PaneOf(MainDocument()).view->Focus();
-  ReportSearch(found);
+  const bool backward = command.variant == "backward";
+  const bool found = backward ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
+  if (found || !TreeOf(*slot)) return ReportSearch(found, backward ? Searched::Up : Searched::Down);
+  SearchOn(*TreeOf(*slot), backward);
 }
 
 struct PresetRow {
@@ -139,24 +147,30 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
       }))
     return false;
   if (patterns.find.Current().empty()) return false;
-  const Regex regex(PatternFor(*panel.slot));
+  const std::string pattern = PatternFor(*panel.slot), by = TypedReplacement(patterns.replace.Current(), pattern);
 
   BackUpText(*panel.slot);
   const bool toEnd = isWord || panel.length == 0;
   const size_t length = toEnd ? panel.text.size() - panel.start : panel.length;
   size_t count = 0;
-  const std::string replaced =
-      regex.ReplaceAll(panel.text.substr(panel.start, length), patterns.replace.Current(), &count);
+  const std::string replaced = Regex(pattern).ReplaceAll(panel.text.substr(panel.start, length), by, &count);
   count > 0 ? WithdrawNotFound() : ReportSearch(false);
   panel.text.replace(panel.start, length, replaced);
   panel.length = toEnd ? 0 : replaced.size();
   return true;
 }
 
+// From a note also in the rows; any other text has none around it.
+void ReplaceFromPanel(Command& command) {
+  const bool inRows = command.variant == "tree" || command.variant == "following" || command.variant == "to-end";
+  if (inRows && ActiveTextPage() == &TextPanel()) return ReplaceInRows(command.variant);
+  EditActivePanel(ReplaceInMemo, command);
+}
+
 const CommandEntry commands[] = {
     {"FindInMemo", FindInMemo},
     {"FindNextInMemo", FindNextInMemo},
-    {"ReplaceInMemo", Edits<ReplaceInMemo>},
+    {"ReplaceInMemo", ReplaceFromPanel},
 };
 
 }  // namespace

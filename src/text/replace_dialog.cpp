@@ -8,6 +8,7 @@
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "editing/search/replace_nodes.h"
 #include "editing/search/search_words.h"
 #include "editing/search/typed_pattern.h"
 #include "outline/node_files.h"
@@ -35,10 +36,10 @@ class ReplaceDialog {
 
  private:
   bool IntoHeads() const { return into_ == ReplaceInto::Heads; }
-  Regex Pattern() const;
+  Replacement Wanted() const;
   bool Matches(const Node* node, const Regex& pattern) const;
   bool SelectMatch();
-  bool ReplaceIn(Node* node, const Regex& pattern, bool all);
+  bool ReplaceIn(Node* node, const Replacement& wanted, bool all);
   void TakeRange();
 
   Dialog dialog_{"ReplaceDialog2", Say("置換", "Replace"), 470, 160};
@@ -79,10 +80,13 @@ ReplaceDialog::ReplaceDialog(const std::string& find, const std::string& replace
   dialog_.Open();
 }
 
-Regex ReplaceDialog::Pattern() const {
+Replacement ReplaceDialog::Wanted() const {
   const std::string text = find_.Text();
-  if (IntoHeads()) return Regex(TypedPattern(text, {.tree = &MainDocument().tree}));
-  return Regex(option::ComWithRegExp ? text : Regex::Escape(text), matchCase_.Checked() ? Case::Exact : Case::Ignore);
+  const std::string pattern = IntoHeads()             ? TypedPattern(text, {.tree = &MainDocument().tree})
+                              : option::ComWithRegExp ? text
+                                                      : Regex::Escape(text);
+  const Case useCase = IntoHeads() || matchCase_.Checked() ? Case::Exact : Case::Ignore;
+  return {Regex(pattern, useCase), TypedReplacement(replace_.Text(), pattern)};
 }
 
 bool ReplaceDialog::Matches(const Node* node, const Regex& pattern) const {
@@ -110,7 +114,7 @@ void ReplaceDialog::TakeRange() {
 // From the selected node on, without the one that was found last.
 bool ReplaceDialog::SelectMatch() {
   Tree& tree = MainDocument().tree;
-  const Regex pattern = Pattern();
+  const Regex pattern = Wanted().pattern;
   Node* node = tree.Selected();
   if (find_.Text().empty() || !pattern.IsValid()) return false;
   if (node == found_) node = node->Next();
@@ -124,13 +128,13 @@ bool ReplaceDialog::SelectMatch() {
   return false;
 }
 
-bool ReplaceDialog::ReplaceIn(Node* node, const Regex& pattern, bool all) {
+bool ReplaceDialog::ReplaceIn(Node* node, const Replacement& wanted, bool all) {
+  const auto& [pattern, by, where] = wanted;
   if (IntoHeads()) {
-    const std::string body = GetNodeBodyText(node), head = pattern.ReplaceAll(body, replace_.Text());
+    const std::string body = GetNodeBodyText(node), head = pattern.ReplaceAll(body, by);
     if (head != body) SetNodeHead(node, head);
     return head != body;
   }
-  const std::string by = option::ComWithRegExp ? replace_.Text() : ::ReplaceAll(replace_.Text(), "&", "\\&");
   const auto replaced = [&](const std::string& text) {
     return all ? pattern.ReplaceAll(text, by) : pattern.ReplaceFirst(text, by);
   };
@@ -161,7 +165,7 @@ void ReplaceDialog::Replace() {
     ShowMessageLang("継続", "Continue");
   } else {
     const TreeEdit edit(document, Reason::Replacing);
-    ReplaceIn(found_, Pattern(), false);
+    ReplaceIn(found_, Wanted(), false);
   }
   RefreshNodeTexts();
   FindNext();
@@ -171,14 +175,14 @@ void ReplaceDialog::ReplaceAll() {
   CommitNodeTextEdit();
   TakeRange();
   Document& document = MainDocument();
-  const Regex pattern = Pattern();
-  if (find_.Text().empty() || !pattern.IsValid()) return;
+  const Replacement wanted = Wanted();
+  if (find_.Text().empty() || !wanted.pattern.IsValid()) return;
   Node* last = nullptr;
   {
     const TreeEdit edit(document, Reason::Replacing);
     Node* first = IntoHeads() ? document.tree.Root()->Next() : document.tree.Selected();
     for (Node* node = first; node && node != end_; node = node->Next()) {
-      if (ReplaceIn(node, pattern, true)) last = node;
+      if (ReplaceIn(node, wanted, true)) last = node;
     }
   }
   if (last) {

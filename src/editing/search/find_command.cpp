@@ -57,12 +57,11 @@ bool SearchInPanel(const SearchItem& item, const Command& command) {
 
 // A part of the edited title, the whole line of a node with a comment, or a name.
 std::string TextToSearch(const Document& document) {
-  if (IsEditingTitle(document)) {
-    const std::string text = PaneOf(document).view->EditText();
-    const size_t length = PaneOf(document).view->EditSelectionLength();
-    if (length > 0 && length < text.size()) return text.substr(PaneOf(document).view->EditSelectionStart(), length);
-  }
   const Node* node = document.tree.Selected();
+  if (IsEditingTitle(document)) {
+    const std::string text = PaneOf(document).view->EditText(), selected = SelectedInTitle(document);
+    if (!selected.empty() && selected != text && selected != TitleWithoutNote(node)) return selected;
+  }
   const std::string title = DisplayedTitle(node);
   return Contains(title, "//") ? title : node->rec.name;
 }
@@ -111,6 +110,23 @@ void SelectNextVisibleTransNode(Document& document) {
   if (node) document.tree.Select(node);
 }
 
+bool Search(Document& document, const SearchItem& item, bool eachWord) {
+  if (!item.pattern.empty()) Lists.strToSearchs.SetCurrent(item.pattern);
+  TreeSearch search{.pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree}, eachWord),
+                    .eachWord = eachWord,
+                    .skip = FilterOfSearch()};
+  search.skip.commentedOut = item.valid || option::SearchWithoutCommentedOut;
+  Node* selected = document.tree.Selected();
+
+  const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
+  ReportSearch(static_cast<bool>(found), item.backward ? Searched::Up : Searched::Down);
+  if (!found) return false;
+  document.tree.MakeVisible(found.node);
+  document.tree.Select(found.node);
+  if (found.inBody && &document == &MainDocument()) SelectInText(search);
+  return true;
+}
+
 void SearchTreeCommand(Command& command) {
   Document& document = FocusedDocument();
   if (command.variant == "visible-excluded") return SelectNextVisibleTransNode(document);
@@ -118,21 +134,14 @@ void SearchTreeCommand(Command& command) {
   const SearchItem item = row ? *row : SearchItem{};
   if (SearchInPanel(item, command) || !option::UseStandardSearchDlg) return;
 
-  TreeSearch search{.pattern = {}, .eachWord = item.eachWord, .skip = {}};
-  if (item.step == Step::Ask && !Ask(document, command, search.eachWord)) return;
-  if (!item.pattern.empty()) Lists.strToSearchs.SetCurrent(item.pattern);
-  search.pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree}, search.eachWord);
-  search.skip = FilterOfSearch();
-  search.skip.commentedOut = item.valid || option::SearchWithoutCommentedOut;
-  Node* selected = document.tree.Selected();
-
-  const FoundNode found = item.backward ? FindBefore(search, selected) : FindBehind(search, selected);
-  ReportSearch(static_cast<bool>(found));
-  if (!found) return;
-  document.tree.MakeVisible(found.node);
-  document.tree.Select(found.node);
-  if (found.inBody && &document == &MainDocument()) SelectInText(search);
+  bool eachWord = item.eachWord;
+  if (item.step == Step::Next || Ask(document, command, eachWord)) Search(document, item, eachWord);
 }
 const CommandEntry searchTreeCommand{"SearchTreeCommand", SearchTreeCommand};
 
 }  // namespace
+
+bool SearchOn(Document& document, bool backward) {
+  PaneOf(document).view->Focus();
+  return option::UseStandardSearchDlg && Search(document, {.variant = {}, .backward = backward}, false);
+}

@@ -36,6 +36,7 @@ struct ReplaceItem {
   Range range = Range::Subtree;
   ReplaceIn where = ReplaceIn::All;
   bool visibleOnly = false;
+  bool expression = false;
 };
 constexpr ReplaceItem kItems[] = {
     {.variant = "copy", .action = Action::Copy},
@@ -53,6 +54,9 @@ constexpr ReplaceItem kItems[] = {
     {.variant = "texts", .where = ReplaceIn::Texts},
     {.variant = "types", .where = ReplaceIn::Types},
     {.variant = "visible", .visibleOnly = true},
+    {.variant = "expression", .expression = true},
+    {.variant = "expression-following", .range = Range::Following, .expression = true},
+    {.variant = "expression-to-end", .range = Range::ToEnd, .expression = true},
 };
 
 constexpr std::string_view kKindPatterns[] = {"\\(in\\)", "\\(out\\)", "\\(inout\\)", "\\(\\)"};
@@ -206,6 +210,22 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
   return true;
 }
 
+void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::string& proposed, PassedOver skip) {
+  if (!AskForReplacement(proposed, skip)) return;
+  if (const std::string& typed = Lists.strToSearchs.Current(); typed.empty() || typed == "()") return;
+  const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
+  const std::string& by = Lists.strToReplaces.Current();
+  const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
+  ReplaceInNodes(document, NodesIn(SpanOf(document, item.range), item.range, skip),
+                 {.pattern = Regex(pattern),
+                  .by = item.expression ? by : TypedReplacement(by, pattern),
+                  .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
+}
+
+PassedOver SkippedBy(const ReplaceItem& item, const Document& document) {
+  return {.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected())};
+}
+
 void ReplaceNodesByMatch(Command& command) {
   Document& document = MainDocument();
   const auto* row = RowOf(kItems, command);
@@ -215,7 +235,7 @@ void ReplaceNodesByMatch(Command& command) {
     return;
   }
   WithdrawNotFound();
-  PassedOver skip{.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected())};
+  PassedOver skip = SkippedBy(item, document);
   const std::string proposed = ProposedText(document, command);
   if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);
 
@@ -238,18 +258,18 @@ void ReplaceNodesByMatch(Command& command) {
     return TakeMatches(document, nodes, pattern, item.action);
   }
 
-  if (!AskForReplacement(proposed, skip)) return;
-  if (const std::string& typed = Lists.strToSearchs.Current(); typed.empty() || typed == "()") return;
-  const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
-  const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
-  ReplaceInNodes(document, NodesIn(SpanOf(document, item.range), item.range, skip),
-                 {.pattern = Regex(pattern),
-                  .by = Lists.strToReplaces.Current(),
-                  .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
+  ReplaceByMatch(document, item, proposed, skip);
 }
 const CommandEntry replaceNodesByMatch{"ReplaceNodesByMatch", ReplaceNodesByMatch};
 
 }  // namespace
+
+void ReplaceInRows(std::string_view range) {
+  const auto* item = std::ranges::find(kItems, range, &ReplaceItem::variant);
+  const ReplaceItem chosen = item == std::end(kItems) ? ReplaceItem{} : *item;
+  WithdrawNotFound();
+  ReplaceByMatch(MainDocument(), chosen, {}, SkippedBy(chosen, MainDocument()));
+}
 
 bool ReplaceInNode(Node* node, const Replacement& replacement) {
   const auto replace = [&](ReplaceIn part, const std::string& text, auto store) {

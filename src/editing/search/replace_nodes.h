@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "base/regex.h"
 #include "outline/tree.h"
@@ -13,3 +14,6 @@ struct Replacement {
   ReplaceIn where = ReplaceIn::All;
 };
 bool ReplaceInNode(Node* node, const Replacement& replacement);  // true when it changed
+
+// Asks what to replace, in the selected row with all below it, or "following" or "to-end" as well.
+void ReplaceInRows(std::string_view range);

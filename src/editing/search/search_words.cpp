@@ -1,5 +1,7 @@
 #include "editing/search/search_words.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "platform/control.h"
@@ -31,22 +33,34 @@ std::string AnyWord(std::string_view text) {
 }
 
 namespace {
-std::string NotFound() { return Say("見つかりません", "Not found"); }
+
+struct NotFound {
+  const char *japanese, *english;
+};
+// In the order of Searched.
+constexpr NotFound kNotFound[] = {
+    {"見つかりません", "Not found"},
+    {"これより下には見つかりません", "Not found further down"},
+    {"これより上には見つかりません", "Not found further up"},
+};
+
 }  // namespace
 
-void ReportSearch(bool found) {
+void ReportSearch(bool found, Searched range) {
   if (found) {
     WithdrawNotFound();
   } else {
-    ShowTitleMessage("見つかりません", "Not found");
-    ShowStatus(NotFound());
+    const auto& [japanese, english] = kNotFound[static_cast<size_t>(range)];
+    ShowTitleMessage(japanese, english);
+    ShowStatus(Say(japanese, english));
   }
   if (found ? option::PlaySoundOnSearched : option::PlaySoundOnSearchEnded) Beep();
 }
 
 void WithdrawNotFound() {
   const Control* status = FindControl("StatusBar1");
-  if (!status || status->Text() != NotFound()) return;
+  const auto isShown = [&](const NotFound& text) { return status->Text() == Say(text.japanese, text.english); };
+  if (!status || !std::ranges::any_of(kNotFound, isShown)) return;
   ShowFileOfPage();
   UpdateWindowTitle();
 }

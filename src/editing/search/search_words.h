@@ -17,7 +17,8 @@ class SearchWords {
   std::vector<Regex> words_;
 };
 
-void ReportSearch(bool found);  // says when it did not, and sounds as the options say
-void WithdrawNotFound();        // of an earlier search
+enum class Searched { All, Down, Up };                          // from the place that the user is at
+void ReportSearch(bool found, Searched range = Searched::All);  // says when it did not, and sounds as the options say
+void WithdrawNotFound();                                        // of an earlier search
 
 std::string AnyWord(std::string_view text);  // an expression for one of the words

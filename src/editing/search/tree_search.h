@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "outline/tree.h"
+#include "outline/document.h"
 
 // Nodes that are passed over with all that stands below them.
 struct PassedOver {
@@ -31,3 +31,7 @@ bool Occurs(const std::string& pattern, const Tree& tree);  // anywhere, also in
 FoundNode FindBefore(const TreeSearch& search, Node* from);
 
 Node* NextSearched(Node* node, const PassedOver& skip);
+
+// From the text of the selected node on, where the user looked last: the tree has the focus then, or the text of the
+// node that was found. Says when there is none.
+bool SearchOn(Document& document, bool backward);

@@ -3,6 +3,8 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/search/tree_search.h"
+#include "settings/lists.h"
+#include "settings/option.h"
 
 namespace {
 
@@ -38,6 +40,22 @@ std::string TypedPattern(std::string_view typed, const SearchedPlace& place, boo
   std::vector<std::string> words = Split(typed, " ");
   for (std::string& word : words) word = PatternOf(word, place);
   return Join(words, " ");
+}
+
+std::string TypedReplacement(std::string_view typed, std::string_view pattern) {
+  static const Regex escaped("\\\\.");
+  const std::string unescaped = escaped.ReplaceAll(pattern, "");
+  const bool isExpression =
+      Regex::Escape(unescaped) != unescaped || option::ComWithRegExp || Lists.replaces.Find("", typed);
+  if (isExpression) return std::string(typed);
+  static const Regex sign("\\\\.|&");
+  std::string replacement;
+  size_t copied = 0;
+  for (RegexMatch match; (match = sign.Find(typed, copied)); copied = match.End()) {
+    replacement.append(typed.substr(copied, match.start - copied));
+    replacement.append(match.length == 1 ? "\\&" : match.In(typed));
+  }
+  return replacement.append(typed.substr(copied));
 }
 
 bool IsBroken(std::string_view typed, const SearchedPlace& place) {
