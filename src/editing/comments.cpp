@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "document/save.h"
+#include "editing/branches.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -20,7 +21,6 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "srcgen/source_lines.h"
 
 static constexpr std::string_view kCommentedOut = "commented out";
 
@@ -41,11 +41,9 @@ void PutInto(Node* container, const std::vector<Node*>& nodes) {
 }
 
 // Into a note of their own, with those that can't stand without them.
-Node* CommentOutSiblings(std::vector<Node*> nodes) {
-  Node* last = LastDependent(nodes.front(), nodes.back());
-  if (last != nodes.back()) nodes = SiblingsBetween(nodes.front(), last);
+Node* CommentOutSiblings(const std::vector<Node*>& nodes) {
   Node* container = AddNoteBefore(nodes.front());
-  PutInto(container, nodes);
+  PutInto(container, WithBranches(nodes));
   return container;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/move.h"
@@ -128,11 +129,12 @@ void MoveTo(Node* target, const Modifiers& keys) {
   const Place place = PlaceFor(target, keys).place;
   const bool staysFolded = place == Place::LastChild && IsInNoteNode(target) && !target->expanded;
   if (drag.source == &document) {
-    MoveNodes(nodes, place, target);
+    if (MoveNodes(nodes, place, target)) KeepBranchesTogether(nodes);
     if (staysFolded) document.tree.Select(target);
     return;
   }
   const std::vector<Node*> copies = CopyNodesTo(place, target, nodes);
+  KeepBranchesTogether(copies);
   if (!copies.empty()) document.tree.Select(staysFolded ? target : copies.front());
   if (wasEmpty) ApplyExpandState(document.tree.Root(), true);
 }

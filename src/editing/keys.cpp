@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "editing/add_nodes.h"
+#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/program/operand.h"
@@ -62,9 +63,11 @@ bool HandleMoveKey(Document& document, const Stroke& stroke, Node* node) {
   } else if (stroke.Is("Right")) {
     if (node->PrevSibling()) MoveNode(document, node, Place::LastChild, node->PrevSibling());
   } else if (stroke.Is("Up") && ctrlMoves) {
-    if (node->PrevSibling()) MoveNode(document, node, Place::Before, node->PrevSibling());
+    const TreeEdit edit(document, Reason::Moving);
+    MoveOverStatement(node, true);
   } else if (stroke.Is("Down") && ctrlMoves) {
-    if (node->NextSibling()) MoveNode(document, node, Place::After, node->NextSibling());
+    const TreeEdit edit(document, Reason::Moving);
+    MoveOverStatement(node, false);
   } else {
     return false;
   }

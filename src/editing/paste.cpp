@@ -7,6 +7,7 @@
 #include "document/document_state.h"
 #include "document/new_document.h"
 #include "document/save.h"
+#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -86,6 +87,7 @@ void PasteAt(Document& document, Place place) {
   Node* first = nullptr;
   for (Node* target : targets) {
     const std::vector<Node*> pasted = PasteNodes(place, target);
+    KeepBranchesTogether(pasted);
     if (place == Place::LastChild) document.tree.Expand(target);
     if (!first && !pasted.empty()) first = pasted.front();
   }
@@ -132,8 +134,8 @@ void PasteAsParent(Command& command) {
   if (!document.tree.Selected()->Parent() || IsEditingTitle(document) || !HoldsNodes(ClipboardText())) return;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Pasting);
-  if (command.variant == "together") return PasteAbove(nodes);
-  for (Node* node : nodes) PasteAbove({node});
+  if (command.variant == "together") return PasteAbove(WithBranches(nodes));
+  for (const std::vector<Node*>& rows : EachWithBranches(nodes)) PasteAbove(rows);
 }
 const CommandEntry pasteAsParent{"PasteAsParent", PasteAsParent};
 

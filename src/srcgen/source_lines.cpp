@@ -1,5 +1,7 @@
 #include "srcgen/source_lines.h"
 
+#include <algorithm>
+
 #include "base/block_words.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -63,18 +65,22 @@ bool EndsTypedBlock(const Node* node, const Node* before, int language) {
          (IsRubyLanguage(language) && (word == "end" || IsBranchWord(word, language)));
 }
 
+// "else" of "} else {", where the row stands as it was typed.
+std::string FirstWordOf(const Node* node) {
+  const std::string text = HoldsSourceLines(node) ? SourceBody(node) : node->rec.name;
+  const size_t begin = std::min(text.find_first_not_of("} "), text.size());
+  return LowerCase(text.substr(begin, text.find_first_of(" (:{", begin) - begin));
+}
+
 // "else", "#else", the test behind "do" and a call on what stands before it: alone they mean nothing.
 bool GoesOn(const Node* node) {
   const Node* before = GetPrevCodeSibling(node);
   const int language = node ? GetNodeLanguage(node) : int{kNone};
   if (!before || !IsProgrammingLanguage(language)) return false;
-  if (EndsTypedBlock(node, before, language)) return true;
+  if (IsBranchOf(node, before)) return true;
   if (!IsFuncOrVirtualNode(node)) return false;
   const TKeywordCode code = KeywordOf(node);
-  if (kContinuations(code) || KeywordSet{kwHashElse, kwHashElif}(code)) return true;
-  const bool isPerlBranch =
-      code == kwOr || (code == kwContinue && node->HasChildren()) || HasWord(" catch finally ", node->rec.name);
-  if (IsPerlLanguage(language) && isPerlBranch) return true;
+  if (IsPerlLanguage(language) && (code == kwOr || (code == kwContinue && node->HasChildren()))) return true;
   return IsCalledOnOperand(node) || PostTestBehind(before) == node;
 }
 
@@ -96,8 +102,29 @@ Node* FirstOfStatement(Node* node) {
 
 Node* LastOfStatement(Node* node) {
   Node* last = GetExpressionLastNode(node);
-  if (!last) last = node;
-  return LastBranchBehind(last);
+  return LastBranchBehind(last ? last : node);
+}
+
+bool IsBranchOf(const Node* node, const Node* block) {
+  const int language = GetNodeLanguage(block);
+  if (!IsProgrammingLanguage(language)) return false;
+  if (EndsTypedBlock(node, block, language)) return true;
+  const std::string word = FirstWordOf(node);
+  const TKeywordCode code = ClassifyKeyword(word, language);
+  if (KeywordSet{kwHashElse, kwHashElif}(code))
+    return KeywordSet{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif}(KeywordOf(block));
+  const bool isBranch = kContinuations(code) || (IsPerlLanguage(language) && HasWord(" catch finally ", word));
+  return isBranch && MayHaveBranches(FirstWordOf(block), language);
+}
+
+Node* FirstBranchOf(Node* branch) {
+  for (Node* before = nullptr; (before = GetPrevCodeSibling(branch)) && IsBranchOf(branch, before);) branch = before;
+  return branch;
+}
+
+Node* LastBranchOf(Node* block) {
+  for (Node* next = nullptr; (next = GetNextCodeSibling(block)) && IsBranchOf(next, block);) block = next;
+  return block;
 }
 
 Node* LastDependent(const Node* first, Node* last) {

@@ -12,3 +12,8 @@ Node* FirstOfStatement(Node* node);
 Node* LastOfStatement(Node* node);
 // Up to where siblings have to go along when these are taken out: an "if" leaves no "else" behind.
 Node* LastDependent(const Node* first, Node* last);
+// "else" of this "if", "catch" of this "try", and the end of a block that stands as it was typed.
+bool IsBranchOf(const Node* node, const Node* block);
+// The "if" before its branches, and the last of them. The row itself where it has none.
+Node* FirstBranchOf(Node* branch);
+Node* LastBranchOf(Node* block);

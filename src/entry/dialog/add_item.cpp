@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/add_nodes.h"
+#include "editing/branches.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "editing/events.h"
@@ -191,6 +192,7 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   const TreeEdit edit(document, Reason::Inserting);
   if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
   const EnteredLine added = EnterAnswer(answer, places);
+  if (request.mode == EntryMode::Insert) KeepBranchesTogether({added.node});
   if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
   Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
   document.tree.Select(next ? next : IsTitle(answer.form) ? added.node : added.last);
@@ -234,19 +236,14 @@ const CommandEntry addItemCommand{"AddItemCommand", AddItemCommand};
 
 // --- Above nodes
 
-std::vector<std::vector<Node*>> EachAlone(const std::vector<Node*>& nodes) {
-  std::vector<std::vector<Node*>> groups;
-  for (Node* node : nodes) groups.push_back({node});
-  return groups;
-}
-
 std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& command) {
-  if (command.variant == "each") return EachAlone(TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes);
-  if (MarkFits(document, Shape::Siblings)) return {TakeOperand(document).nodes};
-  if (MarkFits(document, Shape::Counterparts)) return EachAlone(TakeOperand(document, {Shape::Counterparts}).nodes);
-  const bool alone = command.variant == "node";
+  if (command.variant == "each")
+    return EachWithBranches(TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes);
+  if (MarkFits(document, Shape::Siblings)) return {WithBranches(TakeOperand(document).nodes)};
+  if (MarkFits(document, Shape::Counterparts))
+    return EachWithBranches(TakeOperand(document, {Shape::Counterparts}).nodes);
   Node* selected = document.tree.Selected();
-  return {alone ? std::vector{selected} : SiblingsFrom(selected)};
+  return {command.variant == "node" ? WithBranches({selected}) : SiblingsFrom(selected)};
 }
 
 void AddParentNodes(Command& command) {

@@ -5,6 +5,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
+#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/rename.h"
@@ -322,7 +323,10 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   if (!IsTitle(form)) return EnterNextLine(document, row, typed);
   const NodeRef named = row;
   ApplyEditedTitle(document, row, WithKind(typed, row, form));
-  if (named) MayGoOnWithName(named, typed);
+  if (!named) return;
+  MayGoOnWithName(named, typed);
+  const TreeEdit edit(document, Reason::Moving);
+  KeepBranchesTogether({named});
 }
 
 void EditInPlace(Document& document, Node* node, const std::string& typed) {

@@ -21,6 +21,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -107,17 +108,12 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
 }
 
-// The last branch of an "if", behind which the next statement stands. A line that is a branch itself stands behind the
-// block that it was typed at.
-static Node* LastBranchOf(Node* block, std::string_view line) {
+// The row behind which the next statement stands. A line that is a branch itself stands behind the block that it was
+// typed at.
+static Node* RowBeforeNext(Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block);
   const bool isBranch = IsBranchWord(WordOf(line), language) && !kLabels(ClassifyKeyword(WordOf(line), language));
-  if (isBranch || line.starts_with('}') || KeywordOf(block) == kwCase) return block;
-  for (Node* next = block; (next = SkipToStatementSibling(next->NextSibling()));) {
-    if (!HasContinuationSibling(block) && !kContinuations(KeywordOf(next))) break;
-    block = next;
-  }
-  return block;
+  return isBranch || line.starts_with('}') ? block : LastBranchOf(block);
 }
 
 bool EndsWithBlockAround(const Node* branch) {
@@ -152,7 +148,7 @@ static bool EndsLabelAround(LinePlace at, std::string_view line) {
   return IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
 }
 
-Node* RowBefore(Node* selected, std::string_view line) { return LastBranchOf(BlockBefore(selected, line), line); }
+Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(BlockBefore(selected, line), line); }
 
 LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
@@ -162,5 +158,5 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
   if (EndsLabelAround(at, line)) at.anchor = at.Parent();
-  return {at.place, LastBranchOf(at.anchor, line)};
+  return {at.place, RowBeforeNext(at.anchor, line)};
 }

@@ -16,6 +16,7 @@
 #include "editing/edit.h"
 #include "entry/lines/source_text.h"
 #include "entry/rows/block_ends.h"
+#include "entry/rows/branches.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
@@ -112,10 +113,12 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
 static bool GoOnWithCopiedSource(Document& document, Place place, const std::string& text) {
   Node* const selected = document.tree.Selected();
   const bool isNew = WaitsForTitle(selected);
-  const LinePlace at = isNew                   ? PlaceInsteadOf(selected)
-                       : place == Place::After ? PlaceBehind(selected)
-                                               : LinePlace{place, selected};
+  LinePlace at = isNew                   ? PlaceInsteadOf(selected)
+                 : place == Place::After ? PlaceBehind(selected)
+                                         : LinePlace{place, selected};
   if (!IsSourceAt(at, text)) return false;
+  Node* const before = at.place == Place::After ? RowBefore(at.anchor, TrimLeft(text)) : nullptr;
+  if (before && before->Parent() == at.Parent()) at.anchor = before;  // behind the "else" of an "if"
   // What is pasted below a finished row stands there, whatever that is.
   const bool isNext = isNew || place == Place::After || AncestorWhere(at.Parent(), AwaitsLines);
   if (!isNext && !SourceText(LanguageOfLine(at), text).StaysOpen()) return false;

@@ -1,0 +1,17 @@
+// An "if" and its "else" are rows of their own, and stay together whatever is added, moved or taken out beside them.
+#pragma once
+
+#include <vector>
+
+#include "outline/tree.h"
+
+// Siblings with the branches that can't stand without them.
+std::vector<Node*> WithBranches(const std::vector<Node*>& rows);
+std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows);
+
+// Rows that have come between a block and its branch go behind that, unless they are branches too.
+void KeepBranchesTogether(const std::vector<Node*>& rows);
+
+// Moves a row with its branches over the statement before or behind it. A branch alone changes places with its
+// neighbour.
+void MoveOverStatement(Node* row, bool up);
