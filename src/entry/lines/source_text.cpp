@@ -151,9 +151,19 @@ bool SourceText::StaysOpen() const {
   return !code.empty() && code.back() == ":";
 }
 
+// "</style>" behind a rule, "?>" behind code: the page around them goes on.
+static bool EndsCodeOfPage(std::string_view line) {
+  line = TrimLeft(line);
+  return line.starts_with("?>") || line.starts_with("%>") || StartsWithNoCase(line, "</style>") ||
+         StartsWithNoCase(line, "</script>");
+}
+
 bool SourceText::EndsAround() const {
+  if (!IsMarkupLanguage(language_) && std::ranges::any_of(::Lines(source_), EndsCodeOfPage)) return true;
+  const std::vector<std::string> tokens = TokensOf(source_, language_).code;
+  if (!tokens.empty() && IsBranchWord(tokens[0], language_)) return true;  // "when 1" below "case a"
   int brackets = 0;
-  for (const std::string& code : TokensOf(source_, language_).code) {
+  for (const std::string& code : tokens) {
     brackets += (code == "(" || code == "[") - (code == ")" || code == "]");
     if (brackets < 0) return true;  // "name text);", the last column of a table
   }
