@@ -161,6 +161,7 @@ MenuContext TakeMenuContext() {
   context.file = focused.fileName;
   context.marked = focused.marked;
   context.markIsSibling = MarkFits(focused, Shape::Siblings);
+  context.markIsAway = context.marked && !context.markIsSibling && !focused.marked->IsInside(selected);
   context.editing = PaneOf(focused).view && PaneOf(focused).view->IsEditing();
   const Control* control = FocusedControl();
   context.inDocument = context.editing || !control || control->Name() == PaneOf(MainDocument()).viewName;

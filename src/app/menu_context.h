@@ -16,6 +16,7 @@ struct MenuContext {
   std::string file;
   bool marked = false;
   bool markIsSibling = false;  // of the selected node, and another one
+  bool markIsAway = false;     // neither that nor within the selected node
   bool editing = false;        // a title, in its place
   bool inDocument = true;      // the document's own tree has the focus
 

@@ -110,7 +110,6 @@ void DocumentPopupRules(const MenuContext& c) {
   WebRules(c);
   const int language = c.documentLanguage;
   const bool hasContent = c.documentNodes > 1;
-  const bool foreignMark = c.marked && !c.markIsSibling;
   const bool reachesSource = !c.IsRoot() && !c.IsText();
   const bool inSourcePanel = c.page == "SrcPanel" && option::ReadOnlySrcPanel;
   ApplyRules({
@@ -122,7 +121,7 @@ void DocumentPopupRules(const MenuContext& c) {
       {Enable, c.parentExists, "DispParentSrcFile"},
       {Offer, c.parentExists, "Propagate"},
       {Enable, c.sourceExists, "DispSrcFile2 PopOverWriteSavedSrcFile"},
-      {Hide, c.IsRoot() || !hasContent || foreignMark, "CutPart2 CutTreesToPart2 SaveTreeAsFile SaveTreeAsTemplate"},
+      {Hide, c.IsRoot() || !hasContent || c.markIsAway, "CutPart2 CutTreesToPart2 SaveTreeAsFile SaveTreeAsTemplate"},
       {Hide, !option::ShowListsOnPopup, "CutPart2"},
       {Hide, c.IsRoot(), "PopAddToGlossaryFromTree PopNodeToText"},
       {Offer, IsCOrCppLanguage(language) && !c.isPartOfOther, "InsertInclude"},
@@ -209,7 +208,7 @@ void NodePopupRules(const MenuContext& c) {
       {Offer, hasContent, "Cut1 DeleteNode ToDelete"},
       {Show, link, "StatusToClipboard StatusToWeb"},
       {Hide, hasContent, "PopExtractLinksWithoutCurrentFromWeb"},  // the item above it does the same now
-      {Hide, !below || !hasContent || (c.marked && !c.markIsSibling), "CutPart"},
+      {Hide, !below || !hasContent || c.markIsAway, "CutPart"},
       {Offer, below && (children || c.editing), "DeleteParent"},
       {Show, c.depth > 2, "SelectPrevLevel2Node SelectNextLevel2Node"},
       {Show, c.depth > 1, "SelectPrevLevel1Node SelectNextLevel1Node"},

@@ -117,8 +117,10 @@ TEST(MenuRules, FollowTheMark) {
   MenuContext c = NodeOf(kText);
   const std::string items = "PasteAsEachParent CutPart";
   EXPECT_EQ(Offered("PopupMenu1", c, items), "CutPart");
-  c.marked = true;
+  c.marked = c.markIsAway = true;
   EXPECT_EQ(Offered("PopupMenu1", c, items), "");
+  c.markIsAway = false;
+  EXPECT_EQ(Offered("PopupMenu1", c, items), "CutPart");
   c.markIsSibling = true;
   EXPECT_EQ(Offered("PopupMenu1", c, items), items);
 }

@@ -334,15 +334,19 @@ void EditInPlace(Document& document, Node* node, const std::string& typed) {
   if (isNew) return NameNewRow(document, node, typed);
   const std::string shown = DisplayedTitle(node);
   if (typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
-  const TypedForm form = FormOfRetyped(typed, node, shown);
+  // A note that still stands behind the line is none of its words.
+  const std::string title = TitleWithoutNote(node), note = shown.substr(title.size());
+  const bool hasNote = typed.ends_with(note) && typed.size() > note.size();
+  const std::string line = hasNote ? typed.substr(0, typed.size() - note.size()) : typed;
+  const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
   if (form == TypedForm::Argument) {
     const TreeEdit edit(document, Reason::Replacing);
-    return ChangeTitle(node, ReadArgument(typed, node), {});
+    return ChangeTitle(node, ReadArgument(line, node), {});
   }
   if (form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
-    return EnterOver(node, typed, node->rec.signs);
+    return EnterOver(node, line, node->rec.signs);
   }
   ApplyEditedTitle(document, node, WithKind(typed, node, form));
 }
