@@ -271,6 +271,15 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   return former;
 }
 
+std::string SourceText::Typed(size_t begin, size_t end) const {
+  const auto startOf = [&](size_t line) {
+    if (line == 0 || line >= Count()) return line == 0 ? 0 : source_.size();
+    const size_t first = lines_[line].begin, start = source_.rfind('\n', first - 1) + 1;
+    return Trim(std::string_view(source_).substr(start, first - start)).empty() ? start : first;
+  };
+  return source_.substr(startOf(begin), startOf(end) - startOf(begin));
+}
+
 void SourceText::Drop(size_t count) {
   if (!lines_[count].isElement) list_.clear();  // members follow the constants of Java
   const size_t start = lines_[count].begin;

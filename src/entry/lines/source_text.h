@@ -20,6 +20,8 @@ class SourceText {
   std::vector<SourceLine> Append(std::string_view line);  // is typed; returns the lines that there were before
   void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
   void Drop(size_t count);                                // of lines, from the first on
+  void Take(std::string_view typed) { Split(typed); }     // in place of what was typed until now
+  std::string Typed(size_t begin, size_t end) const;      // what was typed for these lines
   std::vector<SourceLine> LinesOfEnd(std::string_view line,
                                      bool isInside) const;  // that is typed, and could end a block
 

@@ -11,6 +11,7 @@
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/list_rows.h"
+#include "entry/rows/source_rows.h"
 #include "entry/rows/written_rows.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -21,7 +22,7 @@
 constexpr size_t npos = std::string_view::npos;
 
 bool SourceReader::GoesOnAt(LinePlace at) const {
-  if (!at.anchor || !Top() || state_ != rows_.State()) return false;
+  if (!at.anchor || !Top() || !rows_.AreThere()) return false;
   const LinePlace next = Next();
   return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();  // else its row is gone
 }
@@ -82,22 +83,24 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
 }
 
 void SourceReader::GiveChosenSigns(uint32_t signs) {
-  if (rows_.Count() > 0) rows_.GiveSigns(rows_.Count() - 1, signs);
-  NoteChanges();
+  if (rows_.Count() == 0 || !signs) return;
+  const TextRows::Row& last = rows_[rows_.Count() - 1];
+  if (last.node) GiveSigns(last.node, last.last, signs);
 }
 
-// What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
-static std::string SourceToGoOn(Node* row) {
-  const bool isText = HoldsSourceLines(row);
-  if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
-  std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
-  const int language = LanguageOfLine({Place::Before, row});
-  const SourceTokens tokens = TokensOf(source, language);
-  const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
-  if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
-  size_t sign = 0;
-  for (const SourceToken& token : ScanSource(source, language)) sign = token.isComment ? sign : token.begin;
-  return source.erase(sign, 1);
+void SourceReader::Remember() {
+  rows_.Remember();
+  state_ = TreeState(Top()->Owner());
+}
+
+void SourceReader::TakeChanges() {
+  if (rows_.Count() == 0 || (Top() && state_.IsThatOf(Top()->Owner()))) return;
+  if (!Top() || !rows_.TakeChanges()) {
+    *this = {};
+    return;
+  }
+  right_ = {};
+  state_ = TreeState(Top()->Owner());
 }
 
 // The text of the row alone, as it was typed.
@@ -105,7 +108,7 @@ SourceReader SourceReader::Of(Node* row) {
   SourceReader taken({Place::Before, row});
   taken.Text().Append(SourceToGoOn(row));
   taken.rows_.TakeUp(row);
-  taken.NoteChanges();
+  taken.Remember();
   return taken;
 }
 
@@ -117,13 +120,18 @@ bool SourceReader::TakeUp(Node* row) {
   return true;
 }
 
+bool SourceReader::GoesOnWith(std::string_view line) const {
+  if (IsWithinStatement()) return true;
+  SourceText behind = Text();
+  const std::vector<SourceLine> former = behind.Append(line);
+  return !std::ranges::equal(former, behind.Lines() | std::views::take(former.size()), IsSame);
+}
+
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
   const bool isLink = line.find_first_of(".-?:+*&|=<,[") == 0;  // which begins no statement
   if (!row || !(row->awaits == Awaits::Rest || (row->awaits == Awaits::Ended && isLink))) return false;
   SourceReader taken = Of(row);
-  SourceText behind = taken.Text();
-  const std::vector<SourceLine> former = behind.Append(line);
-  if (std::ranges::equal(former, behind.Lines() | std::views::take(former.size()), IsSame)) return false;
+  if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);
   return true;
 }
@@ -191,16 +199,16 @@ EnteredLine SourceReader::LastEntered() const {
 
 EnteredLine SourceReader::Type(std::string_view line) {
   if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
+  const std::vector<TextRows::Given> given = rows_.TakeGiven();
   const size_t kept = CountKept(Text().Append(line));
-  const std::vector<uint32_t> signs = rows_.TakeSigns();
   rows_.EraseFrom(kept);
   rows_.Enter(kept);
   if (!IsWithinText()) CompareRows(rows_, std::min(kept, Text().Count() - 1), right_);
-  for (size_t at = 0; at < std::min(signs.size(), rows_.Count()); ++at) rows_.GiveSigns(at, signs[at]);
   const EnteredLine entered = LastEntered();
   NoteAwaited(entered.last);
+  Remember();
+  rows_.GiveBack(given);
   DropDone();
-  NoteChanges();
   return entered;
 }
 

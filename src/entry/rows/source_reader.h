@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "entry/rows/row_comparison.h"
+#include "outline/tree_state.h"
 
 class SourceReader {
  public:
@@ -27,12 +28,14 @@ class SourceReader {
   // Gives the row of the last line the signs that the user chose for it, beside those that the line says. They stay
   // when the next lines make another row of it.
   void GiveChosenSigns(uint32_t signs);
-  void NoteChanges() { state_ = rows_.State(); }  // whatever changed in the rows until now belongs to the last line
+  void TakeChanges();  // what the user did to the rows since the last line
 
   // What a line says that ends a block around this text; nothing for any other line.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
   bool IsBehindOpen(std::string_view end) const;  // the head of a block was selected to end that
-  bool GoesOnAt(LinePlace at) const;  // the next line stands there, and nobody has changed the rows since
+  bool GoesOnAt(LinePlace at) const;  // the next line stands there
+  bool EndsAsTyped() const { return rows_.EndsAsTyped(); }  // the last row is as it was
+  bool GoesOnWith(std::string_view line) const;  // which shows that the last one says something else
   bool IsAtTop() const { return !IsWithinStatement() && Text().LevelOfNext() == 0; }  // it stands beside the first
   bool IsWithinStatement() const { return Text().IsWithinStatement(); }
   bool IsWithinText() const { return Text().IsWithinText(); }
@@ -47,6 +50,7 @@ class SourceReader {
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
   bool EndsCode(std::string_view line) const;
+  void Remember();
   static SourceReader Of(Node* row);
   size_t CountKept(const std::vector<SourceLine>& former) const;
   EnteredLine LastEntered() const;
@@ -55,5 +59,5 @@ class SourceReader {
 
   TextRows rows_;
   RightText right_;
-  size_t state_ = 0;  // of the rows when the last line was done
+  TreeState state_;  // when the last line was done
 };

@@ -1,7 +1,5 @@
 #include "entry/rows/text_rows.h"
 
-#include <functional>
-
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -57,23 +55,6 @@ Node* TextRows::LastNodeOf(size_t begin, size_t end) const {
     if (next) return next->Parent() == parent ? next->PrevSibling() : parent->LastChild();
   }
   return parent == top_ ? LastAtTop() : parent->LastChild();
-}
-
-size_t TextRows::State() const {
-  size_t state = 0;
-  const auto add = [&](const auto& value) { state = state * 31 + std::hash<std::decay_t<decltype(value)>>()(value); };
-  for (const Row& row : rows_) {
-    for (Node* const node : {row.first.Get(), row.last.Get(), row.node.Get()}) add(node);
-  }
-  const Node* const last = Last();  // which can stand before the first one, or nowhere, when rows were moved
-  const Node* const end = last ? last->NextOutside() : nullptr;
-  for (const Node* node = last ? First() : nullptr; node && node != end; node = node->Next()) {
-    add(node);
-    add(node->Level());
-    add(node->title);
-    add(node->text);
-  }
-  return state;
 }
 
 // --- From lines to rows
@@ -132,7 +113,7 @@ void TextRows::EndBlock(size_t head, size_t line) {
 // Keeps the line of a head as it was typed, around the rows of its block; the nodes that said parts of the line go.
 void TextRows::KeepHead(size_t line) {
   Node* const head = rows_[line].node;
-  if (!head || HoldsSourceLines(head)) return;
+  if (!head || HoldsSourceLines(head) || rows_[line].end > line + 1) return;
   Node* inner = nullptr;
   for (size_t at = line + 1; at < Lines().size() && Lines()[at].level > Lines()[line].level && !inner; ++at) {
     if (Lines()[at].level == Lines()[line].level + 1) inner = rows_[at].first;
@@ -174,27 +155,6 @@ void TextRows::KeepPiece(size_t begin, size_t end) {
   rows_[begin] = {kept, kept, kept, end};
 }
 
-// --- Signs that the user chose
-
-void TextRows::GiveSigns(size_t line, uint32_t signs) {
-  Row& row = rows_[line];
-  if (!signs || !row.node) return;
-  row.signs = signs;
-  row.plain = {row.node->title, row.node->text};
-  ::GiveSigns(row.node, row.last, signs);
-}
-
-std::vector<uint32_t> TextRows::TakeSigns() {
-  std::vector<uint32_t> signs;
-  for (const Row& row : rows_) {
-    signs.push_back(row.signs);
-    if (!row.signs || !row.node) continue;
-    SetNodeTitle(row.node, row.plain.title);
-    SetNodeText(row.node, row.plain.text);
-  }
-  return signs;
-}
-
 // --- The first and the last lines
 
 // "class A" and "int f(int a)", typed without a ";": the next line can open the block.
@@ -221,4 +181,6 @@ void TextRows::Drop(size_t count) {
   before_ = rows_[count].first->PrevSibling();
   rows_.erase(rows_.begin(), rows_.begin() + ptrdiff_t(count));
   for (Row& row : rows_) row.end -= std::min(row.end, count);
+  std::erase_if(remembered_, [&](const Remembered& each) { return each.line < count; });
+  for (Remembered& each : remembered_) each.line -= count;
 }

@@ -1,7 +1,7 @@
 // The rows of a source in the tree: one for each of its lines, or none where others hold it, behind one another.
 #pragma once
 
-#include <cstdint>
+#include <string>
 #include <vector>
 
 #include "entry/lines/source_text.h"
@@ -13,8 +13,13 @@ class TextRows {
   struct Row {
     NodeRef first, last, node;  // the node that the line is about
     size_t end = 0;             // behind the lines that it holds as they stand
-    uint32_t signs = 0;         // that the user chose
-    NodeLine plain = {};        // the row without them
+  };
+  // What the user gave a row beside its source: a note, signs. No line says it.
+  struct Given {
+    NodeRef node;
+    std::string name;
+    size_t begin;  // of its line
+    NodeLine plain, whole;
   };
 
   TextRows() = default;
@@ -31,7 +36,6 @@ class TextRows {
   Node* LastNodeOf(size_t begin, size_t end) const;  // behind which the line at the end of a piece begins
   bool AwaitsBody(size_t line) const;
   bool MayGoOn() const;  // the last line has a row that says all of it, and no sign at its end
-  size_t State() const;  // another one when somebody changed them
 
   void Enter(size_t from);      // makes the rows of the lines from there on
   void EraseFrom(size_t line);  // and behind it
@@ -40,11 +44,25 @@ class TextRows {
   // Lines that stay as they were typed: all of a piece in one row, or its heads and ends around the rows of its blocks.
   void KeepPiece(size_t begin, size_t end);
   void KeepHeads(size_t begin, size_t end);
-  // The signs that the user chose for rows, which no line says. They are taken off before rows are made anew.
-  void GiveSigns(size_t line, uint32_t signs);
-  std::vector<uint32_t> TakeSigns();
+
+  // What the user did to the rows since they were remembered. A row that says something else, or is new among them,
+  // gives the lines that it writes now; one that is gone takes its lines along. False: the text has come to its end.
+  void Remember();
+  bool TakeChanges();
+  bool AreThere() const;     // or some of them
+  bool EndsAsTyped() const;  // the last one is as it was
+  // What he gave them is taken off while lines are read and compared, and goes along when a row is made anew.
+  std::vector<Given> TakeGiven();
+  void GiveBack(const std::vector<Given>& given);
 
  private:
+  struct Remembered {
+    NodeRef node;
+    const Node* parent;
+    NodeLine said;
+    size_t line;
+  };
+
   const std::vector<SourceLine>& Lines() const { return text.Lines(); }
   Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_->LastChild(); }
   LinePlace PlaceBelow(size_t head) const;
@@ -52,5 +70,8 @@ class TextRows {
   void KeepHead(size_t line);
 
   std::vector<Row> rows_;
+  std::vector<Remembered> remembered_;  // all nodes of the rows, from the top to the bottom
   NodeRef top_, before_, behind_;  // the node around them, and those beside them
 };
+
+std::string SourceToGoOn(Node* row);  // what a line that goes on with the row stands behind

@@ -1,6 +1,7 @@
 #include "entry/typed/source_line_entry.h"
 
 #include <algorithm>
+#include <list>
 
 #include "base/languages.h"
 #include "base/line_marks.h"
@@ -27,18 +28,28 @@
 
 namespace {
 
-// The text that is being typed: what it was while nobody else changes its outline. The tree holds all that it says, so
-// nothing is lost with it.
-SourceReader& Typing() {
-  static SourceReader typing;
-  return typing;
+// The texts that are being typed, the last one first: who adds a line elsewhere goes on with the former one behind it.
+std::list<SourceReader>& Texts() {
+  static std::list<SourceReader> texts(3);
+  return texts;
+}
+SourceReader& Typing() { return Texts().front(); }
+
+auto FindText(LinePlace at) {
+  return std::ranges::find_if(Texts(), [&](const SourceReader& text) { return text.GoesOnAt(at); });
 }
 
-// What a line at this place goes on with: that text, a row that was left unfinished, or nothing.
+// What a line at this place goes on with: one of them, a row that was left unfinished, or nothing.
 SourceReader& TypingAt(LinePlace at) {
-  if (Typing().GoesOnAt(at)) return Typing();
-  Typing() = {};
-  Typing().TakeUp(at.Before());
+  std::list<SourceReader>& texts = Texts();
+  const auto text = FindText(at);
+  if (text != texts.end()) text->TakeChanges();
+  const bool goesOn = text != texts.end() && text->GoesOnAt(at);
+  texts.splice(texts.begin(), texts, goesOn ? text : std::prev(texts.end()));
+  if (!goesOn) {
+    Typing() = {};
+    Typing().TakeUp(at.Before());
+  }
   return Typing();
 }
 
@@ -183,7 +194,6 @@ EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
   SourceReader alone(at);
   const EnteredLine entered = alone.Type(line);
   alone.GiveChosenSigns(signs);
-  Typing() = {};
   return entered;
 }
 
@@ -229,20 +239,26 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
   const std::string source = Join(lines, "\n");
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
-  const bool goesOn = TypingAt(at).IsWithinStatement() || SourceReader().TakeUpFor(Trim(lines[0]), at.Before()) ||
+  SourceReader& typing = TypingAt(at);
+  const bool isNext = typing.GoesOnAt(at) && typing.First();
+  const bool goesOn = (isNext ? typing.GoesOnWith(Trim(lines[0]))
+                              : SourceReader().TakeUpFor(Trim(lines[0]), at.Before())) ||
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
                       TrimLeft(source).starts_with('{');
   const SourceText text(language, source);
-  const bool staysOpen = text.StaysOpen(), hasSigns = source.find_first_of(";{}") != source.npos;
+  const bool awaitsBody = text.Count() > 0 && text.Lines().back().lacksEndSign && HoldsDeclarations(block);  // "class A"
+  const bool staysOpen = text.StaysOpen() || awaitsBody, hasSigns = source.find_first_of(";{}") != source.npos;
   const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
-                                    : !OpenBrackets(TokensOf(source, language).code).empty();
+                                    : awaitsBody || !OpenBrackets(TokensOf(source, language).code).empty();
   if (goesOn || !isOneText || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
   const KeptElsewhere kept;  // what is removed here was made here
-  SourceReader reader(at);
-  if (staysOpen) return (Typing() = reader).Type(source);
+  if (staysOpen) {
+    if (!isNext) typing = SourceReader(at);
+    return typing.Type(source);
+  }
+  SourceReader reader(at);  // whose rows the text that is being typed takes in
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
-  Typing() = {};
   if (Node* const last = reader.Last(); last && last->HasChildren()) EndBlock(last);
   return {reader.First(), reader.Last()};
 }
@@ -292,21 +308,18 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
 }
 
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  const std::string kept =
-      KeepLineMarkWords(TypingAt(at).IsWithinStatement() ? std::string(typed) : AsBlockEnds(at, Trim(typed)));
-  std::string_view line = kept;
+  const bool isAlone = at.place == Place::Before, goesOn = !isAlone && TypingAt(at).IsWithinStatement();
+  const std::string kept = KeepLineMarkWords(goesOn ? std::string(typed) : AsBlockEnds(at, Trim(typed)));
+  const std::string_view line = goesOn ? std::string_view(kept) : Trim(kept);
   const bool isBlank = Trim(line).empty();
-  if (!TypingAt(at).IsWithinStatement()) {
-    line = Trim(line);
-    if (isBlank) return {at.anchor, at.anchor, at.IsBelow()};
-  }
+  if (isBlank && !goesOn) return {at.anchor, at.anchor, at.IsBelow()};
   const int language = LanguageOfLine(at);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
-  if (at.place == Place::Before) return EnterAlone(at, WithEndSign(line, language, MissingEndOfHead(line, at)), signs);
+  const std::string_view end = goesOn ? "" : MissingEndOfHead(line, at);
+  if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
-  const std::string_view end = TypingAt(at).IsWithinStatement() ? "" : MissingEndOfHead(line, at);
   const EnteredLine entered = Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";")
                                                            : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
@@ -347,7 +360,6 @@ static struct {
 } lastTyped;
 
 void GoOnTyping(const Tree& tree) {
-  Typing().NoteChanges();
   lastTyped = {tree.Selected(), tree.SelectCount()};
 }
 
@@ -368,9 +380,10 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const Node* const head = at.Before();
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
   SourceReader unfinished;
-  const bool isText = Typing().GoesOnAt(at);
+  const auto text = FindText(at);
+  const bool isText = text != Texts().end() && text->EndsAsTyped();
   if (!isText) unfinished.TakeUp(at.Before());
-  const SourceReader& typed = isText ? Typing() : unfinished;
+  const SourceReader& typed = isText ? *text : unfinished;
   if (!typed.IsWithinStatement()) return false;
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);
