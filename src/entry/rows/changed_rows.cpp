@@ -120,7 +120,8 @@ void TextRows::Remember() {
     while (next < rows_.size() && !rows_[next].first) ++next;
     const bool isFirst = next < rows_.size() && node == rows_[next].first;
     if (isFirst) line = next++;
-    if (isFirst || !IsEmptyPlaceholderNode(node)) remembered_.push_back({node, node->Parent(), {node->title, node->text}, line});
+    if (isFirst || !IsEmptyPlaceholderNode(node))
+      remembered_.push_back({node, node->Parent(), {node->title, node->text}, line});
   }
 }
 
@@ -206,7 +207,8 @@ std::string ChangedRows::SourceOf(size_t line, Node* inner) const {
   const int language = text_.LanguageOf(line);
   const std::string blanks = typed.substr(0, typed.size() - TrimLeft(typed).size());
   if (!text_.Lines()[line].opensBlock || row.end > line + 1)
-    return blanks + (row.first == row.last ? SourceToGoOn(row.node) : std::string(Trim(WrittenBy(row.first, row.last))));
+    return blanks +
+           (row.first == row.last ? SourceToGoOn(row.node) : std::string(Trim(WrittenBy(row.first, row.last))));
   std::string head = HoldsSourceLines(row.node) ? DecodeLineBreaks(GetNodeBodyText(row.node)) : HeadOf(row.node, inner);
   if (head.starts_with('}')) head = TrimLeft(std::string_view(head).substr(1));
   if (text_.Lines()[line].text.starts_with('}')) head.insert(0, "} ");
@@ -224,13 +226,15 @@ void ChangedRows::Take(Node* first, const Node* stop, size_t begin, size_t end, 
     if (IsSpare(row)) continue;
     const size_t line = LineOf(row);
     if (line == npos || line < begin || line >= end || rows_[line].first != row) {
-      Add(Indented(Trim(WrittenBy(row, row)), blanks), {row, row, row});
+      const std::string written = row->awaits == Awaits::Rest ? SourceToGoOn(row) : WrittenBy(row, row);
+      Add(Indented(Trim(written), blanks), {row, row, row});
       continue;
     }
     const int level = lines[line].level;
     Node* const inner = FirstInner(line);
     begin = std::max(line + 1, rows_[line].end);
-    const bool isAlone = lines[line].text.starts_with('}') && text_.HeadOf(line) != head;  // "} else {" without its "if"
+    const bool isAlone =
+        lines[line].text.starts_with('}') && text_.HeadOf(line) != head;  // "} else {" without its "if"
     if (changed_[line] || isAlone) {
       const std::string source = SourceOf(line, inner);
       Add(isAlone ? source.substr(source.find('}') + 1) : source, rows_[line]);
@@ -283,7 +287,10 @@ bool TextRows::TakeChanges() {
     if (!first) first = row.first;
     last = LastBesideFirst(row);
   }
-  const auto giveBack = [&](bool result) { GiveBack(given); return result; };
+  const auto giveBack = [&](bool result) {
+    GiveBack(given);
+    return result;
+  };
   if (!first || !last) return giveBack(false);
   before_ = first->PrevSibling();
   behind_ = last->NextSibling();

@@ -133,7 +133,7 @@ void AddField(const TypedStatement& s) {
 void AddAssignment(const TypedStatement& s) {
   constexpr std::string_view kCompound = " += -= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";
   constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;  // "a, b = b, a"
-  if (s.terms[0] == "def") return;  // "def twice(x) = x * 2"
+  if (s.terms[0] == "def") return;                                                           // "def twice(x) = x * 2"
   const size_t equals = s.terms.Find(" = "), compound = s.terms.Find(kCompound);
   if (s.terms.Find(" , ") < std::min(equals, compound) && !s.Is(kAssignsLists)) return;
   // "next if $x =~ /a/" changes nothing.

@@ -32,10 +32,10 @@ class SourceReader {
 
   // What a line says that ends a block around this text; nothing for any other line.
   std::vector<SourceLine> EndsAround(std::string_view line) const;
-  bool IsBehindOpen(std::string_view end) const;  // the head of a block was selected to end that
-  bool GoesOnAt(LinePlace at) const;  // the next line stands there
+  bool IsBehindOpen(std::string_view end) const;            // the head of a block was selected to end that
+  bool GoesOnAt(LinePlace at) const;                        // the next line stands there
   bool EndsAsTyped() const { return rows_.EndsAsTyped(); }  // the last row is as it was
-  bool GoesOnWith(std::string_view line) const;  // which shows that the last one says something else
+  bool GoesOnWith(std::string_view line) const;             // which shows that the last one says something else
   bool IsAtTop() const { return !IsWithinStatement() && Text().LevelOfNext() == 0; }  // it stands beside the first
   bool IsWithinStatement() const { return Text().IsWithinStatement(); }
   bool IsWithinText() const { return Text().IsWithinText(); }

@@ -71,7 +71,7 @@ class TextRows {
 
   std::vector<Row> rows_;
   std::vector<Remembered> remembered_;  // all nodes of the rows, from the top to the bottom
-  NodeRef top_, before_, behind_;  // the node around them, and those beside them
+  NodeRef top_, before_, behind_;       // the node around them, and those beside them
 };
 
 std::string SourceToGoOn(Node* row);  // what a line that goes on with the row stands behind

@@ -16,5 +16,5 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int 
 // What a block writes before its lines and behind them. Without a first line it has none yet.
 std::string HeadOf(Node* block, Node* firstLine);
 std::vector<std::string> EndOf(Node* block, int language);
-bool WritesEnd(Node* block, const SourceTokens& line, int language);    // whether its end says this line
-bool WritesNoBody(Node* block, int language);                           // "void f();"
+bool WritesEnd(Node* block, const SourceTokens& line, int language);  // whether its end says this line
+bool WritesNoBody(Node* block, int language);                         // "void f();"

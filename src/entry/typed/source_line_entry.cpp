@@ -241,12 +241,13 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
   const Node* const block = at.Parent();
   SourceReader& typing = TypingAt(at);
   const bool isNext = typing.GoesOnAt(at) && typing.First();
-  const bool goesOn = (isNext ? typing.GoesOnWith(Trim(lines[0]))
-                              : SourceReader().TakeUpFor(Trim(lines[0]), at.Before())) ||
-                      block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
-                      TrimLeft(source).starts_with('{');
+  const bool goesOn =
+      (isNext ? typing.GoesOnWith(Trim(lines[0])) : SourceReader().TakeUpFor(Trim(lines[0]), at.Before())) ||
+      block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
+      TrimLeft(source).starts_with('{');
   const SourceText text(language, source);
-  const bool awaitsBody = text.Count() > 0 && text.Lines().back().lacksEndSign && HoldsDeclarations(block);  // "class A"
+  const bool awaitsBody =
+      text.Count() > 0 && text.Lines().back().lacksEndSign && HoldsDeclarations(block);  // "class A"
   const bool staysOpen = text.StaysOpen() || awaitsBody, hasSigns = source.find_first_of(";{}") != source.npos;
   const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
                                     : awaitsBody || !OpenBrackets(TokensOf(source, language).code).empty();
@@ -359,9 +360,7 @@ static struct {
   size_t selectCount = 0;
 } lastTyped;
 
-void GoOnTyping(const Tree& tree) {
-  lastTyped = {tree.Selected(), tree.SelectCount()};
-}
+void GoOnTyping(const Tree& tree) { lastTyped = {tree.Selected(), tree.SelectCount()}; }
 
 bool WasJustTyped(const Node* selected) {
   return selected == lastTyped.row && selected->Owner().SelectCount() == lastTyped.selectCount;
