@@ -244,7 +244,7 @@ void ChangedRows::Take(Node* first, const Node* stop, size_t begin, size_t end, 
     row = LastBesideFirst(rows_[line]);
     size_t next = begin;
     while (next < end && lines[next].level > level) ++next;
-    if (next == begin && !inner) continue;
+    if (!lines[line].opensBlock) continue;
     Take(inner, nullptr, begin, next, blanks + "    ");
     if (block) return;
     begin = next;

@@ -246,11 +246,12 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
       TrimLeft(source).starts_with('{');
   const SourceText text(language, source);
-  const bool awaitsBody =
-      text.Count() > 0 && text.Lines().back().lacksEndSign && HoldsDeclarations(block);  // "class A"
-  const bool staysOpen = text.StaysOpen() || awaitsBody, hasSigns = source.find_first_of(";{}") != source.npos;
+  // "class A" awaits its block, and the "if (a)" around the last line an "else".
+  const bool goesOnBehind = text.Count() > 0 && ((text.Lines().back().lacksEndSign && HoldsDeclarations(block)) ||
+                                                 text.Lines().back().level > 0);
+  const bool staysOpen = text.StaysOpen() || goesOnBehind, hasSigns = source.find_first_of(";{}") != source.npos;
   const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
-                                    : awaitsBody || !OpenBrackets(TokensOf(source, language).code).empty();
+                                    : !OpenBrackets(TokensOf(source, language).code).empty();
   if (goesOn || !isOneText || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
   const KeptElsewhere kept;  // what is removed here was made here
   if (staysOpen) {
