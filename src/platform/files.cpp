@@ -334,6 +334,12 @@ void MakeExecutable(const std::string& path) {
   fs::permissions(path, fs::perms::owner_exec, fs::perm_options::add, error);
 }
 
+void MakeReadOnly(const std::string& path) {
+  std::error_code error;
+  fs::permissions(path, fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write,
+                  fs::perm_options::remove, error);
+}
+
 bool MakeFolders(const std::string& path) {
   if (FolderExists(path)) return true;
   if (IsFull(path)) return false;

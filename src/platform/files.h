@@ -42,6 +42,7 @@ std::string CopyFile(const std::string& from, const std::string& to);  // what w
 bool CopyWhole(const std::string& from, const std::string& to);        // with its time and rights
 bool MakeFolders(const std::string& path);
 void MakeExecutable(const std::string& path);
+void MakeReadOnly(const std::string& path);
 std::string Fingerprint(std::string_view bytes);  // nobody can make other bytes that have the same one
 
 struct FolderEntry {

@@ -25,6 +25,13 @@ std::string CharsetOf(const Document& document, std::string_view text) {
   return nl_langinfo(CODESET);
 }
 
+std::string DeclaringUtf8(std::string text) {
+  if (const std::string_view declared = DeclaredCharset(text); !declared.empty()) {
+    text.replace(static_cast<size_t>(declared.data() - text.data()), declared.size(), "utf-8");
+  }
+  return text;
+}
+
 namespace {
 // Scripts are started by their first line, or read their own end: there a line ends with nothing but its break.
 bool HasPlainBreaks(std::string_view text, int language) {
@@ -36,9 +43,7 @@ std::string EncodedFile(std::string_view text, const std::string& charset, int l
   std::string lines = HasPlainBreaks(text, language) ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
   std::string bytes;
   if (EncodeAs(lines, charset, bytes)) return bytes;
-  if (const std::string_view declared = DeclaredCharset(lines); EqualsNoCase(declared, charset)) {
-    lines.replace(static_cast<size_t>(declared.data() - lines.data()), declared.size(), "utf-8");
-  }
+  if (EqualsNoCase(DeclaredCharset(lines), charset)) lines = DeclaringUtf8(std::move(lines));
   return lines;
 }
 }  // namespace

@@ -9,6 +9,9 @@
 // What the document's "_charset" node or the text itself names, else what the user's system uses.
 std::string CharsetOf(const Document& document, std::string_view text);
 
+// Says that it is UTF-8 where it declares another character set.
+std::string DeclaringUtf8(std::string text);
+
 // A text that was typed or copied, for a new file of its own.
 std::string BytesOfText(const std::string& file, std::string_view text);
 

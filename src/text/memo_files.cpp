@@ -14,6 +14,7 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
+#include "outline/node_language.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
@@ -113,12 +114,30 @@ std::string WithBreaksLike(std::string_view old, std::string_view text) {
   return isPlain ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
 }
 
+// Pages and scripts say what character set they are in. Elsewhere such words are a matter of the text.
+bool IsDeclaredIn(const std::string& file) {
+  return IsHtmlFileName(file) || !(IsTextLanguage | IsCOrCppLanguage)(GetFileLanguage(file));
+}
+
+// A declared character set that lacks a sign gives way, as in a generated file.
+std::string TextFor(const TabPage& slot, const std::string& file) {
+  const std::string text = slot.memo->Text(), declared(DeclaredCharset(text));
+  std::string bytes;
+  const bool isKnown =
+      !slot.charset && IsDeclaredIn(file) && !declared.empty() && EncodeAsBrowser("a", declared, bytes);
+  return isKnown && !EncodeAsBrowser(text, declared, bytes) ? DeclaringUtf8(text) : text;
+}
+
 // An edit keeps what the file's other readers rely on.
-std::string EncodedLike(std::string_view old, std::string_view text, const std::string& lines, const char* charset) {
+std::string EncodedLike(const std::string& file, std::string_view old, std::string_view text, const std::string& lines,
+                        const char* charset) {
   std::string bytes;
   if (charset && EncodeAs(lines, charset, bytes)) return bytes;
   // JIS has no half-width kana.
   if (charset && EncodeAs(ToFullWidth(lines), charset, bytes)) return bytes;
+  const std::string declared(DeclaredCharset(text));
+  const bool isNew = IsDeclaredIn(file) && !EqualsNoCase(declared, DeclaredCharset(old));
+  if (isNew && EncodeAsBrowser(lines, declared, bytes)) return bytes;
   TextEncoding encoding = TextEncoding::Utf8;
   DecodeText(old, &encoding);
   const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
@@ -140,7 +159,7 @@ std::string EncodedLike(std::string_view old, std::string_view text, const std::
 
 std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
   const std::string old = ReadFile(file).value_or(""), lines = WithBreaksLike(old, text);
-  std::string bytes = IsOutlineFileName(file) ? EncodeText(lines) : EncodedLike(old, text, lines, charset);
+  std::string bytes = IsOutlineFileName(file) ? EncodeText(lines) : EncodedLike(file, old, text, lines, charset);
   if (!charset && !old.empty()) bytes = WithUneditedLines(file, old, text, bytes);
   if (!charset && TextOfFile(file, bytes) != text) bytes = lines;
   return WithMark(file, text, bytes);
@@ -156,16 +175,25 @@ bool WriteText(const std::string& file, std::string_view bytes) {
   return ConfirmNoTree(file) && ConfirmWritten(file, WriteFile(file, bytes));
 }
 
+// Where the caret stands once this text has taken the place of the panel's.
+size_t CaretIn(const std::string& text, const Memo& memo) {
+  const std::string before = memo.Text();
+  const size_t caret = memo.SelectionStart();
+  if (text.starts_with(std::string_view(before).substr(0, caret))) return caret;
+  return text.size() - std::min(text.size(), before.size() - caret);
+}
+
 // Another page that shows the file and nothing of its own goes along.
-void NoteSaved(TabPage& slot, std::string_view bytes) {
+void NoteSaved(TabPage& slot, const std::string& text, std::string_view bytes) {
+  if (slot.memo->Text() != text) slot.memo->Revise(text, CaretIn(text, *slot.memo), 0);
   NoteFile(slot, bytes);
   slot.modified = false;
   for (TabPage& other : TextPages) {
     const bool isShown = other.fileName == slot.fileName && other.knownFile == slot.fileName && !other.modified;
     if (!isShown || &other == &slot || other.treeName) continue;
-    const size_t caret = other.memo->SelectionStart();
-    ShowText(other, slot.memo->Text(), slot);
-    other.memo->Select(std::min(caret, slot.memo->Text().size()));
+    const size_t caret = CaretIn(text, *other.memo);
+    ShowText(other, text, slot);
+    other.memo->Select(caret);
   }
 }
 
@@ -318,20 +346,19 @@ void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
-  return WriteText(file, BytesFor(slot.memo->Text(), file, slot.charset));
+  return WriteText(file, BytesFor(TextFor(slot, file), file, slot.charset));
 }
 
 bool SaveMemo(TabPage& slot) {
   if (!HasOwnName(slot)) return SaveMemoAs(slot);
-  const std::string& file = slot.fileName;
-  const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
+  const std::string &file = slot.fileName, text = TextFor(slot, file), bytes = BytesFor(text, file, slot.charset);
   const std::optional<std::string> old = ReadFile(file);
   const bool isKnown = slot.knownFile == file;
   if (old && *old != bytes && !(isKnown && slot.knownBytes == HashOf(*old))) {
     if (isKnown ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
   }
   if (!WriteText(file, bytes)) return false;
-  NoteSaved(slot, bytes);
+  NoteSaved(slot, text, bytes);
   return true;
 }
 
@@ -381,11 +408,11 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   const auto kind = static_cast<size_t>(dialog.filterIndex);
   if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
   if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
-  const std::string bytes = BytesFor(slot.memo->Text(), file, slot.charset);
+  const std::string text = TextFor(slot, file), bytes = BytesFor(text, file, slot.charset);
   if (!WriteText(file, bytes)) return false;
   AddRecentFile(file, slot.memo->SelectionStart());
   slot.fileName = file;
-  NoteSaved(slot, bytes);
+  NoteSaved(slot, text, bytes);
   ShowFileOfPage();
   UpdateWindowTitle();
   return true;

@@ -102,7 +102,9 @@ Browser::Fetched FetchFile(const std::string& name, const std::string& type, boo
   ShowStatus(Say("受信中: ", "Fetching ") + name);
   return {file, [file, name, opens](bool isComplete) {
             if (!isComplete) return ShowStatus(Say("受信できませんでした: ", "Could not fetch ") + name);
-            opens ? OpenFetched(file) : ShowStatus(Say("保存しました: ", "Saved ") + file);
+            if (!opens) return ShowStatus(Say("保存しました: ", "Saved ") + file);
+            MakeReadOnly(file);  // it goes when this program ends: the other one has to ask where to keep changes
+            OpenFetched(file);
           }};
 }
 
