@@ -126,6 +126,7 @@ void TakeBackup(const std::string& backup) {
   const bool hadPlace = !folder.empty() && !(IsNewFileName(origin.fileName) && folder == TemplatesFolder());
   SetTreeFileName(main, hadPlace ? origin.fileName : CombinePath(DocumentsFolder(), kNewFileName));
   main.savedBytes = origin.knownBytes;
+  main.hasFolder = origin.knownBytes != 0;
   ReadDocumentRole(main);
   main.SetModified();
   TakeOverBackup(backup, origin);

@@ -109,6 +109,7 @@ void SetTreeFileName(Document& document, std::string_view file) {
     document.copyOf = {};
   }
   document.fileName = file;
+  document.hasFolder = true;
   if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
     box->SetHint(file == TemplatePath("Word.pat")
@@ -150,6 +151,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.copyOf = {};
   ResetDocumentSettings(document);
   SetTreeFileName(document, file);
+  document.hasFolder = false;
   document.origin.clear();
   document.takenIn.clear();
 }
@@ -187,6 +189,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     document.savedBytes = HashOf(*bytes);
     document.origin = file;
     if (IsOwnCopy(file)) document.copyOf = OriginOf(file, *bytes).value_or(CopyOrigin());
+    document.hasFolder = !IsOwnCopy(file) || document.copyOf.knownBytes != 0;
     if (IsBackupFile(file)) {
       NoteOpened(file);
       const CopyOrigin& of = document.copyOf;

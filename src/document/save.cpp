@@ -50,11 +50,6 @@ bool HoldsWhatWasSaved(const Document& document) {
   return bytes && HashOf(*bytes) == document.savedBytes;
 }
 
-bool WasSavedSince(const CopyOrigin& copied) {
-  const std::optional<std::string> bytes = ReadFile(copied.fileName);
-  return bytes && HashOf(*bytes) != copied.knownBytes;
-}
-
 // As many older copies as the document asks for.
 bool BackupBeforeSave(const Document& document) {
   const std::string& file = document.fileName;
@@ -110,6 +105,7 @@ void NoteSaved(Document& document, uint64_t bytes) {
   document.takenIn.clear();
   document.SetModified(false);
   document.savedBytes = bytes;
+  document.hasFolder = true;
   if (&document == &MainDocument()) {
     RetireBackup();
     if (Openers().whenSaved) Openers().whenSaved();

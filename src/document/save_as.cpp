@@ -67,12 +67,14 @@ class Renaming {
         rootText_(document.tree.Root()->text),
         modified_(document.Modified()),
         savedBytes_(document.savedBytes),
-        copyOf_(document.copyOf) {}
+        copyOf_(document.copyOf),
+        hadFolder_(document.hasFolder) {}
   ~Renaming() {
     if (kept_) return;
     SetTreeFileName(document_, fileName_);
     document_.savedBytes = savedBytes_;
     document_.copyOf = copyOf_;
+    document_.hasFolder = hadFolder_;
     const KeptElsewhere kept;  // the text of a moment
     UndoMove(renamed_);
     SetNodeText(document_.tree.Root(), rootText_);
@@ -91,6 +93,7 @@ class Renaming {
   bool modified_;
   uint64_t savedBytes_;
   CopyOrigin copyOf_;
+  bool hadFolder_;
   std::vector<RenamedNode> renamed_;
   bool kept_ = false;
 };

@@ -51,6 +51,7 @@ struct Document {
   std::string origin = {};                // the file that it was opened from or saved to; empty: somebody began it here
   std::vector<std::string> takenIn = {};  // outlines of others whose nodes went into it
   CopyOrigin copyOf = {};                 // the outline that this is a copy of, until it has a file of its own
+  bool hasFolder = false;                 // from which the names in it lead on; one that nobody saved yet has none
   NodeRef marked = {};
   DocumentRole role = {};
   DocumentSettings settings = {};

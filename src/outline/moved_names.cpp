@@ -48,8 +48,9 @@ bool IsInMarkup(const Node* node) {
 bool CanBeFileName(std::string_view name) {
   constexpr size_t kLongest = 250, kLongestExtension = 6;
   const std::string_view extension = ExtensionOf(name);
-  return !name.empty() && name.size() <= kLongest && LeadsToFile(name) && !IsAbsolutePath(name) &&
-         name.size() > extension.size() && extension.size() > 1 && extension.size() <= kLongestExtension &&
+  return !name.empty() && name.size() <= kLongest && !Contains(name, kLineMark) && LeadsToFile(name) &&
+         !IsAbsolutePath(name) && name.size() > extension.size() && extension.size() > 1 &&
+         extension.size() <= kLongestExtension &&
          std::ranges::all_of(extension.substr(1), [](char c) { return isalnum(static_cast<unsigned char>(c)); });
 }
 
@@ -69,7 +70,7 @@ std::string FolderOfPage(const Node* node) {
 }  // namespace
 
 MovedNames::MovedNames(const Document& document, const std::string& from, const std::string& to)
-    : document_(document), from_(FolderOf(from)), to_(FolderOf(to)) {
+    : document_(document), from_(FolderOf(from)), to_(FolderOf(to)), areNew_(!document.hasFolder) {
   if (AreSame()) return;
   AddWritten(document.tree.Root());
   if (FileNameOf(from) != FileNameOf(to)) return;
@@ -79,7 +80,11 @@ MovedNames::MovedNames(const Document& document, const std::string& from, const 
 }
 
 MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool areRead)
-    : document_(DocumentOf(nodes.front())), from_(FolderOf(from)), to_(FolderOf(to)), areRead_(areRead) {
+    : document_(DocumentOf(nodes.front())),
+      from_(FolderOf(from)),
+      to_(FolderOf(to)),
+      areRead_(areRead),
+      areNew_(!document_.hasFolder && from == document_.fileName) {
   if (AreSame() || areRead) return;
   for (const Node* node : nodes) AddWritten(node);
 }
@@ -112,6 +117,8 @@ std::string MovedNames::Name(std::string_view text, const NameUse& use) {
   const std::string name = std::string(text.substr(0, end)).append(isShort ? use.extension : "");
   if (!CanBeFileName(name)) return std::string(text);
   const std::string file = ResolveFile(CombinePath(from_, use.folder), name);
+  const bool canBeWords = !use.isWritten && Contains(name, " ");  // "../a.txt or ../b.txt"
+  if ((canBeWords || areNew_) && !FileExists(file)) return std::string(text);
   if (use.isWritten ? IsWithin(from_, file) : !StaysBehind(file)) return std::string(text);
   const std::string moved = RelativePath(CombinePath(to_, use.folder) + "/", file);
   return std::string(isShort ? WithoutExtension(moved) : moved).append(text.substr(end));
@@ -122,12 +129,13 @@ std::string MovedNames::Link(const std::string& link, const std::string& folder)
   if (!IsRelativeLink(link) || folder.starts_with("..")) return link;
   const LinkedPlace place = PlaceOfLink(CombinePath(from_, folder) + "/", link);
   if (!areRead_ && !StaysBehind(place.file)) return link;
-  return RelativeLink(CombinePath(to_, folder) + "/", place.file) + place.rest;
+  const std::string moved = RelativeLink(CombinePath(to_, folder) + "/", place.file);
+  return (Contains(link, " ") ? ReplaceAll(moved, "%20", " ") : moved) + place.rest;  // as it was written
 }
 
 // In programs "src = x" is no attribute.
 std::string MovedNames::Links(const Node* node, std::string_view text) {
-  if (text.find_first_of("=([") == text.npos) return std::string(text);
+  if (areNew_ || text.find_first_of("=([") == text.npos) return std::string(text);
   const std::string folder = FolderOfPage(node);
   const auto change = [&](std::string_view markup) {
     return ChangeLinks(markup, [&](const std::string& link) { return Link(link, folder); });
@@ -205,6 +213,7 @@ std::string MovedNames::Value(const Node* node, const std::string& head) {
 }
 
 std::string MovedNames::Head(const Node* node, const std::string& head) {
+  if (areNew_) return IsPartNode(node) || IsFolderNode(node) ? Name(head) : head;
   if (Trim(head).empty()) return head + HeadByName(node);
   if (const auto definitions = DtdFileOf(node)) return ReplaceAll(head, *definitions, Name(*definitions));
   if (IsOutNode(node) && IsInMarkup(node)) return Value(node, head);

@@ -1,5 +1,6 @@
 // The names of files in nodes that go to another folder: from there they lead to the same files. What the nodes write
-// themselves, their pages and sources, is written anew beside their new file, and so its names stay.
+// themselves, their pages and sources, is written anew beside their new file, and so its names stay. What was typed
+// into an outline that nobody saved yet leads on from nowhere: only the files that were put beside it keep their rows.
 #pragma once
 
 #include <string>
@@ -42,6 +43,7 @@ class MovedNames {
   const Document& document_;
   std::string from_, to_;  // the folders
   bool areRead_ = false;
+  bool areNew_ = false;
   std::unordered_set<std::string> written_;  // files that the nodes write
   std::unordered_map<std::string, bool> staysBehind_;
 };

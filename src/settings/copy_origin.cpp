@@ -23,3 +23,8 @@ std::optional<CopyOrigin> OriginOf(const std::string& copy, std::string_view byt
   return CopyOrigin{std::string(known.after), std::strtoull(std::string(from.before).c_str(), nullptr, 10),
                     std::string(from.found ? from.after : known.after)};
 }
+
+bool WasSavedSince(const CopyOrigin& origin) {
+  const std::optional<std::string> bytes = ReadFile(origin.fileName);
+  return bytes && HashOf(*bytes) != origin.knownBytes;
+}

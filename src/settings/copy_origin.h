@@ -12,5 +12,7 @@ struct CopyOrigin {
   std::string madeFrom = {};  // the outline that it came from; empty: somebody began it here
 };
 
+bool WasSavedSince(const CopyOrigin& origin);  // the file is newer than the copy
+
 void NoteOrigin(const std::string& copy, std::string_view bytes, const CopyOrigin& origin);
 std::optional<CopyOrigin> OriginOf(const std::string& copy, std::string_view bytes);  // nothing for other bytes

@@ -263,6 +263,7 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   const std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
   if (nodes.empty()) return nodes;
   MoveNames({nodes, file, document.fileName}, nodes);
+  document.hasFolder = true;
   return MembersOf(nodes, file);
 }
 
