@@ -96,6 +96,7 @@ class PythonReader : TokenReader {
 
   int ColumnOf(size_t at) const {
     if (at == 0 && begin_ > 0) return begin_;
+    if (at == Count()) return 0;
     const size_t begin = tokens_[at].begin, start = begin == 0 ? 0 : source_.rfind('\n', begin - 1) + 1;
     int column = 0;
     for (const char c : source_.substr(start, begin - start)) column = c == '\t' ? column / 8 * 8 + 8 : column + 1;
@@ -112,27 +113,27 @@ class PythonReader : TokenReader {
   }
 
   // Who marks code with the mouse begins at its first letter. The lines behind it tell which blanks it lost: a head
-  // stands further out than its block, any other line beside the next one, unless something shows that its block ends
-  // there.
+  // stands further out than its block, any other line beside the next one, unless its own block has to end there.
   int BeginOf(size_t depth) const {
     const auto& [heads, column, opensBlock] = blocks_;
     const bool isKnown = heads.size() == depth;
     size_t last = EndOfLine(BehindDecorators(0));
-    const size_t next = NextLine(last);
-    if (ColumnOf(0) > 0 || next == Count()) return ColumnOf(0);
-    const int beside = ColumnOf(next);
-    const bool hasGap = isKnown && beside > 0 && std::ranges::count(GapBehind(last), '\n') > 1;
+    const size_t next = NextLine(last), outer = NextLine(last, ColumnOf(next));
     while (IsComment(last)) --last;
+    if (ColumnOf(0) > 0) return ColumnOf(0);
+    const int beside = ColumnOf(next);
+    int begin = 0;
     if (Text(last) != ":" || !IsLastOfLine(last)) {
-      const bool isLast =
-          hasGap || HasWord(" break continue raise return ", Text(0)) || IsBranchWord(Text(next), language_);
-      return std::max(beside + isLast, opensBlock ? heads.back() + 1 : 0);
+      const bool isBeforeRoutine = isKnown && beside > 0 && Declares(BehindDecorators(next));
+      begin = beside + (isBeforeRoutine || IsBranchWord(Text(next), language_) ||
+                        HasWord(" break continue raise return ", Text(0)));
+    } else {
+      begin = outer < Count() || isKnown ? ColumnOf(outer) : beside * int(depth) / int(depth + 1);
+      for (const int open : heads) begin = open < beside ? std::max(begin, open) : begin;
+      begin = column < beside ? std::max(begin, column) : begin;
+      if (opensBlock) begin = std::max(begin, (heads.back() + beside) / 2);
     }
-    const size_t outer = NextLine(last, beside);
-    int begin = outer < Count() ? ColumnOf(outer) : isKnown ? 0 : beside * int(depth) / int(depth + 1);
-    if (opensBlock) return std::max(begin, (heads.back() + beside) / 2);
-    for (const int open : heads) begin = open < beside ? std::max(begin, open) : begin;
-    return column < beside ? std::max(begin, column) : begin;
+    return opensBlock ? std::max(begin, heads.back() + 1) : begin;
   }
 
   // Takes its place in the blocks around. Where nobody knows their columns, that of the first line has to tell them.
