@@ -182,6 +182,9 @@ SourceRange Parts::TakeIn(Node* part) {
     return {part, part};
   }
   const std::string text = TextFromFile(*bytes);
+  Document named;
+  const int ownLanguage = GetLanguageFromTitle(named, SplitAt(text, "\n").before);
+  if (source && IsTextLanguage(ownLanguage)) return {part, part};  // its page, of which the rows say the headings
   Node* const behind = part->NextSibling();
   const std::vector<Node*> rows = InsertTabbedText(Place::After, part, text);
   if (!rows.empty()) MoveNamesInto(whole_, rows, file);
@@ -197,10 +200,7 @@ SourceRange Parts::TakeIn(Node* part) {
     TakeInAll(part->Next(), behind ? behind : part->Parent()->NextOutside());
   }
   open.pop_back();
-  if (IsMarkupLanguage(language) && !IsXmlLanguage(language)) {
-    Document named;
-    PutInElement(part, behind, GetLanguageFromTitle(named, SplitAt(text, "\n").before));
-  }
+  if (IsMarkupLanguage(language) && !IsXmlLanguage(language)) PutInElement(part, behind, ownLanguage);
 
   Node* const first = part->NextSibling();
   if (first == behind) {

@@ -68,14 +68,18 @@ bool WritePart(Page& page, Node* node) {
     if (!part.text.empty()) page.Line(node, part.text);
     return true;
   }
-  if (!FileExists(part.file)) page.site.missing.push_back(part.file);
-  if (!FileExists(part.file) || !MayRead(page.site.document, part.file)) return true;
-  const auto bytes = ReadFile(part.file);
-  if (!bytes) {
-    page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));
-    return false;
+  std::optional<std::string> text = PageOfOutline(page, node, part.file);
+  if (!text) {
+    if (!FileExists(part.file)) page.site.missing.push_back(part.file);
+    if (!FileExists(part.file) || !MayRead(page.site.document, part.file)) return true;
+    const auto bytes = ReadFile(part.file);
+    if (!bytes) {
+      page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));
+      return false;
+    }
+    text = TextOfFile(part.file, *bytes);
   }
-  const std::string content = ContentOfPart(node, part.file, TextOfFile(part.file, *bytes), page.file);
+  const std::string content = ContentOfPart(node, part.file, *text, page.file);
   for (const std::string& line : Lines(content)) page.Line(node, line);
   return true;
 }

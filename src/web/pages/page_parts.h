@@ -1,6 +1,7 @@
 // Parts within a page: pictures, films, drawings, programs and the pages of other documents.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "web/pages/page.h"
@@ -10,6 +11,9 @@ struct PartHtml {
   std::string file;  // of a page whose content stands in its place
 };
 PartHtml RenderPart(Page& page, Node* node);
+
+// That page as the rows of its outline say it now. Nothing where somebody wrote it, or has no outline of it.
+std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file);
 
 // The same for a part within a line: the page of another document comes as its text.
 std::string RenderInlinePart(Page& page, Node* node);
