@@ -116,9 +116,10 @@ bool IsIncludeWithFile(const Node* node) {
 }
 
 bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile) {
-  if (!IsPartOrTextNode(node)) return false;
-  const LinkedFile linked = GetNodeLinkedFile(node);
-  return linked && FileTime(linked.file) > FileTime(generatedFile);
+  const std::string file = IsPartNode(node) ? GetNodeLinkedFile(node).file : "";
+  if (file.empty()) return false;
+  const auto generated = FileTime(generatedFile);
+  return FileTime(file) > generated || FileTime(ChangeExtension(file, ".pat")) > generated;
 }
 
 LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
