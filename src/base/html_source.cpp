@@ -3,12 +3,15 @@
 #include <gumbo.h>
 
 #include <algorithm>
+#include <cctype>
 #include <unordered_map>
 
 #include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/regex.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 
 namespace {
 
@@ -61,9 +64,31 @@ std::string WithoutDepths(std::string_view source) {
   return result;
 }
 
+// The parser knows no templates, whose quotes and ">" would end the tag around them: blanks stand there while it reads.
+// Empty when no tag holds any.
+std::string WithoutSignsOfTemplates(std::string_view source) {
+  constexpr std::string_view kMarks[] = {"<?", "<%", "{%", "{{"};
+  std::string result;
+  if (std::ranges::none_of(kMarks, [&](std::string_view mark) { return Contains(source, mark); })) return result;
+  for (size_t at = source.find('<'); at < source.size(); at = source.find('<', at + 1)) {
+    if (at + 1 == source.size() || !std::isalpha(static_cast<unsigned char>(source[at + 1]))) continue;
+    for (const size_t end = FindInTag(source, ">", at + 1); ++at < end;) {
+      const size_t behind = BehindTemplate(source, at);
+      if (behind == at) continue;
+      if (result.empty()) result = source;
+      for (; at < behind; ++at) {
+        if (Contains("\"'<>", source.substr(at, 1))) result[at] = ' ';
+      }
+      --at;
+    }
+  }
+  return result;
+}
+
 class Reader {
  public:
-  explicit Reader(std::string_view page) : flat_(WithoutDepths(page)) {
+  explicit Reader(std::string_view page) : page_(page), flat_(WithoutDepths(page)) {
+    if (std::string plain = WithoutSignsOfTemplates(flat_.empty() ? page : flat_); !plain.empty()) flat_ = plain;
     const std::string_view source = source_ = flat_.empty() ? page : std::string_view(flat_);
     GumboOptions options = kGumboDefaultOptions;
     options.max_errors = 0;
@@ -146,8 +171,12 @@ class Reader {
     for (unsigned i = 0; i < element.attributes.length; ++i) {
       const auto& attribute = *static_cast<const GumboAttribute*>(element.attributes.data[i]);
       const TextRange name = RangeOf(attribute.original_name), value = RangeOf(attribute.original_value);
-      result.attributes.push_back(
-          {LowerCase(attribute.name), attribute.value, {name.start, value.IsEmpty() ? name.end : value.end}, value});
+      const std::string_view written = page_.substr(value.start, value.end - value.start);
+      const bool isFilledIn = !flat_.empty() && HoldsTemplate(written);
+      result.attributes.push_back({LowerCase(attribute.name),
+                                   isFilledIn ? std::string(StripQuotes(written)) : attribute.value,
+                                   {name.start, value.IsEmpty() ? name.end : value.end},
+                                   value});
     }
     elements.push_back(std::move(result));
     return static_cast<int>(elements.size()) - 1;
@@ -177,6 +206,7 @@ class Reader {
     }
   }
 
+  const std::string_view page_;
   size_t kept_ = 0;
   std::string flat_;
   std::string_view source_;

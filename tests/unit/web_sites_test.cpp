@@ -54,6 +54,9 @@ TEST(PageLinks, AreNamedByTheirTextsAndElements) {
             "a|c.html|http://h/e/c.html\n"
             "meta|meta|http://h/e/n.html\n"
             "form|form|http://h/e/f.cgi\n");
+  const auto filled = FindPageLinks("http://h/p.html", R"(<a href="<%= url("a") %>.html" id="b">x</a>)");
+  ASSERT_EQ(filled.size(), 1u);
+  EXPECT_EQ(filled[0].target, "http://h/<%= url(\"a\") %>.html");
   EXPECT_EQ(FindPageLinks("/w/a.wrl", R"(url "b.wrl" texture "c.png" "d.jpg")").size(), 2u);
 }
 
