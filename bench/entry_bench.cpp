@@ -90,6 +90,29 @@ BENCHMARK_CAPTURE(ImportLines, Css, kCss10) LINES;
 BENCHMARK_CAPTURE(ImportLines, Sql, kSql10) LINES;
 #undef LINES
 
+// Everything stands deep within other elements, with a script and one that nobody closed at the bottom.
+static void ImportDeepPage(benchmark::State& state) {
+  constexpr int kLevels = 30;
+  LoadSettings();
+  Script().on = true;
+  Document& document = MainDocument();
+  std::string text = "<html>\n<body>\n";
+  for (int i = 0; i < state.range(0) / 10; ++i) {
+    if (i % (state.range(0) / 10 / kLevels) == 0) text += "<div>\n";
+    text += ReplaceAll(kHtml10.lines, "#", std::to_string(i));
+  }
+  text += "<script>\nshow(1);\n</script>\n<div>\n<p>one</p>\n";
+  for (int i = 0; i < kLevels; ++i) text += "</div>\n";
+  text += "</body>\n</html>\n";
+  for (auto _ : WithGoal(state, 10'000)) {
+    document.tree.Clear();
+    document.language = kHTML;
+    ImportSource(document, text, kHTML);
+  }
+  document.tree.Clear();
+}
+BENCHMARK(ImportDeepPage)->Arg(30'000)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 // The last of 1,000 lines typed into one routine.
 static void EnterLineOfLongRoutine(benchmark::State& state, int language, std::vector<std::string> lines) {
   LoadSettings();

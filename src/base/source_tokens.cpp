@@ -72,7 +72,9 @@ SourceTokens TokensOf(std::string_view kept, int language) {
   SourceTokens tokens;
   bool isDirective = false;
   size_t before = 0;
-  for (const SourceToken& token : ScanSource(source, language)) {
+  const std::vector<SourceToken> scanned = ScanSource(source, language);
+  tokens.code.reserve(scanned.size());
+  for (const SourceToken& token : scanned) {
     const std::string_view text = std::string_view(source).substr(token.begin, token.end - token.begin);
     const std::string_view gap = std::string_view(source).substr(before, token.begin - before);
     if (IsCOrCppLanguage(language) && (before == 0 || EndsLine(gap))) {

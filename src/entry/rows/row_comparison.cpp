@@ -1,6 +1,7 @@
 #include "entry/rows/row_comparison.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/languages.h"
 #include "base/source_tokens.h"
@@ -17,20 +18,32 @@
 
 namespace {
 
+// Lines that are one statement or block.
+struct Piece {
+  size_t begin, end;
+};
+
 class Comparison {
  public:
   Comparison(TextRows& rows, RightText& right) : rows_(rows), text_(rows.text), lines_(text_.Lines()), right_(right) {}
-  void Repair(size_t begin, size_t end);
+  void Repair(const Piece& piece);
 
  private:
+  std::vector<Piece> PiecesIn(const Piece& outer) const;
+  std::vector<Piece> LongestWithin(Piece piece) const;
+  size_t CountWrong(const std::vector<Piece>& pieces);
+  void RepairScripts(const Piece& piece);
+  void Keep(const Piece& piece);
   bool IsOpen(size_t begin, size_t end) const;
   bool GoesOnRight(std::string_view written, std::string_view source, int language);
-  bool IsRight(size_t begin, size_t end);
+  bool IsRight(const Piece& piece);
+  bool Compare(const Piece& piece);
 
   TextRows& rows_;
   const SourceText& text_;
   const std::vector<SourceLine>& lines_;
   RightText& right_;
+  std::unordered_map<size_t, bool> known_;  // whether pieces are right, by their first lines, since rows were changed
 };
 
 bool Comparison::IsOpen(size_t begin, size_t end) const {
@@ -63,7 +76,13 @@ std::string WrittenAlone(Node* first, Node* last, std::string_view source, int l
   return isOpen ? written + "\n}" : written;
 }
 
-bool Comparison::IsRight(size_t begin, size_t end) {
+bool Comparison::IsRight(const Piece& piece) {
+  const auto known = known_.find(piece.begin);
+  return known != known_.end() ? known->second : known_[piece.begin] = Compare(piece);
+}
+
+bool Comparison::Compare(const Piece& piece) {
+  const auto [begin, end] = piece;
   Node* const first = rows_[begin].first;
   if (!first) return true;
   // A head whose body is still to come would get one here: "area(a)" in "class Shape {".
@@ -87,7 +106,7 @@ bool Comparison::IsRight(size_t begin, size_t end) {
     EraseNode(mark);
     if (last) {
       return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language) &&
-             (!isBehindHead || IsRight(lastLine, end));
+             (!isBehindHead || IsRight({lastLine, end}));
     }
   }
   Node* const last = rows_.LastNodeOf(begin, end);
@@ -97,25 +116,86 @@ bool Comparison::IsRight(size_t begin, size_t end) {
          Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language);
 }
 
-void Comparison::Repair(size_t begin, size_t end) {
-  // Scripts are compared by the rules of their own language.
-  const auto isOther = [&](const SourceLine& line) { return line.language != lines_[begin].language; };
-  const auto first = lines_.begin() + ptrdiff_t(begin), last = lines_.begin() + ptrdiff_t(end);
-  if (IsRight(begin, end) && std::none_of(first, last, isOther)) return;
-  bool hasInner = false;
-  for (size_t at = begin + 1, next = 0; at < end; at = next) {
-    next = at + 1;
-    if (lines_[at].level <= lines_[begin].level) continue;
-    next = text_.EndOfPiece(at, end);
-    if (rows_[at].node) Repair(at, next);
-    hasInner = true;
+// The pieces in the blocks of one, each with all that stands below it.
+std::vector<Piece> Comparison::PiecesIn(const Piece& outer) const {
+  std::vector<Piece> inner;
+  for (size_t at = outer.begin + 1; at < outer.end;) {
+    if (lines_[at].level <= lines_[outer.begin].level) {
+      ++at;
+    } else {
+      inner.push_back({at, text_.EndOfPiece(at, outer.end)});
+      at = inner.back().end;
+    }
   }
-  if (hasInner) {
-    if (IsRight(begin, end)) return;
-    rows_.KeepHeads(begin, end);
-    if (IsRight(begin, end)) return;
+  return inner;
+}
+
+// The piece, the longest one in it, the longest one in that, and so on: whatever stands beside them is short.
+std::vector<Piece> Comparison::LongestWithin(Piece piece) const {
+  std::vector<Piece> pieces;
+  const auto length = [](const Piece& each) { return each.end - each.begin; };
+  for (;;) {
+    pieces.push_back(piece);
+    const std::vector<Piece> inner = PiecesIn(piece);
+    const auto longest = std::ranges::max_element(inner, {}, length);
+    if (longest == inner.end() || !rows_[longest->begin].node) return pieces;
+    piece = *longest;
   }
-  rows_.KeepPiece(begin, end);
+}
+
+// How many of the pieces are wrong, the first of which is known to be. What is wrong makes all around it wrong, so that
+// few of them have to be read, however deep they stand.
+size_t Comparison::CountWrong(const std::vector<Piece>& pieces) {
+  size_t wrong = 1, right = pieces.size() + 1;
+  for (size_t step = 1; right - wrong > 1; step *= 2) {
+    const size_t count = wrong + std::min(step, (right - wrong) / 2);
+    (IsRight(pieces[count - 1]) ? right : wrong) = count;
+  }
+  return wrong;
+}
+
+// Scripts are compared by the rules of their own language.
+void Comparison::RepairScripts(const Piece& piece) {
+  for (size_t at = piece.begin + 1; at < piece.end;) {
+    const bool isOther = lines_[at].language != lines_[piece.begin].language;
+    const size_t next = isOther ? text_.EndOfPiece(at, piece.end) : at + 1;
+    if (isOther && rows_[at].node) Repair({at, next});
+    at = next;
+  }
+}
+
+// Lets as little as possible stand as it was typed: the heads and ends of the piece, or all of it.
+void Comparison::Keep(const Piece& piece) {
+  if (!PiecesIn(piece).empty()) {
+    rows_.KeepHeads(piece.begin, piece.end);
+    known_.clear();
+    if (IsRight(piece)) return;
+  }
+  rows_.KeepPiece(piece.begin, piece.end);
+  known_.clear();
+}
+
+void Comparison::Repair(const Piece& piece) {
+  if (IsRight(piece)) {
+    RepairScripts(piece);
+    if (IsRight(piece)) return;
+  }
+  std::vector<Piece> pieces = LongestWithin(piece);
+  const size_t wrong = CountWrong(pieces);
+  if (wrong < pieces.size()) RepairScripts(pieces[wrong]);
+  for (size_t i = 0; i < wrong; ++i) {
+    for (const Piece& each : PiecesIn(pieces[i])) {
+      const bool isNext = i + 1 < pieces.size() && each.begin == pieces[i + 1].begin;
+      if (!isNext && rows_[each.begin].node) Repair(each);
+    }
+  }
+  for (pieces.resize(wrong); !pieces.empty(); pieces.pop_back()) {
+    if (IsRight(pieces.back())) {
+      if (IsRight(piece)) return;
+      pieces.resize(CountWrong(pieces));
+    }
+    Keep(pieces.back());
+  }
 }
 
 }  // namespace
@@ -125,5 +205,5 @@ void CompareRows(TextRows& rows, size_t line, RightText& right) {
   while (line > 0 && (text.Lines()[line].level > 0 || text.GoesOnPiece(line))) --line;
   Comparison comparison(rows, right);
   for (size_t end = 0; line < text.Count(); line = end)
-    comparison.Repair(line, end = text.EndOfPiece(line, text.Count()));
+    comparison.Repair({line, end = text.EndOfPiece(line, text.Count())});
 }
