@@ -112,17 +112,37 @@ void TextRows::GiveBack(const std::vector<Given>& given) {
 // --- What he made of them
 
 void TextRows::Remember() {
-  remembered_.clear();
-  size_t line = 0, next = 0;
+  size_t line = 0, next = 0, count = 0;
   Node* const last = Last();
   const Node* const end = last ? last->NextOutside() : nullptr;
   for (Node* node = last ? First() : nullptr; node && node != end; node = node->Next()) {
     while (next < rows_.size() && !rows_[next].first) ++next;
     const bool isFirst = next < rows_.size() && node == rows_[next].first;
     if (isFirst) line = next++;
-    if (isFirst || !IsEmptyPlaceholderNode(node))
-      remembered_.push_back({node, node->Parent(), {node->title, node->text}, line});
+    if (!isFirst && IsEmptyPlaceholderNode(node)) continue;
+    if (count == remembered_.size()) remembered_.emplace_back();
+    Remembered& each = remembered_[count++];
+    each.parent = node->Parent();
+    each.line = line;
+    if (each.node != node) each.node = node;
+    if (!IsSame(node, each.said)) each.said = {node->title, node->text};
   }
+  remembered_.resize(count);
+}
+
+// Whether all that was remembered is there, as it was, and nothing else among it.
+bool TextRows::AreAsTyped() const {
+  Node* node = remembered_.empty() ? nullptr : remembered_[0].node.Get();
+  const auto skipSpare = [&](const Node* awaited) {
+    while (node && node != awaited && IsEmptyPlaceholderNode(node)) node = node->Next();
+  };
+  for (const Remembered& each : remembered_) {
+    skipSpare(each.node);
+    if (!node || node != each.node || node->Parent() != each.parent || !IsSame(node, each.said)) return false;
+    node = node->Next();
+  }
+  skipSpare(behind_);
+  return !node || (behind_ ? node == behind_ : !node->IsInside(top_));
 }
 
 bool TextRows::AreThere() const {
@@ -233,8 +253,18 @@ void ChangedRows::Take(Node* first, const Node* stop, size_t begin, size_t end, 
     const int level = lines[line].level;
     Node* const inner = FirstInner(line);
     begin = std::max(line + 1, rows_[line].end);
-    const bool isAlone =
-        lines[line].text.starts_with('}') && text_.HeadOf(line) != head;  // "} else {" without its "if"
+    size_t next = begin;
+    while (next < end && lines[next].level > level) ++next;
+    // "} else {" without its "if"
+    const bool isAlone = lines[line].text.starts_with('}') && text_.HeadOf(line) != head;
+    const bool isWhole = next < end && lines[next].endsBlock && !lines[next].opensBlock && !rows_[next].first;
+    if (changed_[line] && isWhole) {  // its end may say more: "} while (a);"
+      const std::string written(Trim(WrittenBy(row, row)));
+      const bool bringsEnd = written.starts_with('}') && (isAlone || !lines[line].text.starts_with('}'));
+      Add(Indented(bringsEnd ? TrimLeft(std::string_view(written).substr(1)) : written, blanks), {row, row, row});
+      begin = next + 1;
+      continue;
+    }
     if (changed_[line] || isAlone) {
       const std::string source = SourceOf(line, inner);
       Add(isAlone ? source.substr(source.find('}') + 1) : source, rows_[line]);
@@ -242,8 +272,6 @@ void ChangedRows::Take(Node* first, const Node* stop, size_t begin, size_t end, 
       Add(text_.Typed(line, begin), rows_[line], begin - line);
     }
     row = LastBesideFirst(rows_[line]);
-    size_t next = begin;
-    while (next < end && lines[next].level > level) ++next;
     if (!lines[line].opensBlock) continue;
     Take(inner, nullptr, begin, next, blanks + "    ");
     if (block) return;
@@ -275,6 +303,11 @@ void ChangedRows::Take(Node* first, const Node* stop, size_t begin, size_t end, 
 bool TextRows::TakeChanges() {
   const KeptElsewhere kept;
   const std::vector<Given> given = TakeGiven();
+  const auto giveBack = [&](bool result) {
+    GiveBack(given);
+    return result;
+  };
+  if (AreAsTyped()) return giveBack(true);
   std::unordered_map<const Node*, size_t> lines;
   std::vector<bool> changed(rows_.size());
   for (const auto& [node, parent, said, line] : remembered_) {
@@ -287,10 +320,6 @@ bool TextRows::TakeChanges() {
     if (!first) first = row.first;
     last = LastBesideFirst(row);
   }
-  const auto giveBack = [&](bool result) {
-    GiveBack(given);
-    return result;
-  };
   if (!first || !last) return giveBack(false);
   before_ = first->PrevSibling();
   behind_ = last->NextSibling();

@@ -99,7 +99,6 @@ void SourceReader::TakeChanges() {
     *this = {};
     return;
   }
-  right_ = {};
   state_ = TreeState(Top()->Owner());
 }
 

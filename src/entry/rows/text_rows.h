@@ -58,13 +58,14 @@ class TextRows {
  private:
   struct Remembered {
     NodeRef node;
-    const Node* parent;
+    const Node* parent = nullptr;
     NodeLine said;
-    size_t line;
+    size_t line = 0;
   };
 
   const std::vector<SourceLine>& Lines() const { return text.Lines(); }
   Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_->LastChild(); }
+  bool AreAsTyped() const;
   LinePlace PlaceBelow(size_t head) const;
   void EndBlock(size_t head, size_t line);
   void KeepHead(size_t line);
