@@ -215,9 +215,8 @@ void AddItems(Document& document, AddItem item) {
     return;
   const EnteredLine added = AddAnswer(document, *answer, request, selected);
   if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
-  // The text that is being typed doesn't hold the note of a title, which would go with its row.
   const bool isSource = !IsTitle(answer->form);
-  if (isSource && answer->item.keptBody.empty()) GoOnTyping(document.tree);
+  if (isSource) GoOnTyping(document.tree);
   if (!item.leaf && !isSource && TakesItsText(added.node)) OpenTextPage(document);
 }
 

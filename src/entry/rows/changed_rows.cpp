@@ -11,6 +11,7 @@
 #include "entry/rows/text_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/parts.h"
@@ -246,8 +247,11 @@ void ChangedRows::Take(Node* first, const Node* stop, size_t begin, size_t end, 
     if (IsSpare(row)) continue;
     const size_t line = LineOf(row);
     if (line == npos || line < begin || line >= end || rows_[line].first != row) {
-      const std::string written = row->awaits == Awaits::Rest ? SourceToGoOn(row) : WrittenBy(row, row);
-      Add(Indented(Trim(written), blanks), {row, row, row});
+      Node* last = row;  // with the branches of an "if"
+      while (HasContinuationSibling(last) && LineOf(last->NextSibling()) == npos) last = last->NextSibling();
+      const std::string written = row->awaits == Awaits::Rest ? SourceToGoOn(row) : WrittenBy(row, last);
+      Add(Indented(Trim(written), blanks), {row, last, row});
+      row = last;
       continue;
     }
     const int level = lines[line].level;
