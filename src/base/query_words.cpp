@@ -78,7 +78,8 @@ bool IsOpenQuery(std::string_view query) {
   const std::string first = FirstWord(query), last = LastWord(query);
   const bool isAlone = first.size() == query.size(), isWhole = !isAlone && HasWord(kWhole, first);
   const bool isOpen = HasWord(kOpen, last) || (last == "begin" && !isAlone);  // alone it begins a transaction
-  return !query.empty() && (Contains(",(=+-/<>|.", sign) || (isOpen && !isWhole));
+  const bool endsWithSign = Contains(",(=+-/<>|.", sign) && !query.ends_with("*/");
+  return !query.empty() && (endsWithSign || (isOpen && !isWhole));
 }
 
 bool GoesOnWithQuery(std::string_view query, std::string_view next) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/block_words.h"
+#include "base/query_words.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -76,9 +77,9 @@ std::string FirstWordOf(const Node* node) {
 bool GoesOn(const Node* node) {
   const Node* before = GetPrevCodeSibling(node);
   const int language = node ? GetNodeLanguage(node) : int{kNone};
-  if (!before || !IsProgrammingLanguage(language)) return false;
+  if (!before) return false;
   if (IsBranchOf(node, before)) return true;
-  if (!IsFuncOrVirtualNode(node)) return false;
+  if (!IsFuncOrVirtualNode(node) || !IsProgrammingLanguage(language)) return false;
   const TKeywordCode code = KeywordOf(node);
   if (IsPerlLanguage(language) && (code == kwOr || (code == kwContinue && node->HasChildren()))) return true;
   return IsCalledOnOperand(node) || PostTestBehind(before) == node;
@@ -105,8 +106,17 @@ Node* LastOfStatement(Node* node) {
   return LastBranchBehind(last ? last : node);
 }
 
+static std::string LineOf(const Node* node) {
+  return HoldsSourceLines(node) ? SourceBody(node) : node->rec.name + SpacedSourceHead(node);
+}
+
+bool GoesOnWithQuery(const Node* row, std::string_view line) {
+  return GoesOnWithQuery(row->HasChildren() ? "_" : LineOf(row), line);  // whose clauses stand below it
+}
+
 bool IsBranchOf(const Node* node, const Node* block) {
   const int language = GetNodeLanguage(block);
+  if (language == kSQL) return GoesOnWithQuery(block, LineOf(node));
   if (!IsProgrammingLanguage(language)) return false;
   if (EndsTypedBlock(node, block, language)) return true;
   const std::string word = FirstWordOf(node);

@@ -1,6 +1,8 @@
 // Where a node stands in the generated source.
 #pragma once
 
+#include <string_view>
+
 #include "outline/tree.h"
 
 // The node whose line holds this one: a statement can consist of several nodes, and parameters stand in the head of
@@ -12,7 +14,8 @@ Node* FirstOfStatement(Node* node);
 Node* LastOfStatement(Node* node);
 // Up to where siblings have to go along when these are taken out: an "if" leaves no "else" behind.
 Node* LastDependent(const Node* first, Node* last);
-// "else" of this "if", "catch" of this "try", and the end of a block that stands as it was typed.
+bool GoesOnWithQuery(const Node* row, std::string_view line);  // "where id = 3" with a row of SQL
+// "else" of this "if", "where" of this "delete", and the end of a block that stands as it was typed.
 bool IsBranchOf(const Node* node, const Node* block);
 // The "if" before its branches, and the last of them. The row itself where it has none.
 Node* FirstBranchOf(Node* branch);

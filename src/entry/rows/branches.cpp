@@ -113,7 +113,8 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
 static Node* RowBeforeNext(Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block);
   const bool isBranch = IsBranchWord(WordOf(line), language) && !kLabels(ClassifyKeyword(WordOf(line), language));
-  return isBranch || line.starts_with('}') ? block : LastBranchOf(block);
+  const bool isClause = language == kSQL && GoesOnWithQuery(block, line);
+  return isBranch || isClause || line.starts_with('}') ? block : LastBranchOf(block);
 }
 
 bool EndsWithBlockAround(const Node* branch) {

@@ -13,11 +13,13 @@
 #include "outline/function_values.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/language_table.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -48,7 +50,12 @@ bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(langu
 
 std::string WrittenBy(Node* first, Node* last) {
   const WithoutOwnRemarks without;
-  return GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+  std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+  // A clause of SQL that stands behind them has their ";".
+  const bool isQuery = GetNodeLanguage(last) == kSQL && !HoldsSourceLines(last);
+  const Node* const clause = isQuery ? GetNextCodeSibling(last) : nullptr;
+  if (clause && IsBranchOf(clause, last)) text.replace(TrimRight(text).size(), text.npos, ";");
+  return text;
 }
 
 namespace {

@@ -6,7 +6,13 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "entry/rows/written_rows.h"
+#include "entry/words/text_form.h"
+#include "outline/create_node.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/title.h"
 
 namespace {
 
@@ -31,6 +37,16 @@ std::vector<std::string> CodeOfRow(std::string_view line, int language) {
   return code;
 }
 
+// Whether the next line is a statement of a function that the code passes to a call: "}).catch(e => {".
+bool IsAmongStatements(const std::vector<std::string>& code) {
+  std::vector<size_t> open;
+  for (size_t at = 0; at < code.size(); ++at) {
+    if (HasWord(" ( [ { ", code[at])) open.push_back(at);
+    if (HasWord(" ) ] } ", code[at]) && !open.empty()) open.pop_back();
+  }
+  return open.size() > 1 && code[open.back()] == "{" && HasWord(" => -> ) ] sub ", code[open.back() - 1]);
+}
+
 }  // namespace
 
 bool IsOwnLine(Node* node, std::string_view typed, int language) {
@@ -53,4 +69,19 @@ bool IsOwnLine(Node* node, std::string_view typed, int language) {
     if (own == code) return true;
   }
   return false;
+}
+
+std::string LineForCall(LinePlace at, std::string_view typed) {
+  const int language = LanguageOfLine(at);
+  const Node* const before = at.Before();
+  const bool isTitle = FormOf(typed, language) == TypedForm::Title && ParseTitle(SplitNodeLine(typed).title).hadKind;
+  if (!isTitle || !before || !HoldsSourceLines(before)) return std::string(typed);
+  const SourceTokens call = TokensOf(DecodeLineBreaks(GetNodeBodyText(before)), language);
+  if (call.isOpen || !IsAmongStatements(call.code)) return std::string(typed);
+  const KeptElsewhere kept;  // the row was made here
+  const NodeLine title = SplitNodeLine(typed);
+  Node* const row = CreateNode(at.place, at.anchor, title.title, title.text);
+  const std::string line = ReplaceAll(Trim(WrittenBy(row, row)), "\n", " ");
+  EraseNode(row);
+  return line;
 }

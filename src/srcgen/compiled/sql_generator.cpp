@@ -1,5 +1,4 @@
 // SQL: a trunk with columns below it creates a table, any other one is a statement.
-#include "base/query_words.h"
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -7,6 +6,7 @@
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/source_lines.h"
 #include "srcgen/source_text.h"
 
 namespace {
@@ -140,19 +140,13 @@ constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun&, const Node*) { return true; }, MakeLine},
 };
 
-// A clause has a row of its own, or what "where" tests: nobody who sees them thinks of a sign before them.
-bool GoesOnBehind(const Node* node, std::string_view statement) {
-  const Node* const next = HoldsSourceLines(node) ? nullptr : GetNextCodeSibling(node);
-  return next && GoesOnWithQuery(statement,
-                                 HoldsSourceLines(next) ? SourceBody(next) : next->rec.name + SpacedSourceHead(next));
-}
-
 Statement SqlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
+  // A clause has a row of its own, or what "where" tests: nobody who sees them thinks of a sign before them.
   std::string& line = statement.block ? statement.block->text : statement.text;
-  const std::string_view query = statement.block ? "_" : std::string_view(line).substr(0, line.rfind(';'));
-  if (line.ends_with(';') && GoesOnBehind(node, query)) line.pop_back();
+  const Node* const next = line.ends_with(';') && !HoldsSourceLines(node) ? GetNextCodeSibling(node) : nullptr;
+  if (next && IsBranchOf(next, node)) line.pop_back();
   return statement;
 }
 
