@@ -330,15 +330,19 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   KeepBranchesTogether({named});
 }
 
-void EditInPlace(Document& document, Node* node, const std::string& typed) {
+void EditInPlace(Document& document, Node* node, std::string typed) {
   const bool isNew = WaitsForTitle(node) && !typed.empty() && HasSource(LanguageOfLine({Place::Before, node}));
   if (isNew) return NameNewRow(document, node, typed);
   const std::string shown = DisplayedTitle(node);
   if (typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
-  // A note that still stands behind the line is none of its words.
+  // A note that still stands behind the line is none of its words. Who typed another one has put that before it.
   const std::string title = TitleWithoutNote(node), note = shown.substr(title.size());
-  const bool hasNote = typed.ends_with(note) && typed.size() > note.size();
-  const std::string line = hasNote ? typed.substr(0, typed.size() - note.size()) : typed;
+  bool hasNote = !note.empty() && typed.size() > note.size() && typed.ends_with(note);
+  std::string line = hasNote ? typed.substr(0, typed.size() - note.size()) : typed;
+  if (hasNote && Contains(line, "%%") && !Contains(title, "%%")) {
+    line = typed = line + " " + note.substr(kHeadBodySeparator.size());
+    hasNote = false;
+  }
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
   if (form == TypedForm::Argument) {

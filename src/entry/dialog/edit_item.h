@@ -8,4 +8,4 @@
 EntryRequest RequestToEdit(Node* node);  // what the dialog shows of the node
 
 // Takes a text that was typed over the node's title in the tree.
-void EditInPlace(Document& document, Node* node, const std::string& typed);
+void EditInPlace(Document& document, Node* node, std::string typed);
