@@ -37,6 +37,7 @@ struct ReplaceItem {
   ReplaceIn where = ReplaceIn::All;
   bool visibleOnly = false;
   bool expression = false;
+  bool fromNote = false;  // which can be that of the root
 };
 constexpr ReplaceItem kItems[] = {
     {.variant = "copy", .action = Action::Copy},
@@ -216,7 +217,9 @@ void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::stri
   const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
   const std::string& by = Lists.strToReplaces.Current();
   const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
-  ReplaceInNodes(document, NodesIn(SpanOf(document, item.range), item.range, skip),
+  std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
+  if (item.fromNote && !document.tree.Selected()->Parent()) nodes.insert(nodes.begin(), document.tree.Root());
+  ReplaceInNodes(document, nodes,
                  {.pattern = Regex(pattern),
                   .by = item.expression ? by : TypedReplacement(by, pattern),
                   .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
@@ -266,7 +269,8 @@ const CommandEntry replaceNodesByMatch{"ReplaceNodesByMatch", ReplaceNodesByMatc
 
 void ReplaceInRows(std::string_view range) {
   const auto* item = std::ranges::find(kItems, range, &ReplaceItem::variant);
-  const ReplaceItem chosen = item == std::end(kItems) ? ReplaceItem{} : *item;
+  ReplaceItem chosen = item == std::end(kItems) ? ReplaceItem{} : *item;
+  chosen.fromNote = true;
   WithdrawNotFound();
   ReplaceByMatch(MainDocument(), chosen, {}, SkippedBy(chosen, MainDocument()));
 }
@@ -274,6 +278,7 @@ void ReplaceInRows(std::string_view range) {
 bool ReplaceInNode(Node* node, const Replacement& replacement) {
   const auto replace = [&](ReplaceIn part, const std::string& text, auto store) {
     if (replacement.where != ReplaceIn::All && replacement.where != part) return false;
+    if (!node->Parent() && part != ReplaceIn::Texts) return false;  // the root keeps its name
     const std::string changed = replacement.pattern.ReplaceAll(text, replacement.by);
     if (changed == text) return false;
     store(changed);
