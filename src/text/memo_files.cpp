@@ -366,7 +366,7 @@ bool SaveMemo(TabPage& slot) {
 static std::optional<bool> SaveShownText(bool isAlone) {
   TabPage* page = ActiveTextPage();
   if (!page || page == &TextPanel() || ShowsNodes(*page)) return {};
-  const bool hasCaret = IsTextPanelActive(), isWork = HasUnsavedWork(*page) && !page->memo->IsEmpty();
+  const bool hasCaret = IsTextPanelActive(), isWork = HasUnsavedWork(*page) && (hasCaret || !page->memo->IsEmpty());
   const bool isOutlineMeant = !isAlone || MainDocument().tree.Changes() > 0;  // it isn't just there since the start
   const bool isMeant = hasCaret && (isAlone ? isWork || HasOwnName(*page) : isWork && HasOwnName(*page));
   if (!isMeant && (isOutlineMeant || !isWork)) return {};
