@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/file_questions.h"
 #include "outline/node_setters.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
@@ -96,7 +97,8 @@ Browser::Fetched FetchFile(const std::string& name, const std::string& type, boo
     if (MakeFolders(folder)) file = CombinePath(folder, name);
   } else {
     FileDialog dialog{.title = Say("名前を付けて保存", "Save As"), .folder = DownloadsFolder(), .name = name};
-    if (const auto answer = AskSaveFile(dialog)) file = CombinePath(dialog.folder, *answer);
+    const std::string answer = AskSaveFile(dialog).value_or("");
+    if (!answer.empty() && ConfirmNoTree(CombinePath(dialog.folder, answer))) file = CombinePath(dialog.folder, answer);
   }
   if (file.empty()) return ShowStatus(Say("保存していません: ", "Not saved: ") + name), Browser::Fetched();
   ShowStatus(Say("受信中: ", "Fetching ") + name);

@@ -160,7 +160,7 @@ void SavePage(Command&) {
   if (!file || file->empty()) return;
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
-  if (ConfirmWritten(*file, WriteFile(*file, *bytes))) ShowUrl(UsualPane(), *file);
+  if (ConfirmNoTree(*file) && ConfirmWritten(*file, WriteFile(*file, *bytes))) ShowUrl(UsualPane(), *file);
 }
 
 void ShowPageSource(Command&) {
