@@ -22,12 +22,13 @@ std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows)
   return groups;
 }
 
-void KeepBranchesTogether(const std::vector<Node*>& rows) {
+void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
   if (rows.empty()) return;
   const Node* const before = GetPrevCodeSibling(rows.front());
   Node* const next = GetNextCodeSibling(rows.back());
   const bool areRemarks = before && GetNextCodeSibling(before) == next;  // which may stand there
   if (!before || !next || areRemarks || !IsBranchOf(next, before) || IsBranchOf(rows.front(), before)) return;
+  if (place == Place::Before && IsBranchOf(next, rows.back())) return;
   MoveNodes(rows, Place::After, LastBranchOf(next));
 }
 

@@ -129,12 +129,12 @@ void MoveTo(Node* target, const Modifiers& keys) {
   const Place place = PlaceFor(target, keys).place;
   const bool staysFolded = place == Place::LastChild && IsInNoteNode(target) && !target->expanded;
   if (drag.source == &document) {
-    if (MoveNodes(nodes, place, target)) KeepBranchesTogether(nodes);
+    if (MoveNodes(nodes, place, target)) KeepBranchesTogether(nodes, place);
     if (staysFolded) document.tree.Select(target);
     return;
   }
   const std::vector<Node*> copies = CopyNodesTo(place, target, nodes);
-  KeepBranchesTogether(copies);
+  KeepBranchesTogether(copies, place);
   if (!copies.empty()) document.tree.Select(staysFolded ? target : copies.front());
   if (wasEmpty) ApplyExpandState(document.tree.Root(), true);
 }

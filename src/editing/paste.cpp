@@ -87,7 +87,7 @@ void PasteAt(Document& document, Place place) {
   Node* first = nullptr;
   for (Node* target : targets) {
     const std::vector<Node*> pasted = PasteNodes(place, target);
-    KeepBranchesTogether(pasted);
+    KeepBranchesTogether(pasted, place);
     if (place == Place::LastChild) document.tree.Expand(target);
     if (!first && !pasted.empty()) first = pasted.front();
   }

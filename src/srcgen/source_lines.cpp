@@ -116,7 +116,7 @@ bool GoesOnWithQuery(const Node* row, std::string_view line) {
 
 bool IsBranchOf(const Node* node, const Node* block) {
   const int language = GetNodeLanguage(block);
-  if (language == kSQL) return GoesOnWithQuery(block, LineOf(node));
+  if (language == kSQL) return !IsCommentLikeNode(block) && GoesOnWithQuery(block, LineOf(node));
   if (!IsProgrammingLanguage(language)) return false;
   if (EndsTypedBlock(node, block, language)) return true;
   const std::string word = FirstWordOf(node);

@@ -194,7 +194,7 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   const TreeEdit edit(document, Reason::Inserting);
   if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
   const EnteredLine added = EnterAnswer(answer, places);
-  if (request.mode == EntryMode::Insert) KeepBranchesTogether({added.node});
+  if (request.mode == EntryMode::Insert) KeepBranchesTogether({added.node}, Place::Before);
   if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
   Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
   document.tree.Select(next ? next : IsTitle(answer.form) ? added.node : added.last);

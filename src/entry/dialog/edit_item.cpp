@@ -327,7 +327,7 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   if (!named) return;
   MayGoOnWithName(named, typed);
   const TreeEdit edit(document, Reason::Moving);
-  KeepBranchesTogether({named});
+  KeepBranchesTogether({named}, Place::After);
 }
 
 void EditInPlace(Document& document, Node* node, std::string typed) {
