@@ -125,8 +125,9 @@ class PythonReader : TokenReader {
     int begin = 0;
     if (Text(last) != ":" || !IsLastOfLine(last)) {
       const bool isBeforeRoutine = isKnown && beside > 0 && Declares(BehindDecorators(next));
-      begin = beside + (isBeforeRoutine || IsBranchWord(Text(next), language_) ||
-                        HasWord(" break continue raise return ", Text(0)));
+      const bool isLast = isBeforeRoutine || IsBranchWord(Text(next), language_) ||
+                          HasWord(" break continue raise return ", Text(0));
+      begin = beside + (depth > 0 && isLast);
     } else {
       begin = outer < Count() || isKnown ? ColumnOf(outer) : beside * int(depth) / int(depth + 1);
       for (const int open : heads) begin = open < beside ? std::max(begin, open) : begin;

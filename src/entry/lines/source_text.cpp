@@ -146,9 +146,8 @@ std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
 // --- A piece of a program
 
 bool SourceText::StaysOpen() const {
-  if (!IsPythonLanguage(language_)) return isWithin_ || nextLevel_ > 0;
-  const std::vector<std::string> code = TokensOf(source_, language_).code;  // where a block can end with any line
-  return !code.empty() && code.back() == ":";
+  if (IsPythonLanguage(language_)) return lines_.back().opensBlock;  // where a block can end with any line
+  return isWithin_ || nextLevel_ > 0;
 }
 
 // "</style>" behind a rule, "?>" behind code: the page around them goes on.
@@ -222,7 +221,6 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
 }
 
 void SourceText::Split(std::string_view source) {
-  if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(source, language_);
   std::string next;
   const auto split = [&](int language) {
     next = ::NextStatement(nextLanguage_ = language);
@@ -264,9 +262,12 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
-  Split(before.empty()
-            ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
-            : before + "\n" + (IsWithinText() ? "" : indentation_) + std::string(line));
+  const std::string added =
+      before.empty() ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
+                     : (IsWithinText() ? "" : indentation_) + std::string(line);
+  const std::string source = before.empty() ? added : before + "\n" + added;
+  if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(isWithin_ ? source : added, language_);
+  Split(source);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   return former;
 }
