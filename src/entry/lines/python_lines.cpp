@@ -112,29 +112,38 @@ class PythonReader : TokenReader {
     return at;
   }
 
-  // Who marks code with the mouse begins at its first letter. The lines behind it tell which blanks it lost: a head
-  // stands further out than its block, any other line beside the next one, unless its own block has to end there.
+  // Who marks code with the mouse begins at its first letter. The lines behind it tell which blanks it lost.
   int BeginOf(size_t depth) const {
-    const auto& [heads, column, opensBlock] = blocks_;
-    const bool isKnown = heads.size() == depth;
-    size_t last = EndOfLine(BehindDecorators(0));
-    const size_t next = NextLine(last), outer = NextLine(last, ColumnOf(next));
-    while (IsComment(last)) --last;
     if (ColumnOf(0) > 0) return ColumnOf(0);
+    size_t last = EndOfLine(BehindDecorators(0));
+    const size_t next = NextLine(last);
+    while (IsComment(last)) --last;
+    const bool isHead = Text(last) == ":" && IsLastOfLine(last);
+    const int begin = isHead ? BeginOfHead(next, depth) : BeginBeside(next, depth);
+    return blocks_.opensBlock ? std::max(begin, blocks_.heads.back() + 1) : begin;
+  }
+  // A head stands further out than its block, where a later line does or one that is open.
+  int BeginOfHead(size_t next, size_t depth) const {
+    const auto& [heads, words, column, opensBlock] = blocks_;
+    const int inner = ColumnOf(next);
+    const size_t outer = NextLine(next - 1, inner);
+    int begin = outer < Count() || heads.size() == depth ? ColumnOf(outer) : inner * int(depth) / int(depth + 1);
+    for (const int open : heads) begin = open < inner ? std::max(begin, open) : begin;
+    if (opensBlock) return std::max(begin, (heads.back() + inner) / 2);
+    return column < inner ? std::max(begin, column) : begin;
+  }
+  // Any other line stands beside the next one, unless its own block has to end there.
+  int BeginBeside(size_t next, size_t depth) const {
+    const auto& [heads, words, column, opensBlock] = blocks_;
     const int beside = ColumnOf(next);
-    int begin = 0;
-    if (Text(last) != ":" || !IsLastOfLine(last)) {
-      const bool isBeforeRoutine = isKnown && beside > 0 && Declares(BehindDecorators(next));
-      const bool isLast = isBeforeRoutine || IsBranchWord(Text(next), language_) ||
-                          HasWord(" break continue raise return ", Text(0));
-      begin = beside + (depth > 0 && isLast);
-    } else {
-      begin = outer < Count() || isKnown ? ColumnOf(outer) : beside * int(depth) / int(depth + 1);
-      for (const int open : heads) begin = open < beside ? std::max(begin, open) : begin;
-      begin = column < beside ? std::max(begin, column) : begin;
-      if (opensBlock) begin = std::max(begin, (heads.back() + beside) / 2);
-    }
-    return opensBlock ? std::max(begin, heads.back() + 1) : begin;
+    const bool isBeforeRoutine = heads.size() == depth && beside > 0 && Declares(BehindDecorators(next));
+    const bool isLast =
+        isBeforeRoutine || IsBranchWord(Text(next), language_) || HasWord(" break continue raise return ", Text(0));
+    const int begin = beside + (depth > 0 && isLast);
+    const auto isRoutine = [](const std::string& word) { return HasWord(" async def ", word); };
+    const auto routine = size_t(std::ranges::find_if(words, isRoutine) - words.begin());
+    const bool isInRoutine = routine < heads.size() && HasWord(" return self ", Text(0));
+    return isInRoutine ? std::max(begin, heads[routine] + 1) : begin;
   }
 
   // Takes its place in the blocks around. Where nobody knows their columns, that of the first line has to tell them.
@@ -159,8 +168,8 @@ class PythonReader : TokenReader {
     PlaceComments(before, column, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
     line.opensBlock = Text(last) == ":" && IsHead(first);
-    words_.resize(heads.size());
-    words_.push_back(Text(first));
+    blocks_.words.resize(heads.size());
+    blocks_.words.emplace_back(Text(first));
     blocks_.opensBlock = line.opensBlock;
     if (BeginsItsLine(first)) blocks_.column = column;
     if (line.opensBlock) heads.push_back(column);
@@ -176,7 +185,7 @@ class PythonReader : TokenReader {
       heads.pop_back();
     if (isBelow && !heads.empty()) column = std::max(column, heads.back() + 1);
     const auto isLastAt = [&](size_t level) {
-      return level < words_.size() && GoesOnWith(Text(first), words_[level], language_);
+      return level < blocks_.words.size() && GoesOnWith(Text(first), blocks_.words[level], language_);
     };
     size_t level = heads.size();
     if (!IsBranchWord(Text(first), language_) || isLastAt(level)) return column;
@@ -199,10 +208,9 @@ class PythonReader : TokenReader {
   }
 
   std::vector<SourceLine> lines_;
-  PythonBlocks blocks_;                  // that are open
-  int begin_ = 0;                        // the column of the first line
-  std::vector<std::string_view> words_;  // that the last line of each level begins with
-  std::vector<Comment> comments_;        // which belong to the line behind them
+  PythonBlocks blocks_;            // that are open
+  int begin_ = 0;                  // the column of the first line
+  std::vector<Comment> comments_;  // which belong to the line behind them
 };
 
 }  // namespace

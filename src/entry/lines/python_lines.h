@@ -10,8 +10,9 @@
 
 // What a piece of a program leaves open.
 struct PythonBlocks {
-  std::vector<int> heads;  // the columns of those around the next line, from outside
-  int column = 0;          // of the last line
+  std::vector<int> heads;          // the columns of those around the next line, from outside
+  std::vector<std::string> words;  // that the last line of each level begins with
+  int column = 0;                  // of the last line
   bool opensBlock = false;
 };
 
