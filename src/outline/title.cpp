@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/read_aside.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
 
@@ -146,7 +147,8 @@ void SetNodeTitle(Node* node, std::string_view title) {
     ShowMessageLang("名前が長すぎます、250字(" + cutName + ")に切り詰めました",
                     "too long name, truncated to 250 characters(" + cutName + ")");
   };
-  PaneOf(DocumentOf(node)).view ? ui::Post(tell) : tell();
+  const bool isShown = !ReadAside::Find(node->Owner()) && PaneOf(DocumentOf(node)).view;
+  isShown ? ui::Post(tell) : tell();
 }
 
 std::string WholeName(const Node* node) { return node->title.substr(0, ParseTitle(node->title).nameLength); }
