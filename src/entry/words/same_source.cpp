@@ -8,6 +8,8 @@
 
 #include "base/html_elements.h"
 #include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
@@ -96,6 +98,49 @@ void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>
   if (endsWith(written, isElement ? " , ; " : " , ")) written.pop_back();
 }
 
+// What a page says, token by token where it stands: pages can be long, and copies of all their words would take more
+// time than reading them.
+class PageTokens {
+ public:
+  PageTokens(std::string_view page, int language)
+      : page_(RestoreLineMarkWords(page)), language_(language), tokens_(ScanSource(page_, language)) {}
+
+  std::string_view Next() {  // empty behind the last one
+    while (at_ < tokens_.size()) {
+      const SourceToken& token = tokens_[at_++];
+      const std::string_view text = TextOf(token);
+      if (token.isComment) AddRemark(comment, text, language_);
+      isOver_ = isOver_ || text == kNextWord;
+      const bool isOptional = text == ";" || (text == "/" && at_ < tokens_.size() && TextOf(tokens_[at_]) == ">");
+      if (!token.isComment && !isOver_ && !isOptional) return text;
+    }
+    return {};
+  }
+  std::string comment;  // of those that were passed
+
+ private:
+  std::string_view TextOf(const SourceToken& token) const {
+    return std::string_view(page_).substr(token.begin, token.end - token.begin);
+  }
+
+  const std::string page_;
+  const int language_;
+  const std::vector<SourceToken> tokens_;
+  size_t at_ = 0;
+  bool isOver_ = false;
+};
+
+bool HaveSameTokens(std::string_view written, std::string_view typed, int language) {
+  PageTokens a(written, language), b(typed, language);
+  for (std::string_view token = a.Next(); token == b.Next(); token = a.Next()) {
+    if (!token.empty()) continue;
+    std::erase(a.comment, ' ');
+    std::erase(b.comment, ' ');
+    return a.comment == b.comment;
+  }
+  return false;
+}
+
 }  // namespace
 
 void DropEmptyParameters(std::vector<std::string>& code) {
@@ -111,6 +156,10 @@ bool SaysSame(std::string_view source, std::string_view lines, int language) {
   const std::string written = IsMarkupLanguage(language)
                                   ? ReplaceAll(ReplaceAll(source, ">\n<!--\n", ">\n"), "//-->", "")
                                   : std::string(source);
+  if ((LanguageSet::Of(kHTML) | IsXmlLanguage)(language)) {
+    return HaveSameTokens(written, lines, language) &&
+           (IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written));
+  }
   SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
   std::erase(typed.comment, ' ');
   std::erase(found.comment, ' ');
