@@ -201,9 +201,19 @@ void ChangedRows::Add(std::string source, const TextRows::Row& row, size_t count
   isSame = isSame && count > 0;
 }
 
-// Where columns tell what a line belongs to, those of a new row are those of its block.
+// Where columns tell what a line belongs to, those of a new row are those of its block. Quoted texts keep theirs.
 std::string ChangedRows::Indented(std::string_view source, const std::string& blanks) const {
-  return IsPythonLanguage(text_.Language()) ? blanks + ReplaceAll(source, "\n", "\n" + blanks) : std::string(source);
+  if (!IsPythonLanguage(text_.Language())) return std::string(source);
+  std::string text = blanks;
+  size_t from = 0;
+  const auto indent = [&](size_t end) { text += ReplaceAll(source.substr(from, end - from), "\n", "\n" + blanks); };
+  for (const SourceToken& token : ScanSource(source, text_.Language())) {
+    indent(token.begin);
+    text += source.substr(token.begin, token.end - token.begin);
+    from = token.end;
+  }
+  indent(source.size());
+  return text;
 }
 
 // The first row in the block of the line. What stands before it belongs to the line.
