@@ -271,6 +271,19 @@ static struct {
   PythonBlocks blocks;
 } pasted;
 
+// Each head with the colon that nobody typed.
+static std::string WithColons(std::string_view piece, LinePlace at) {
+  const int language = LanguageOfLine(at);
+  std::string source;
+  size_t from = 0;
+  for (const SourceLine& line : SplitIntoLines(piece, language)) {
+    const std::string_view text = piece.substr(line.begin, line.end - line.begin);
+    source.append(piece, from, line.begin - from).append(WithEndSign(text, language, MissingEndOfHead(text, at)));
+    from = line.end;
+  }
+  return source.append(piece, from);
+}
+
 // Each part of a piece stands in the block that its columns tell, which may be one around the first line.
 static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t chosenSigns) {
   const KeptElsewhere kept;  // what is removed here was made here
@@ -298,7 +311,7 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
     source = lines.after;
   }
   if (source.ends_with('\n')) source.remove_suffix(1);  // an open text may end with more
-  if (!Trim(source).empty()) entered = EnterPiece(at, source, chosenSigns);
+  if (!Trim(source).empty()) entered = EnterPiece(at, WithColons(source, at), chosenSigns);
   pasted.parent = entered.Next().Parent();
   pasted.before = entered.Next().Before();
   return entered;
