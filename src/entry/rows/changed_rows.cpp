@@ -7,6 +7,7 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/text_rows.h"
 #include "entry/rows/verbatim.h"
@@ -86,9 +87,22 @@ std::vector<TextRows::Given> TextRows::TakeGiven() {
   return given;
 }
 
+void TextRows::TakeAway(std::vector<Given>& given) {
+  for (Given& each : std::exchange(away_, {})) {
+    if (!each.node || GetNodeBodyText(each.node) != BodyOfText(each.whole.text)) continue;  // it is the user's own now
+    EraseNode(each.node);
+    given.push_back(std::move(each));
+  }
+}
+
+bool TextRows::IsAway(const Node* remark) const {
+  return std::ranges::any_of(away_, [&](const Given& each) { return each.node == remark; });
+}
+
 void TextRows::GiveBack(const std::vector<Given>& given) {
   for (const auto& [former, name, begin, plain, whole] : given) {
     Node* node = former;
+    bool isInPiece = false;
     if (node && IsSame(node, plain)) {
       SetLine(node, whole);
       continue;
@@ -97,14 +111,21 @@ void TextRows::GiveBack(const std::vector<Given>& given) {
       size_t line = 0;
       for (size_t at = 0; at < rows_.size(); ++at) line = rows_[at].node && Lines()[at].begin <= begin ? at : line;
       if (line >= rows_.size() || !(node = rows_[line].node)) continue;
+      isInPiece = rows_[line].end > line + 1;
       for (Node* each = node->FirstChild(); each && each->IsInside(rows_[line].node); each = each->Next()) {
         if (each->rec.name == name && node->rec.name != name) node = each;
       }
     }
-    ::GiveSigns(node, node, ParseTitle(whole.title).rec.signs & ~ParseTitle(plain.title).rec.signs);
+    const uint32_t signs = ParseTitle(whole.title).rec.signs & ~ParseTitle(plain.title).rec.signs;
+    if (signs && !isInPiece) ::GiveSigns(node, node, signs);
     const std::string note = BodyOfText(whole.text), before = BodyOfText(plain.text);
-    const std::string own = HoldsSourceLines(node) ? "" : GetNodeBodyText(node);
+    const std::string own = GetNodeBodyText(node);
     if (note == before) continue;
+    if (HoldsSourceLines(node) && !note.empty()) {
+      KeepNote(node, note);
+      away_.push_back({node->PrevSibling(), name, begin, plain, {isInPiece ? whole.title : plain.title, whole.text}});
+      continue;
+    }
     Trim(own).empty() ? KeepNote(node, note)
                       : SetNodeBody(node, own == before ? note : note + std::string(kLineMark) + own);
   }
@@ -120,7 +141,7 @@ void TextRows::Remember() {
     while (next < rows_.size() && !rows_[next].first) ++next;
     const bool isFirst = next < rows_.size() && node == rows_[next].first;
     if (isFirst) line = next++;
-    if (!isFirst && IsEmptyPlaceholderNode(node)) continue;
+    if (!isFirst && (IsEmptyPlaceholderNode(node) || IsAway(node))) continue;
     if (count == remembered_.size()) remembered_.emplace_back();
     Remembered& each = remembered_[count++];
     each.parent = node->Parent();
@@ -135,7 +156,7 @@ void TextRows::Remember() {
 bool TextRows::AreAsTyped() const {
   Node* node = remembered_.empty() ? nullptr : remembered_[0].node.Get();
   const auto skipSpare = [&](const Node* awaited) {
-    while (node && node != awaited && IsEmptyPlaceholderNode(node)) node = node->Next();
+    while (node && node != awaited && (IsEmptyPlaceholderNode(node) || IsAway(node))) node = node->Next();
   };
   for (const Remembered& each : remembered_) {
     skipSpare(each.node);
@@ -183,7 +204,7 @@ class ChangedRows {
   }
   std::string Indented(std::string_view source, const std::string& blanks) const;
   bool IsSpare(const Node* node) const {  // for as long as nothing else stands there
-    return IsEmptyPlaceholderNode(node) && !node->HasChildren() && LineOf(node) == npos;
+    return rows_.IsAway(node) || (IsEmptyPlaceholderNode(node) && !node->HasChildren() && LineOf(node) == npos);
   }
   Node* FirstInner(size_t line);
   std::string SourceOf(size_t line, Node* inner) const;

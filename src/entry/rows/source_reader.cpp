@@ -198,7 +198,8 @@ EnteredLine SourceReader::LastEntered() const {
 
 EnteredLine SourceReader::Type(std::string_view line) {
   if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
-  const std::vector<TextRows::Given> given = rows_.TakeGiven();
+  std::vector<TextRows::Given> given = rows_.TakeGiven();
+  rows_.TakeAway(given);
   const size_t kept = CountKept(Text().Append(line));
   rows_.EraseFrom(kept);
   rows_.Enter(kept);

@@ -177,6 +177,9 @@ void TextRows::TakeUp(Node* row) {
 }
 
 void TextRows::Drop(size_t count) {
+  const size_t start = Lines()[count].begin;
+  std::erase_if(away_, [&](const Given& each) { return each.begin < start; });
+  for (Given& each : away_) each.begin -= start;
   text.Drop(count);
   before_ = rows_[count].first->PrevSibling();
   rows_.erase(rows_.begin(), rows_.begin() + ptrdiff_t(count));

@@ -53,6 +53,8 @@ class TextRows {
   bool EndsAsTyped() const;  // the last one is as it was
   // What he gave them is taken off while lines are read and compared, and goes along when a row is made anew.
   std::vector<Given> TakeGiven();
+  void TakeAway(std::vector<Given>& given);
+  bool IsAway(const Node* remark) const;
   void GiveBack(const std::vector<Given>& given);
 
  private:
@@ -71,6 +73,8 @@ class TextRows {
   void KeepHead(size_t line);
 
   std::vector<Row> rows_;
+  // Notes whose rows stand in a piece as it was typed. Each is a remark before that for as long as its row is gone.
+  std::vector<Given> away_;
   std::vector<Remembered> remembered_;  // all nodes of the rows, from the top to the bottom
   NodeRef top_, before_, behind_;       // the node around them, and those beside them
 };
