@@ -78,7 +78,8 @@ std::string WrittenAlone(Node* first, Node* last, std::string_view source, int l
 
 bool Comparison::IsRight(const Piece& piece) {
   const auto known = known_.find(piece.begin);
-  return known != known_.end() ? known->second : known_[piece.begin] = Compare(piece);
+  if (known != known_.end()) return known->second;
+  return known_[piece.begin] = Compare(piece);
 }
 
 bool Comparison::Compare(const Piece& piece) {
