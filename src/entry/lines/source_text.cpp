@@ -266,7 +266,7 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
       before.empty() ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
                      : (IsWithinText() ? "" : indentation_) + std::string(line);
   const std::string source = before.empty() ? added : before + "\n" + added;
-  if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(isWithin_ ? source : added, language_);
+  if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(source, language_);
   Split(source);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   return former;
