@@ -121,8 +121,10 @@ bool IsBranchOf(const Node* node, const Node* block) {
   if (EndsTypedBlock(node, block, language)) return true;
   const std::string word = FirstWordOf(node);
   const TKeywordCode code = ClassifyKeyword(word, language);
-  if (KeywordSet{kwHashElse, kwHashElif}(code))
-    return KeywordSet{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif}(KeywordOf(block));
+  if (KeywordSet{kwHashElse, kwHashElif, kwHashEndif}(code)) {  // its lines may also stand beside "#if"
+    constexpr KeywordSet kBefore{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
+    return block->HasChildren() && kBefore(KeywordOf(block));
+  }
   const bool isBranch = kContinuations(code) || (IsPerlLanguage(language) && HasWord(" catch finally ", word));
   return isBranch && MayHaveBranches(FirstWordOf(block), language);
 }
