@@ -362,14 +362,19 @@ bool SaveMemo(TabPage& slot) {
   return true;
 }
 
+// Beside an outline a save means the text that has the caret as well, if that has a file.
+static bool IsSaveMeantFor(const TabPage& page, bool isAlone) {
+  const bool hasCaret = IsTextPanelActive(), isUnsaved = HasUnsavedWork(page);
+  if (!isAlone) return hasCaret && isUnsaved && HasOwnName(page);
+  if (hasCaret) return isUnsaved || HasOwnName(page);
+  const bool isOutlineBegun = MainDocument().tree.Changes() > 0;  // it isn't just there since the start
+  return isUnsaved && !page.memo->IsEmpty() && !isOutlineBegun;
+}
+
 // A page that isn't shown is never written.
 static std::optional<bool> SaveShownText(bool isAlone) {
   TabPage* page = ActiveTextPage();
-  if (!page || page == &TextPanel() || ShowsNodes(*page)) return {};
-  const bool hasCaret = IsTextPanelActive(), isWork = HasUnsavedWork(*page) && (hasCaret || !page->memo->IsEmpty());
-  const bool isOutlineMeant = !isAlone || MainDocument().tree.Changes() > 0;  // it isn't just there since the start
-  const bool isMeant = hasCaret && (isAlone ? isWork || HasOwnName(*page) : isWork && HasOwnName(*page));
-  if (!isMeant && (isOutlineMeant || !isWork)) return {};
+  if (!page || page == &TextPanel() || ShowsNodes(*page) || !IsSaveMeantFor(*page, isAlone)) return {};
   const bool isSaved = SaveMemo(*page);
   if (isSaved) ShowSaved(page->fileName);
   return isSaved;
