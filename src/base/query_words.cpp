@@ -20,8 +20,9 @@ constexpr std::string_view kOpen =
     " after and as before between by cross delete distinct do each else except explain for from full group having in "
     "inner insert instead intersect into join left like loop natural not of on or order repeat row select set table "
     "then to union using values when where with ";
-// But these can: "set nocount on", "end loop".
+// But these can: "set nocount on", "end loop", "insert into people default values".
 constexpr std::string_view kWhole = " end pragma set ";
+constexpr std::string_view kWholeEnds[] = {"default values", "then delete"};
 
 // What could begin a statement is a part of one in these words,
 constexpr std::string_view kPairs[] = {"do nothing", "do update",    "fetch first", "for each",  "for share",
@@ -76,7 +77,11 @@ bool IsClause(std::string_view word) { return HasWord(kClauses, LowerCase(word))
 bool IsOpenQuery(std::string_view query) {
   const std::string_view sign = query.substr(std::max(query.size(), size_t{1}) - 1);
   const std::string first = FirstWord(query), last = LastWord(query);
-  const bool isAlone = first.size() == query.size(), isWhole = !isAlone && HasWord(kWhole, first);
+  const auto endsWith = [&](std::string_view words) {
+    return query.size() > words.size() && EqualsNoCase(query.substr(query.size() - words.size()), words);
+  };
+  const bool isAlone = first.size() == query.size();
+  const bool isWhole = !isAlone && (HasWord(kWhole, first) || std::ranges::any_of(kWholeEnds, endsWith));
   const bool isOpen = HasWord(kOpen, last) || (last == "begin" && !isAlone);  // alone it begins a transaction
   const bool endsWithSign = Contains(",(=+-/<>|.", sign) && !query.ends_with("*/");
   return !query.empty() && (endsWithSign || (isOpen && !isWhole));

@@ -86,8 +86,8 @@ class QueryReader : TokenReader {
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {
     constexpr std::string_view kBegins =
-        " alter commit create delete describe drop explain grant insert pragma revoke rollback select show truncate "
-        "update use vacuum ";
+        " alter commit create delete describe drop explain grant insert merge pragma replace revoke rollback select "
+        "show truncate update use vacuum ";
     const size_t next = Next(at);
     const bool begins = HasWord(kBegins, Word(next)) || (Word(next) == "begin" && !HoldsStatements(first));
     return isTyped_ && IsLastOfLine(at) && begins && Text(at) != ";" &&
