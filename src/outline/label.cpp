@@ -80,13 +80,6 @@ std::string HiddenBody(std::string_view preview, std::string_view body) {
   return std::string(rest);
 }
 
-// A single "%" behind these words was meant to be the mark of a text.
-std::string FromJapanese(std::string_view line) {
-  if (!JapaneseUI()) return std::string(line);
-  static const Regex relation("関係( )*% "), other(" //( )*その他( )*% ");
-  return other.ReplaceAll(relation.ReplaceAll(line, "関係 %% "), " // その他 %% ");
-}
-
 std::string_view CommentOf(std::string_view line) {
   const size_t at = FindLineCommentPos(line);
   return at == std::string_view::npos ? std::string_view() : line.substr(at);
@@ -125,6 +118,12 @@ bool HidesLines(std::string_view line, const Node* before) {
 }
 
 }  // namespace
+
+std::string WithTextMark(std::string_view line) {
+  if (!JapaneseUI()) return std::string(line);
+  static const Regex relation("関係( )*% "), other(" //( )*その他( )*% ");
+  return other.ReplaceAll(relation.ReplaceAll(line, "関係 %% "), " // その他 %% ");
+}
 
 EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, std::string_view body) {
   if (label == "%%") return {std::string(label), {}};
@@ -193,7 +192,7 @@ size_t LengthOfTypedName(std::string_view line, const Node* before) {
 }
 
 static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
-  const std::string line = FromJapanese(typed);
+  const std::string line = WithTextMark(typed);
   const size_t body = std::min(PosOfBodyMark(line), line.size());
   const std::string_view rest = std::string_view(line).substr(body);
   const std::string_view comment = CommentOf(std::string_view(line).substr(0, body));

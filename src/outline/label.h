@@ -15,6 +15,9 @@ struct EditedLabel {
 EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, std::string_view body);
 EditedLabel MergeEditedLabel(std::string_view label, const Node* node);
 
+// A single "%" behind some words of Japanese was meant to be the mark of a text.
+std::string WithTextMark(std::string_view line);
+
 // The same for a line as people type it: its kind can stand anywhere before the text or be left out, words behind the
 // signs are a comment. A line without kind and text takes the node's text away.
 EditedLabel ParseEditedTitle(std::string_view line, const Node* before);

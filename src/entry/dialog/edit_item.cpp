@@ -26,6 +26,7 @@
 #include "entry/words/typed_words.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/label.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -339,8 +340,8 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   const std::string title = TitleWithoutNote(node), note = shown.substr(title.size());
   bool hasNote = !note.empty() && typed.size() > note.size() && typed.ends_with(note);
   std::string line = hasNote ? typed.substr(0, typed.size() - note.size()) : typed;
-  if (hasNote && Contains(line, "%%") && !Contains(title, "%%")) {
-    line = typed = line + " " + note.substr(kHeadBodySeparator.size());
+  if (hasNote && Contains(WithTextMark(line), "%%") && !Contains(title, "%%")) {
+    line = typed = WithTextMark(line) + " " + note.substr(kHeadBodySeparator.size());
     hasNote = false;
   }
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
