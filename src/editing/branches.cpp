@@ -33,7 +33,8 @@ void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
 }
 
 void MoveOverStatement(Node* row, bool up) {
-  const bool isBranch = kContinuations(KeywordOf(row));
+  const Node* const before = GetPrevCodeSibling(row);
+  const bool isBranch = kContinuations(KeywordOf(row)) || (before && IsBranchOf(row, before));
   const std::vector<Node*> rows = isBranch ? std::vector{row} : WithBranches({row});
   Node* const over = up ? row->PrevSibling() : rows.back()->NextSibling();
   if (!over) return;

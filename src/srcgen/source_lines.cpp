@@ -82,7 +82,7 @@ bool GoesOn(const Node* node) {
   if (!IsFuncOrVirtualNode(node) || !IsProgrammingLanguage(language)) return false;
   const TKeywordCode code = KeywordOf(node);
   if (IsPerlLanguage(language) && (code == kwOr || (code == kwContinue && node->HasChildren()))) return true;
-  return IsCalledOnOperand(node) || PostTestBehind(before) == node;
+  return IsCalledOnOperand(node);
 }
 
 Node* LastBranchBehind(Node* last) {
@@ -117,8 +117,10 @@ bool GoesOnWithQuery(const Node* row, std::string_view line) {
 bool IsBranchOf(const Node* node, const Node* block) {
   const int language = GetNodeLanguage(block);
   if (language == kSQL) return !IsCommentLikeNode(block) && GoesOnWithQuery(block, LineOf(node));
-  if (!IsProgrammingLanguage(language)) return false;
-  if (EndsTypedBlock(node, block, language)) return true;
+  // What follows "when" is a branch of the "case" around them.
+  const bool isLabel = IsRubyLanguage(language) && HasWord(" when in ", FirstWordOf(block));
+  if (!IsProgrammingLanguage(language) || isLabel) return false;
+  if (EndsTypedBlock(node, block, language) || IsPostTestOf(node, block)) return true;
   const std::string word = FirstWordOf(node);
   const TKeywordCode code = ClassifyKeyword(word, language);
   if (KeywordSet{kwHashElse, kwHashElif, kwHashEndif}(code)) {  // its lines may also stand beside "#if"
@@ -140,6 +142,8 @@ Node* LastBranchOf(Node* block) {
 }
 
 Node* LastDependent(const Node* first, Node* last) {
+  const Node* const next = GetNextCodeSibling(last);
+  if (next && GetPrevCodeSibling(next) == GetPrevCodeSibling(first)) return last;  // nothing goes on with remarks
   const Node* head = last;
   while (head != first && GoesOn(head)) head = GetPrevCodeSibling(head);
   if (GoesOn(head)) return last;  // those behind it go on with what stands before

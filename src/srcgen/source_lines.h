@@ -15,7 +15,8 @@ Node* LastOfStatement(Node* node);
 // Up to where siblings have to go along when these are taken out: an "if" leaves no "else" behind.
 Node* LastDependent(const Node* first, Node* last);
 bool GoesOnWithQuery(const Node* row, std::string_view line);  // "where id = 3" with a row of SQL
-// "else" of this "if", "where" of this "delete", and the end of a block that stands as it was typed.
+// "else" of this "if", "while" of this "do", "where" of this "delete", and the end of a block that stands as it was
+// typed.
 bool IsBranchOf(const Node* node, const Node* block);
 // The "if" before its branches, and the last of them. The row itself where it has none.
 Node* FirstBranchOf(Node* branch);

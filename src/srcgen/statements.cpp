@@ -296,11 +296,14 @@ std::string JoinCondition(std::string_view condition, std::string_view arguments
          AddSpacesAround(parts.tail, language) + right;
 }
 
+bool IsPostTestOf(const Node* test, const Node* loop) {
+  const bool isLoop = KeywordSet{kwDo, kwRepeat}(KeywordOf(loop)) && SourceHead(loop).empty() && loop->HasChildren();
+  return isLoop && KeywordSet{kwWhile, kwUntil}(KeywordOf(test)) && !test->HasChildren() && !SourceHead(test).empty();
+}
+
 Node* PostTestBehind(const Node* loop) {
-  if (!KeywordSet{kwDo, kwRepeat}(KeywordOf(loop)) || !SourceHead(loop).empty() || !loop->HasChildren()) return nullptr;
-  Node* test = GetNextCodeSibling(loop);
-  const bool isTest = test && KeywordSet{kwWhile, kwUntil}(KeywordOf(test)) && !test->HasChildren();
-  return isTest && !SourceHead(test).empty() ? test : nullptr;
+  Node* const test = GetNextCodeSibling(loop);
+  return test && IsPostTestOf(test, loop) ? test : nullptr;
 }
 
 std::string PostTestCondition(GenerationRun& run, Node* node) {

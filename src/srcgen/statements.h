@@ -60,5 +60,6 @@ bool IsClauseOfOwner(const GenerationRun& run, const Node* node);
 std::string JoinCondition(std::string_view condition, std::string_view arguments, int language);
 
 // "while x > 0" behind a loop's block; the test may also begin with "until".
-Node* PostTestBehind(const Node* loop);  // "do" with "while" as the node after it
+bool IsPostTestOf(const Node* test, const Node* loop);  // "while" of this "do"
+Node* PostTestBehind(const Node* loop);                 // that stands as the node after it
 std::string PostTestCondition(GenerationRun& run, Node* node);
