@@ -119,6 +119,11 @@ bool IsDeclaredIn(const std::string& file) {
   return IsHtmlFileName(file) || !(IsTextLanguage | IsCOrCppLanguage)(GetFileLanguage(file));
 }
 
+// Another one than the file has until now.
+bool IsDeclaredAnew(const std::string& file, std::string_view old, std::string_view text) {
+  return IsDeclaredIn(file) && !EqualsNoCase(DeclaredCharset(text), DeclaredCharset(old));
+}
+
 // A declared character set that lacks a sign gives way, as in a generated file.
 std::string TextFor(const TabPage& slot, const std::string& file) {
   const std::string text = slot.memo->Text(), declared(DeclaredCharset(text));
@@ -135,9 +140,7 @@ std::string EncodedLike(const std::string& file, std::string_view old, std::stri
   if (charset && EncodeAs(lines, charset, bytes)) return bytes;
   // JIS has no half-width kana.
   if (charset && EncodeAs(ToFullWidth(lines), charset, bytes)) return bytes;
-  const std::string declared(DeclaredCharset(text));
-  const bool isNew = IsDeclaredIn(file) && !EqualsNoCase(declared, DeclaredCharset(old));
-  if (isNew && EncodeAsBrowser(lines, declared, bytes)) return bytes;
+  if (IsDeclaredAnew(file, old, text) && EncodeAsBrowser(lines, DeclaredCharset(text), bytes)) return bytes;
   TextEncoding encoding = TextEncoding::Utf8;
   DecodeText(old, &encoding);
   const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
@@ -160,7 +163,7 @@ std::string EncodedLike(const std::string& file, std::string_view old, std::stri
 std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
   const std::string old = ReadFile(file).value_or(""), lines = WithBreaksLike(old, text);
   std::string bytes = IsOutlineFileName(file) ? EncodeText(lines) : EncodedLike(file, old, text, lines, charset);
-  if (!charset && !old.empty()) bytes = WithUneditedLines(file, old, text, bytes);
+  if (!charset && !old.empty() && !IsDeclaredAnew(file, old, text)) bytes = WithUneditedLines(file, old, text, bytes);
   if (!charset && TextOfFile(file, bytes) != text) bytes = lines;
   return WithMark(file, text, bytes);
 }
