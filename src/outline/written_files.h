@@ -36,4 +36,4 @@ void NoteAgreed(const std::string& file);                             // to its 
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since
 // Somebody wrote the source beside an outline, or changed it: it is no mere copy of the rows.
 bool IsByHand(const std::string& source, const std::string& outline);
-bool HasWritten(const Document& document, const std::string& file);   // whatever became of it
+bool HasWritten(const Document& document, const std::string& file);  // whatever became of it
