@@ -172,7 +172,7 @@ bool SaveWork(bool asksForName) {
   const bool isSaved = SaveSideTree();
   const std::optional<bool> text = Openers().saveText ? Openers().saveText(isNothing) : std::nullopt;
   const bool isElsewhere = text || !IsUnnamed(FocusedDocument());
-  const bool isOutlineSaved = isNothing && (isElsewhere || !asksForName) ? true : SaveDocument(main);
+  const bool isOutlineSaved = (isNothing && (isElsewhere || !asksForName)) || SaveDocument(main);
   return isSaved && text.value_or(true) && isOutlineSaved;
 }
 

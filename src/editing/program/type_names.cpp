@@ -13,8 +13,6 @@
 #include "outline/text_scan.h"
 #include "srcgen/compiled/c_heads.h"
 
-constexpr size_t npos = std::string_view::npos;
-
 bool IsProperty(const Node* node) {
   const auto isAccessor = [](const Node* child) { return HasWord(" get set init ", child->rec.name); };
   return GetTreeLanguage(node) == kCS && IsFuncOrVirtualNode(node) && FindChild(node, isAccessor);

@@ -74,12 +74,12 @@ bool IsOwnLine(Node* node, std::string_view typed, int language) {
 std::string LineForCall(LinePlace at, std::string_view typed) {
   const int language = LanguageOfLine(at);
   const Node* const before = at.Before();
-  const bool isTitle = FormOf(typed, language) == TypedForm::Title && ParseTitle(SplitNodeLine(typed).title).hadKind;
+  const NodeLine title = SplitNodeLine(typed);
+  const bool isTitle = FormOf(typed, language) == TypedForm::Title && ParseTitle(title.title).hadKind;
   if (!isTitle || !before || !HoldsSourceLines(before)) return std::string(typed);
   const SourceTokens call = TokensOf(DecodeLineBreaks(GetNodeBodyText(before)), language);
   if (call.isOpen || !IsAmongStatements(call.code)) return std::string(typed);
   const KeptElsewhere kept;  // the row was made here
-  const NodeLine title = SplitNodeLine(typed);
   Node* const row = CreateNode(at.place, at.anchor, title.title, title.text);
   const std::string line = ReplaceAll(Trim(WrittenBy(row, row)), "\n", " ");
   EraseNode(row);
