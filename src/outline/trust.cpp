@@ -24,18 +24,18 @@ namespace {
 int leftOut = 0;
 size_t remarks = 0;
 
-// What the status line says after a no, also when the rest of the command was done.
-struct Refusal {
+// What the status line says in the end, also when the rest of the command was done: a no, or what was left out.
+struct News {
   std::string text;
   int command = -1;  // in which
 };
-Refusal& LastRefusal() {
-  static Refusal refusal;
-  return refusal;
+News& LastNews() {
+  static News news;
+  return news;
 }
-const AtStart refusalsStay{[] {
+const AtStart newsStays{[] {
   AfterEachCommand([](const Command&) {
-    if (LastRefusal().command == CommandsBegun()) ShowStatus(LastRefusal().text);
+    if (LastNews().command == CommandsBegun()) ShowStatus(LastNews().text);
   });
 }};
 
@@ -318,12 +318,18 @@ void Remark(const std::string& text) {
   ++remarks;
 }
 
+void SayBesides(const std::string& text) {
+  if (Busy::With(Reason::Batch)) return Remark(text);
+  LastNews() = {text, CommandsBegun()};
+  ShowStatus(text);
+}
+
 void SayRefused(Deed deed, const std::string& target) {
   const std::string what = deed == Deed::Read  ? Say("読み込んでいません: ", "Not read: ")
                            : deed == Deed::Run ? Say("実行していません: ", "Not run: ")
                                                : Say("書き込んでいません: ", "Not written: ");
-  LastRefusal() = {what + Shown(target), CommandsBegun()};
-  ShowStatus(LastRefusal().text);
+  LastNews() = {what + Shown(target), CommandsBegun()};
+  ShowStatus(LastNews().text);
 }
 
 void PassTrust(const Document& writer, const std::string& outline) {

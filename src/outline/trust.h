@@ -46,6 +46,8 @@ void LeaveOutFile(const std::string& file);  // that isn't there
 // In a run without a window each message is about something that was left out, apart from remarks on what was done.
 int LeftOut();
 void Remark(const std::string& text);
+// In the status line, also behind what the command says there at its end. A run without a window remarks it.
+void SayBesides(const std::string& text);
 
 bool IsTrusted(const Document& document);    // without a question
 bool IsCheckout(const std::string& folder);  // the top of a project

@@ -34,6 +34,9 @@ void NoteNamed(const Document& document);  // that has a file now: what it wrote
 void NoteWritten(const Document& document, const std::string& file);  // as it is now
 void NoteAgreed(const std::string& file);                             // to its next replacement: one question is enough
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since
-// Somebody wrote the source beside an outline, or changed it: it is no mere copy of the rows.
-bool IsByHand(const std::string& source, const std::string& outline);
+// Nobody would miss what it holds: it was generated, or the user has agreed to its replacement.
+bool IsReplaceable(const std::string& file);
+// A file that was generated here holds something else now, and nobody but the user can have put that there. What a
+// checkout brings is others' work, and a new file.
+bool WasChangedHere(const std::string& file);
 bool HasWritten(const Document& document, const std::string& file);  // whatever became of it

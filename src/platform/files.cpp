@@ -226,6 +226,9 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
       // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
       if (fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
       good = fchmod(file.Descriptor(), old->st_mode & 07777) == 0;
+      if (const std::string mark = MarkOf(target); !mark.empty()) {
+        fsetxattr(file.Descriptor(), kMarkName, mark.data(), mark.size(), 0);
+      }
     }
     good = good && file.Write(bytes) && fsync(file.Descriptor()) == 0;
     const std::string open = "/proc/self/fd/" + std::to_string(file.Descriptor());

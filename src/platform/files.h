@@ -33,7 +33,8 @@ void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time
 void MakeOld(const std::string& path);  // by its time: older than anything else
 bool IsOld(const std::string& path);    // so it was made
-// A word that a file bears beside its bytes until something else takes its place. Not every disk can keep it.
+// A word that a file bears beside its bytes, also when they are written anew. A copy of it hasn't got that, nor what a
+// checkout puts in its place, and not every disk can keep it.
 void MarkFile(const std::string& path, const std::string& mark);
 std::string MarkOf(const std::string& path);
 bool DeleteFile(const std::string& path);

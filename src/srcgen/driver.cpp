@@ -12,6 +12,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/read_aside.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
@@ -75,7 +76,7 @@ void Generate(GenerationRun& run) {
     }
   }
   ResetNodeLineNumbers(tree);
-  const bool takesTime = tree.Count() > 30;
+  const bool takesTime = tree.Count() > 30 && !ReadAside::Find(tree);
   if (takesTime) ShowTitleMessage("変換開始", "Conversion Started");
   run.generator->GenerateFile(run);
   if (takesTime) UpdateWindowTitle();
@@ -192,6 +193,19 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
   result.find = ReportCorrections(corrections);
   result.done = true;
   return result;
+}
+
+std::string GenerateAside(Document& document, const std::string& file, Inclusions& all) {
+  if (!GetTreeGenerator(document)) return {};
+  GetTreeGenerator(document)->PrepareDocument(document);
+  Busy busy(Reason::Generating);
+  WholeDocument whole(document, {document.tree.Root(), document.tree.Root()->LastDescendant()}, &all);
+  GenerationRun run(whole);
+  run.fileName = file;
+  std::swap(run.inclusions, all);
+  Generate(run);
+  std::swap(run.inclusions, all);
+  return run.out.TakeText();
 }
 
 void ResetNodeLineNumbers(Tree& tree) {

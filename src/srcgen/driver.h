@@ -24,6 +24,9 @@ struct SourceResult {
 // Generates the whole document. A file is replaced only by a complete new one.
 SourceResult GenerateSourceFile(Document& document, const SourceRequest& request);
 
+// What it would write to that file. Of a document that none of the three trees shows.
+std::string GenerateAside(Document& document, const std::string& file, Inclusions& all);
+
 void ResetNodeLineNumbers(Tree& tree);
 
 // The language that the place of a node asks for: that of the part, script or style around it. With force the node

@@ -28,6 +28,7 @@
 #include "srcgen/json_data.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
+#include "srcgen/part_source.h"
 #include "srcgen/source_text.h"
 #include "srcgen/whole_document.h"
 
@@ -115,6 +116,7 @@ std::optional<std::string> ReadInto(const Document& document, const std::string&
   std::optional<std::string> bytes = ReadFor(document, file);
   if (!bytes) return bytes;
   all.size += bytes->size() + kEach;
+  all.changed = std::max(all.changed, FileTime(file).value_or(0));
   if (all.size <= kMost && all.open.size() < kDeepest) return bytes;
   all.size = kMost + 1;  // said once
   LeaveOut(file + " は省きました ﾊﾟｰﾄの取り込みが多すぎます", file + " is left out: the parts take in too much");
@@ -160,9 +162,13 @@ static std::string PieceOfPage(const GenerationRun& run, const std::string& file
 }
 
 void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) {
-  const auto bytes = ReadInto(run.document, file, run.inclusions);
-  if (!bytes) return;
-  IncludeLines(run, PieceOfPage(run, file, TextOfFile(file, *bytes), node), node);
+  std::optional<std::string> text = PageOfTexts(run, file);
+  if (!text) {
+    const auto bytes = ReadInto(run.document, file, run.inclusions);
+    if (!bytes) return;
+    text = TextOfFile(file, *bytes);
+  }
+  IncludeLines(run, PieceOfPage(run, file, *text, node), node);
 }
 
 // "lib" is the outline "lib.pat".

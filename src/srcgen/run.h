@@ -111,10 +111,20 @@ struct Corrections {
   Node* first = nullptr;
 };
 
+// Whether the source beside an outline is taken in place of its rows.
+struct SourceOfPart {
+  bool isByHand = false;
+  std::string rows = {};  // what these say
+  std::string news = {};  // what the user should know
+};
+
 // What a source takes in, with the parts of its parts.
 struct Inclusions {
   std::vector<std::string> open;  // the outlines that it is in the middle of
   size_t size = 0;
+  int64_t changed = 0;   // when any of it was changed last
+  bool isTrial = false;  // only to see what an outline would write: nothing is said of what is missing
+  std::unordered_map<std::string, SourceOfPart> chosen = {};  // by the name of the source
 };
 
 struct GenerationRun : RangeState {

@@ -18,12 +18,12 @@
 #include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
-#include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
 #include "srcgen/part_files.h"
+#include "srcgen/part_source.h"
 
 namespace {
 
@@ -165,15 +165,14 @@ void Parts::PutAmongCode(Node* part, const std::vector<Node*>& page) {
 }
 
 void Parts::TakeInAll(Node* first, const Node* end) {
-  TellMissingParts(whole_, first, end);
+  if (!inclusions_.isTrial) TellMissingParts(whole_, first, end);
   for (Node* part : FindParts(whole_, first, end)) TakeIn(part);
 }
 
 SourceRange Parts::TakeIn(Node* part) {
   const std::string file = OutlineOfPart(whole_, part);
-  // What somebody wrote beside an outline is taken in as it is. Any other source there is a copy, maybe of older rows.
   const LinkedFile source = GetNodeLinkedFile(part);
-  if (source && IsByHand(source.file, file)) return {part, part};
+  if (source && IsByHand(whole_, source.file, file, inclusions_)) return {part, part};
   std::vector<std::string>& open = inclusions_.open;
   const bool isOpen = std::ranges::find(open, file) != open.end();
   const auto bytes = isOpen ? std::nullopt : ReadInto(whole_, file, inclusions_);
@@ -221,15 +220,15 @@ SourceRange Parts::TakeIn(Node* part) {
 WholeDocument::WholeDocument(Document& document)
     : WholeDocument(document, {document.tree.Root(), document.tree.Root()->LastDescendant()}) {}
 
-WholeDocument::WholeDocument(Document& document, const SourceRange& range)
+WholeDocument::WholeDocument(Document& document, const SourceRange& range, Inclusions* all)
     : document_(document), state_(document.tree) {
   const std::vector<Node*> parts = FindParts(document, range.first, range.last->Next());
   if (parts.empty()) return;
   copy_.emplace(document);
   places_.reserve(document.tree.Count());
   for (Node* node = copy_->tree.Root(); node; node = node->Next()) places_.push_back({node, node});
-  Inclusions inclusions;
-  Parts taken(*copy_, inclusions);
+  Inclusions own;
+  Parts taken(*copy_, all ? *all : own);
   for (const Node* part : parts) {
     SourceRange& place = places_[document.tree.IndexOf(part)];
     place = taken.TakeIn(place.first);

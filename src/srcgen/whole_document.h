@@ -12,7 +12,8 @@
 class WholeDocument {
  public:
   explicit WholeDocument(Document& document);
-  WholeDocument(Document& document, const SourceRange& range);  // only with the parts that stand there
+  // Only with the parts that stand there. What they take in can be counted with that of others.
+  WholeDocument(Document& document, const SourceRange& range, Inclusions* all = nullptr);
   ~WholeDocument();
   WholeDocument(const WholeDocument&) = delete;
 

@@ -4,33 +4,28 @@
 #include <iterator>
 #include <utility>
 
-#include "base/encoding.h"
+#include "base/at_start.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "diagram/diagram_file.h"
-#include "outline/document_role.h"
-#include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
-#include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "outline/read_aside.h"
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
-#include "outline/title.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/option.h"
 #include "settings/settings.h"
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/part_files.h"
+#include "srcgen/part_source.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/file_facts.h"
 #include "web/pages/page_text.h"
@@ -121,6 +116,30 @@ std::string MakeListing(const Page& page, const Node* part) {
          EscapePlainText(GetNodeHeadText(part)) + "</" + std::string(page.site.EndTag(level)) + ">" + texts;
 }
 
+// The page of an outline that another one takes in.
+struct WrittenAside {
+  std::string text;
+  std::vector<std::string> messages, missing;
+};
+WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, bool byCommand) {
+  LoadColours(texts, Settings.defaultColorScheme);
+  std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(texts, false);
+  ReadPageSettingNodes(texts.tree);
+  PageSite site(texts, byCommand);
+  site.run.items = TitleNumbers(std::move(levels));
+  std::swap(site.run.inclusions, all);
+  Page itself{.site = site, .node = texts.tree.Root(), .file = file};
+  WritePage(itself, site.title, false);
+  std::swap(site.run.inclusions, all);
+  std::string text = FillInFacts(site.run.out.TakeText(), LookUpFacts(site));
+  return {std::move(text), std::move(site.messages), std::move(site.missing)};
+}
+const AtStart writesPages{[] {
+  PageWriter() = [](Document& texts, const std::string& file, Inclusions& all) {
+    return WriteAside(texts, file, all, false).text;
+  };
+}};
+
 }  // namespace
 
 PartHtml RenderPart(Page& page, Node* node) {
@@ -154,36 +173,21 @@ PartHtml RenderPart(Page& page, Node* node) {
 
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file) {
   const std::string outline = ChangeExtension(file, ".pat");
-  if (part->HasChildren() || !FileExists(outline) || IsByHand(file, outline)) return std::nullopt;
-  const Document& whole = page.site.document;
+  if (part->HasChildren() || !FileExists(outline)) return std::nullopt;
   Inclusions& all = page.site.run.inclusions;
-  const bool isOpen = std::ranges::find(all.open, outline) != all.open.end();
-  const auto bytes = isOpen ? std::nullopt : ReadInto(whole, outline, all);
-  if (!bytes) return "";
-
-  Document own{.language = kText, .fileName = outline, .origin = whole.origin, .takenIn = whole.takenIn};
-  const ReadAside aside(own);
-  ParseTreeFile(own.tree, TextFromFile(*bytes));
-  DetectDocumentLanguage(own);
-  for (Node* node = own.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  ReadDocumentRole(own);
-  if (IsMarkupLanguage(own.language)) {
-    return GenerateSourceFile(own, {.fileName = file, .target = Target::Text}).text;
-  }
-  LoadColours(own, Settings.defaultColorScheme);
-  std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(own, false);
-  ReadPageSettingNodes(own.tree);
-  PageSite site(own, page.site.byCommand);
-  site.run.items = TitleNumbers(std::move(levels));
-  site.run.inclusions = all;
-  site.run.inclusions.open.push_back(outline);
-  Page itself{.site = site, .node = own.tree.Root(), .file = file};
-  WritePage(itself, site.title, false);
-  all.size = site.run.inclusions.size;
-  const std::string text = FillInFacts(site.run.out.TakeText(), LookUpFacts(site));
-  std::ranges::move(site.messages, std::back_inserter(page.site.messages));
-  std::ranges::move(site.missing, std::back_inserter(page.site.missing));
-  return text;
+  std::vector<std::string> messages, missing;
+  SourceOfPart source = ChooseSource(page.site.document, file, outline, all, [&](Document& own) {
+    if (IsMarkupLanguage(own.language)) return GenerateAside(own, file, all);
+    WrittenAside written = WriteAside(own, file, all, page.site.byCommand);
+    messages = std::move(written.messages);
+    missing = std::move(written.missing);
+    return std::move(written.text);
+  });
+  if (!source.news.empty()) SayBesides(source.news);
+  if (source.isByHand) return std::nullopt;
+  std::ranges::move(messages, std::back_inserter(page.site.messages));
+  std::ranges::move(missing, std::back_inserter(page.site.missing));
+  return std::move(source.rows);
 }
 
 std::string RenderInlinePart(Page& page, Node* node) {

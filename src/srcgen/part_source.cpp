@@ -1,0 +1,127 @@
+#include "srcgen/part_source.h"
+
+#include <algorithm>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "base/encoding.h"
+#include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "outline/document_role.h"
+#include "outline/file_comment_title.h"
+#include "outline/file_names.h"
+#include "outline/file_text.h"
+#include "outline/outline_text.h"
+#include "outline/read_aside.h"
+#include "outline/title.h"
+#include "outline/trust.h"
+#include "outline/written_files.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "srcgen/driver.h"
+#include "srcgen/part_files.h"
+
+namespace {
+
+// Without the lines that each save writes anew: the date, who it was and how many nodes there are.
+std::vector<std::string> LinesOf(std::string_view source) {
+  static const Regex kStamp("[0-9]+/[0-9]+/[0-9]+ .* [0-9]+( [0-9]+%)?$|  number of nodes$");
+  std::vector<std::string> lines;
+  for (const std::string& line : Lines(source)) {
+    if (const std::string_view said = TrimRight(line); !said.empty() && !kStamp.Matches(said)) lines.emplace_back(said);
+  }
+  return lines;
+}
+
+// Most of its lines are there.
+bool IsMadeOf(const std::vector<std::string>& source, const std::vector<std::string>& rows) {
+  const std::unordered_set<std::string> known(rows.begin(), rows.end());
+  const auto same = std::ranges::count_if(source, [&](const std::string& line) { return known.contains(line); });
+  return 2 * static_cast<size_t>(same) > source.size();
+}
+
+// As it may do what the document may that takes it in.
+std::string WriteOutline(const Document& whole, const std::string& file, std::string_view bytes,
+                         const WriteRows& write) {
+  Document outline{.language = whole.language, .fileName = file, .origin = whole.origin, .takenIn = whole.takenIn};
+  const ReadAside aside(outline);
+  ParseTreeFile(outline.tree, TextFromFile(bytes));
+  DetectDocumentLanguage(outline);
+  for (Node* node = outline.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  ReadDocumentRole(outline);
+  return write(outline);
+}
+
+// The last argument: when the outline, or anything that it takes in, was changed last.
+void Choose(SourceOfPart& part, const Document& whole, const std::string& source, const std::string& outline,
+            int64_t changed) {
+  const std::vector<std::string> now = LinesOf(part.rows);
+  const std::vector<std::string> there = LinesOf(TextOfFile(source, ReadFile(source).value_or("")));
+  if (there == now) return IsTrusted(whole) ? NoteWritten(whole, source) : void();
+  // A checkout writes all its files within a short time, in any order.
+  constexpr int64_t kOneMinute = 60'000'000'000;
+  const bool isFromHere = WasChangedHere(source);
+  const bool isNewest = FileTime(source) > changed + (isFromHere ? 0 : kOneMinute);
+  part.isByHand = isFromHere || isNewest || !IsMadeOf(there, now);
+  if (isNewest) return;
+  const std::string name(FileNameOf(source)), other(FileNameOf(outline));
+  part.news = part.isByHand ? Say(name + " をそのまま取り込みました " + other + " の内容は違います",
+                                  name + " is taken as it is, and " + other + " says something else")
+                            : Say(name + " は取り込んでいません " + other + " の内容と違います",
+                                  name + " is left out: " + other + " says something else");
+}
+
+}  // namespace
+
+SourceOfPart ChooseSource(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all,
+                          const WriteRows& write) {
+  SourceOfPart part;
+  if (std::ranges::find(all.open, outline) != all.open.end()) return part;
+  const int64_t changed = std::exchange(all.changed, 0);
+  if (const auto bytes = ReadInto(whole, outline, all)) {
+    all.open.push_back(outline);
+    part.rows = WriteOutline(whole, outline, *bytes, write);
+    all.open.pop_back();
+    if (!IsReplaceable(source)) Choose(part, whole, source, outline, all.changed);
+  }
+  all.changed = std::max({changed, all.changed, FileTime(source).value_or(0)});
+  return part;
+}
+
+std::function<std::string(Document&, const std::string&, Inclusions&)>& PageWriter() {
+  static std::function<std::string(Document&, const std::string&, Inclusions&)> writer;
+  return writer;
+}
+
+std::optional<std::string> PageOfTexts(GenerationRun& run, const std::string& file) {
+  const std::string outline = ChangeExtension(file, ".pat");
+  if (!PageWriter() || !IsHtmlFileName(file) || !FileExists(outline)) return std::nullopt;
+  bool isText = false;
+  SourceOfPart page = ChooseSource(run.document, file, outline, run.inclusions, [&](Document& rows) {
+    isText = IsTextLanguage(rows.language);
+    return isText ? PageWriter()(rows, file, run.inclusions) : std::string();
+  });
+  if (!isText) return std::nullopt;
+  if (!page.news.empty()) SayBesides(page.news);
+  return page.isByHand ? std::nullopt : std::optional(std::move(page.rows));
+}
+
+bool IsByHand(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all) {
+  if (IsReplaceable(source)) return false;
+  if (all.chosen.try_emplace(source).second) {  // not yet: a part can take itself in
+    const bool wasTrial = std::exchange(all.isTrial, true);
+    bool isPage = false;  // of texts, which no source says
+    SourceOfPart part = ChooseSource(whole, source, outline, all, [&](Document& rows) {
+      isPage = IsTextLanguage(rows.language);
+      return isPage ? std::string() : GenerateAside(rows, source, all);
+    });
+    all.isTrial = wasTrial;
+    part.rows.clear();
+    all.chosen[source] = isPage ? SourceOfPart{.isByHand = true} : std::move(part);
+  }
+  SourceOfPart& part = all.chosen[source];
+  if (!all.isTrial && !part.news.empty()) SayBesides(std::exchange(part.news, {}));
+  return part.isByHand;
+}

@@ -1,0 +1,23 @@
+// Beside an outline that a document takes in there can lie a source: a copy of its rows, maybe of older ones, or what
+// somebody wrote by hand, which stands in their place.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "srcgen/run.h"
+
+// Writes what the rows of the outline say now and compares. A source that says the same was made of them, wherever that
+// was, and so was one that was generated here. Any other is taken when it was changed last, when it was changed here,
+// or when it has little to do with the rows.
+using WriteRows = std::function<std::string(Document& outline)>;
+SourceOfPart ChooseSource(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all,
+                          const WriteRows& write);
+
+// The same for a part of a program. Tells the user what was left out.
+bool IsByHand(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all);
+// What the page of an outline of texts says now. Nothing for one that somebody wrote, and for any other file.
+std::optional<std::string> PageOfTexts(GenerationRun& run, const std::string& file);
+// Writes such a page. Whoever writes pages sets this.
+std::function<std::string(Document& texts, const std::string& file, Inclusions& all)>& PageWriter();
