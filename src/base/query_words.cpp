@@ -89,7 +89,7 @@ bool IsOpenQuery(std::string_view query) {
 
 bool GoesOnWithQuery(std::string_view query, std::string_view next) {
   query = Trim(query), next = Trim(next);
-  if (query.empty() || next.empty()) return false;
+  if (query.empty() || next.empty() || query.ends_with(';')) return false;
   const std::string word = FirstWord(next);
   const auto begins = [&](std::string_view pair) { return StartsWithNoCase(next, pair); };
   return IsClause(word) || Contains(",)=<>|", next.substr(0, 1)) || std::ranges::any_of(kPairs, begins) ||

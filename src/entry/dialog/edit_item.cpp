@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
 #include "editing/branches.h"
@@ -33,6 +35,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/surroundings.h"
 #include "outline/title.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -84,29 +87,58 @@ void AdaptChildren(Node* node, bool wasClass) {
   }
 }
 
-// Whether the new line of source says itself what this child of the old row said: an argument, a base, an attribute.
-bool IsSaidByLine(const Node* child, std::string_view source) {
-  if (IsMarkupLanguage(GetNodeLanguage(child))) return source.starts_with('<') && IsLeafNode(child);  // attributes
+// Whether the head of the row says this child: an argument, a base, what it throws, an attribute.
+bool IsSaidByHead(const Node* child) {
+  if (IsMarkupLanguage(GetNodeLanguage(child))) return IsLeafNode(child);
   const bool isBase =
       IsClassNode(child) && IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
-  return IsArgumentNode(child) || (!source.empty() && isBase);
+  return IsArgumentNode(child) || IsThrowsClassNode(child) || isBase;
+}
+
+// Whether the line that made the row says what stands in its block, too: "enum { A, B };", "void f() {}".
+bool SaysBlock(const Node* row, std::string_view source) {
+  const Node* const first = FirstLineOf(row);
+  const std::string_view ends = GetNodeLanguage(row) == kSQL ? "; " : "); ";
+  const size_t last = source.find_last_not_of(ends);
+  const bool isClosed = last < source.size() && Contains(")}", source.substr(last, 1));
+  return !source.empty() && !IsLeafNode(row) && (isClosed || (first && !IsEmptyPlaceholderNode(first)));
+}
+
+// The signs of the row that no line can say: without them it writes the same.
+uint32_t SignsBesideLine(Node* node) {
+  const std::string title = node->title, written = WrittenBy(node, node);
+  uint32_t signs = IsMarkupLanguage(GetNodeLanguage(node)) ? node->rec.signs & nsTrans : 0;  // it is left out
+  for (int bit = 0; bit < kSignCount; ++bit) {
+    const uint32_t sign = 1u << bit;
+    if (!(node->rec.signs & sign & kSignsOfWords)) continue;
+    RemoveNodeSign(node, bit);
+    if (WrittenBy(node, node) == written) signs |= sign;
+    SetNodeTitle(node, title);
+  }
+  return signs;
 }
 
 // The typed line made new rows before the old one. That takes the words and the place of the one which the line is
-// about and keeps what stands below it; behind a statement that its line ends, where nothing can stand below.
+// about, and what the line says takes the place of what the row said. Below a bare head the rows of the block stay;
+// behind a statement that its line ends, where nothing can stand below.
 void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;
-  const bool wasClass = IsClassNode(node), isSource = !source.empty(), declares = HoldsDeclarations(added->Parent());
+  const bool wasClass = IsClassNode(node), isSource = !source.empty();
+  const bool declares = HoldsDeclarations(added->Parent()) &&
+                        !IsCalledAtTop(source, OwnerOfLines(added->Parent()), GetNodeLanguage(added));
   const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
   const bool isMarkup = IsMarkupLanguage(GetNodeLanguage(node));
   const bool isStatement = isSource && !declares && !isMarkup;
-  const bool isWhole = isStatement && !IsLeafNode(node) && !line.opensBlock && added->awaits == Awaits::Nothing;
+  const bool isOpen = line.opensBlock || added->awaits != Awaits::Nothing;
+  const bool isWhole = isStatement && !IsLeafNode(node) && !isOpen;
   const bool isText = isMarkup && (IsTextBlockNode(added) || IsCommentNode(added));  // it hides what it holds
-  const bool saysOthers = !isDeclaredData && (isSource || added->HasChildren());
+  const bool saysOthers = !isDeclaredData && !isText && (isSource || added->HasChildren());
+  const bool saysAll = SaysBlock(added, source),
+             hadNames = isSource && !isOpen && HoldsNames(node) && !FindChild(node, IsTrunkNode);
   std::vector<Node*> said, kept, behind;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    const bool isSaid = saysOthers && IsSaidByLine(child, source);
+    const bool isSaid = saysAll || (saysOthers && IsSaidByHead(child)) || (hadNames && IsLeafNode(child));
     (isSaid ? said : isWhole || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
   }
   EraseNodes(said);
@@ -140,21 +172,37 @@ std::string HeadWithEnd(std::string_view line, int language, bool hasRows) {
   return (IsBasicLanguage(language) && StartsWithNoCase(line, "while ") ? "Do " : "") + std::string(line);  // no "Wend"
 }
 
+// Where the remark behind the code of a line begins; npos: none does.
+size_t FindRemarkBehind(std::string_view line, int language) {
+  const size_t mark = IsMarkupLanguage(language) ? line.npos : FindFirstComment(line, language);
+  return mark < line.size() && !IsComment(line, language) && IsComment(line.substr(mark), language) ? mark : line.npos;
+}
+
 // Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
-// it.
-void EnterOver(Node* node, std::string_view line, uint32_t chosenSigns, const std::string& newNote = {}) {
+// it. The signs are those that the row is to have besides its line.
+void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::string& newNote = {}) {
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
-  const std::string note = !newNote.empty() || HoldsSourceLines(node) ? newNote : GetNodeBodyText(node);
-  if (const std::string test = PostTestOf(line, LanguageOfLine({Place::Before, node})); !test.empty())
-    return SetNodeHead(node, node->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
+  const int language = LanguageOfLine({Place::Before, node});
+  const uint32_t had = node->rec.signs, beside = SignsBesideLine(node) & signs;
+  std::string note = !newNote.empty() || HoldsSourceLines(node) ? newNote : GetNodeBodyText(node);
+  const size_t mark = FindRemarkBehind(line, language);
+  const std::string_view remark = line.substr(std::min(mark, line.size()));
+  line = TrimRight(line.substr(0, mark));
+  if (const std::string words = KeepLineMarkWords(TokensOf(remark, language).comment); !Contains(note, words))
+    note = Trim(note).empty() ? words : words + " " + note;
+  if (const std::string test = PostTestOf(line, language); !test.empty()) {
+    SetNodeHead(node, node->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
+    return SetNodeBody(node, note);
+  }
   if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
   const std::string whole = HeadWithEnd(line, GetNodeLanguage(node), node->HasChildren());
-  const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), chosenSigns);
+  const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), signs & ~had);
   const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);
+  SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | beside));
   KeepNote(node, note);
 }
 

@@ -58,7 +58,10 @@ bool HoldsColumns(const Node* owner) {
 
 std::vector<StatementRow> QueryRows(std::string_view statement) {
   StatementTerms query(statement, kSQL);
-  while (query.EndsWith(" ; , ")) query.DropLast();
+  // Behind "on" or "full" nothing but its sign tells that the statement is whole.
+  const size_t end = statement.find_last_not_of("; ") + 1;
+  const bool needsSign = query.EndsWith(" ; ") && IsOpenQuery(statement.substr(0, end));
+  while (!needsSign && query.EndsWith(" ; , ")) query.DropLast();
   std::vector<StatementRow> rows;
   const auto add = [&](size_t end, std::string_view kind) {
     rows.push_back({query.Until(end).append(kind), query.From(end)});

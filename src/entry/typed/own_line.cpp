@@ -54,11 +54,13 @@ bool IsOwnLine(Node* node, std::string_view typed, int language) {
   if (typed == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
   if (IsMarkupLanguage(language))
     return typed.starts_with('<') && (typed.ends_with('>') || typed == "<?php") && written.starts_with(typed);
+  const std::string remark = TokensOf(typed, language).comment;
   const std::vector<std::string> code = CodeOfRow(typed, language);
   if (code.empty()) {
     const SourceTokens own = TokensOf(written.substr(0, written.find('\n')), language);
-    return own.code.empty() && own.comment == TokensOf(typed, language).comment;
+    return own.code.empty() && own.comment == remark;
   }
+  if (!Contains(GetNodeBodyText(node), remark)) return false;
   std::string head;
   for (const std::string& line : Lines(written)) {
     head += line + "\n";

@@ -188,12 +188,14 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   return entered;
 }
 
-// Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text.
+// Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text. It is
+// about the "if" of "if (a) b();".
 EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
   const KeptElsewhere kept;
   SourceReader alone(at);
-  const EnteredLine entered = alone.Type(line);
+  EnteredLine entered = alone.Type(line);
   alone.GiveChosenSigns(signs);
+  while (!entered.opensBlock && entered.node->Parent() != at.Parent()) entered.node = entered.node->Parent();
   return entered;
 }
 

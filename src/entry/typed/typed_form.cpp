@@ -94,6 +94,9 @@ bool DividesRow(const TypedText& typed) {
   const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
   return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
 }
+bool IsItem(const TypedText& typed) {
+  return HoldsNames(typed.owner) && (typed.head.ends_with(',') || Contains(typed.head, ": "));
+}
 bool SaysText(const TypedText& typed) {
   if (typed.text.starts_with("//")) return WholeName(typed.node).empty();
   const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
@@ -227,6 +230,7 @@ constexpr FormRule kForms[] = {
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
     {kOver, ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
+    {kOver, IsItem, Source},              // "a: 2, // why" in an object
     {kOver, SaysText, RowTitle},          // "return // x"
     {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"
     {kOver, TestsLoop, Source},           // "} while (x);" over "do () // while y"

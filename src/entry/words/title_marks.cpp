@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "base/source_scanner.h"
+#include "base/text.h"
 #include "entry/words/scan.h"
 
 static bool IsOfAddress(std::string_view text, size_t slashes) {
@@ -28,8 +29,10 @@ size_t FindTitleMark(std::string_view mark, std::string_view text, int language)
     const std::string_view code = text.substr(token.begin, token.end - token.begin);
     const bool isApostrophe =
         code.starts_with('\'') && token.begin > 0 && scan::IsIdentifier(text.substr(token.begin - 1, 1));
-    const bool isTitle = token.isOpen || isApostrophe || code.starts_with("//");  // don't () // why
-    const bool divides = brackets > 0 && code == "//";                            // f(a // 2)
+    const std::string_view before = TrimRight(text.substr(0, token.begin));
+    const bool isRemark = Contains(";{}", before.substr(before.size() - !before.empty())) && at > token.begin + 4;
+    const bool isTitle = token.isOpen || isApostrophe || (code.starts_with("//") && !isRemark);  // don't () // why
+    const bool divides = brackets > 0 && code == "//";                                           // f(a // 2)
     if (at < token.end && (!isTitle || divides)) at = text.find(mark, token.end);
     if (code == "(" || code == "[") ++brackets;
     if (code == ")" || code == "]") --brackets;
