@@ -20,6 +20,7 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
+#include "srcgen/whole_document.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
 
@@ -43,15 +44,21 @@ bool ShowClosingPage() {
   return true;
 }
 
-// The source is behind when a file that it takes in has changed since.
+// A file that the source takes in has changed since, or one that such a file takes in.
+bool IsBehind(const std::string& source, Document& document) {
+  Node* const root = document.tree.Root();
+  for (const Node* node = root; node; node = node->Next()) {
+    if (IsIncludedFileNewer(node, source)) return true;
+  }
+  const Busy busy(Reason::Generating);
+  Inclusions taken{.isTrial = true};
+  const WholeDocument whole(document, {root, root->LastDescendant()}, &taken);
+  return taken.changed > FileTime(source);
+}
+
 void RefreshSource() {
   const std::string source = GetSrcFileName(MainDocument());
-  if (!option::GenSrcOnExit || !FileExists(source)) return;
-  for (const Node* node = MainDocument().tree.Root(); node; node = node->Next()) {
-    if (!IsIncludedFileNewer(node, source)) continue;
-    GenerateSource(MainDocument());
-    return;
-  }
+  if (option::GenSrcOnExit && FileExists(source) && IsBehind(source, MainDocument())) GenerateSource(MainDocument());
 }
 
 bool ConfirmDocuments() {
