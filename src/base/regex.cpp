@@ -24,6 +24,50 @@ void AppendLiteral(std::string& pattern, char32_t character) {
   pattern += escaped;
 }
 
+// What \d, \s and \w stand for, upwards; their capitals stand for all between.
+struct Span {
+  char32_t first, last;
+};
+struct CharClass {
+  char letter;
+  std::vector<Span> spans;
+};
+const std::vector<CharClass>& CharClasses() {
+  static const auto& classes = *new std::vector<CharClass>{
+      {'d', {{'0', '9'}}},
+      {'s', {{'\t', '\r'}, {' ', ' '}, {0xA0, 0xA0}, {0x2000, 0x200A}, {0x2028, 0x2029}, {0x3000, 0x3000}}},
+      // Beyond ASCII the letters of all scripts, without the signs that stand among them.
+      {'w',
+       {{'0', '9'},       {'A', 'Z'},         {'_', '_'},         {'a', 'z'},        {0xAA, 0xAA},     {0xB5, 0xB5},
+        {0xBA, 0xBA},     {0xC0, 0xD6},       {0xD8, 0xF6},       {0xF8, 0x1FFF},    {0x2C00, 0x2DFF}, {0x2E80, 0x2FEF},
+        {0x3005, 0x3007}, {0x3021, 0x302F},   {0x3031, 0x303C},   {0x3041, 0x309F},  {0x30A1, 0x30FA}, {0x30FC, 0xD7FF},
+        {0xF900, 0xFDFF}, {0xFE70, 0xFEFE},   {0xFF10, 0xFF19},   {0xFF21, 0xFF3A},  {0xFF3F, 0xFF3F}, {0xFF41, 0xFF5A},
+        {0xFF66, 0xFFDC}, {0x10000, 0x1CFFF}, {0x1E000, 0x1EFFF}, {0x20000, 0x3FFFF}}},
+  };
+  return classes;
+}
+
+void AppendSpan(std::string& pattern, Span span) {
+  if (span.first > span.last) return;
+  AppendLiteral(pattern, span.first);
+  pattern += '-';
+  AppendLiteral(pattern, span.last);
+}
+
+// To be written in brackets. False: the letter names no class.
+bool AppendClass(std::string& pattern, char letter) {
+  const bool isRest = letter >= 'A' && letter <= 'Z';
+  const auto found = std::ranges::find(CharClasses(), isRest ? letter - 'A' + 'a' : letter, &CharClass::letter);
+  if (found == CharClasses().end()) return false;
+  char32_t next = 0;
+  for (const Span& span : found->spans) {
+    AppendSpan(pattern, isRest ? Span{next, span.first - 1} : span);
+    next = span.last + 1;
+  }
+  if (isRest) AppendSpan(pattern, {next, 0x10FFFF});
+  return true;
+}
+
 // Reads the escape behind a backslash and moves behind it.
 char32_t ReadEscape(std::string_view pattern, size_t& i) {
   const auto number = [&](int base, int most) {
@@ -65,7 +109,17 @@ std::string Translate(std::string_view pattern) {
     const char c = pattern[i];
     if (pattern.substr(i).starts_with("\\r\\n")) i += 2;  // texts have one character for a line break
     if (c == '\\' && i + 1 < pattern.size()) {
-      AppendLiteral(result, ReadEscape(pattern, ++i));
+      const char letter = pattern[++i];
+      if (std::string spans; AppendClass(spans, letter)) {
+        result += inClass ? spans : "[" + spans + "]";
+        ++i;
+        if (inClass && pattern.substr(i).starts_with('-')) AppendLiteral(result, pattern[i++]);  // no span begins there
+      } else if (!inClass && (letter == 'b' || letter == 'B')) {
+        result += {c, letter};
+        ++i;
+      } else {
+        AppendLiteral(result, ReadEscape(pattern, i));
+      }
       continue;
     }
     if (inClass) {
@@ -107,6 +161,7 @@ struct Regex::Impl {
 Regex::Regex(std::string_view pattern, Case useCase) {
   re2::RE2::Options options;
   options.set_posix_syntax(true);
+  options.set_word_boundary(true);
   options.set_longest_match(true);
   options.set_one_line(false);
   options.set_log_errors(false);

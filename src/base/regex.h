@@ -1,6 +1,8 @@
 // The program's regular expressions: the leftmost, then the longest match; "^" and "$" hold at every line.
 // The characters ^ $ . [ ] ( ) | * + ? have a meaning; a backslash makes the next character literal, except in
-// \b (backspace), \n, \r, \t, \x with up to four hexadecimal digits and a backslash with up to six octal ones.
+// \d (a digit), \s (a blank), \w (a letter, digit or "_"), \D, \S and \W (any other), \b (an end of a word of ASCII
+// letters; in brackets a backspace), \B (none), \n, \r, \t, \x with up to four hexadecimal digits and a backslash with
+// up to six octal ones.
 #pragma once
 
 #include <memory>

@@ -36,7 +36,7 @@ std::string NameOfFile(const std::string& path) {
 // Which files of a folder become nodes, by the pattern of their ending.
 bool IsWanted(std::string_view file) {
   const auto fits = [&](const std::string& pattern) {
-    return Regex(LowerCase(pattern)).MatchesWhole(LowerCase(ExtensionOf(file)));
+    return Regex(pattern, Case::Ignore).MatchesWhole(ExtensionOf(file));
   };
   if (option::GenLinkOfFileWithSuffixInDir) return Settings.suffixToLink.empty() || fits(Settings.suffixToLink);
   return !option::GenLinkOfFileWithoutSuffixInDir || !fits(Settings.suffixNotToLink);

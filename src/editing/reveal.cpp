@@ -103,7 +103,9 @@ std::vector<Node*> FindInRows(const Document& document, std::string_view text, c
 
 void ShowMatches(Document& document, bool allWords, std::string_view convertBy, Modifiers keys) {
   const std::string text = Lists.strToSearchs.Current();
-  const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree}, allWords);
+  const SearchedPlace place{.tree = &document.tree};
+  const std::string pattern = convertBy.empty() ? TypedPattern(Lists.strToSearchs, place, allWords)
+                                                : PatternToChange(Lists.strToSearchs, place, allWords);
   PassedOver skip = FilterOfSearch();
   skip.commentedOut = !IsInNoteNode(document.tree.Selected());
   const bool isPath =

@@ -51,14 +51,16 @@ bool DeleteByPattern(PanelText& panel, const PatternRow& row) {
   if (!Ask(row)) return false;
   const LineRange range = panel.length > 0 ? SelectedLines(panel) : AllLines(panel);
   const SearchedPlace place{.text = std::string_view(panel.text).substr(range.start, range.Length())};
-  const auto isBroken = [&](const StoredList* typed) { return typed && IsBroken(typed->Current(), place); };
-  if (isBroken(row.keeps) || isBroken(row.deletes)) return ReportSearch(false), false;
-  const auto patternOf = [&](StoredList* typed) { return Regex(typed ? TypedPattern(*typed, place) : std::string()); };
+  const auto isEmpty = [](const StoredList* typed) { return typed && typed->Current().empty(); };
+  const auto patternOf = [&](StoredList* typed) { return Regex(typed ? PatternToChange(*typed, place) : ""); };
   const Regex keeps = patternOf(row.keeps), deletes = patternOf(row.deletes);
   std::vector<std::string> lines = LinesOf(panel, range);
-  std::erase_if(lines, [&](const std::string& line) {
-    return (row.keeps && !keeps.Matches(line)) || (row.deletes && deletes.Matches(line));
-  });
+  const auto isKept = [&](const std::string& line) { return keeps.Matches(line); };
+  if (isEmpty(row.keeps) || isEmpty(row.deletes) || std::ranges::none_of(lines, isKept)) {
+    return ReportSearch(false), false;
+  }
+  std::erase_if(lines,
+                [&](const std::string& line) { return !isKept(line) || (row.deletes && deletes.Matches(line)); });
   const size_t itsBreak = lines.empty() && range.end < panel.text.size();
   panel.text.replace(range.start, range.Length() + itsBreak, Join(lines, "\n"));
   panel.PlaceCaret(std::min(panel.start, panel.text.size()));

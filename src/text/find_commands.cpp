@@ -27,10 +27,11 @@ namespace {
 // A search in the text of a node goes on in its tree.
 Document* TreeOf(const TabPage& slot) { return slot.treeName ? DocumentInView(slot.treeName) : nullptr; }
 
-std::string PatternFor(const TabPage& slot) {
+std::string PatternFor(const TabPage& slot, bool toChange = false) {
   const std::string text = slot.memo->Text();
   const Document* document = TreeOf(slot);
-  return TypedPattern(PatternsOf(slot).find, {text, document ? &document->tree : nullptr});
+  const SearchedPlace place{text, document ? &document->tree : nullptr};
+  return toChange ? PatternToChange(PatternsOf(slot).find, place) : TypedPattern(PatternsOf(slot).find, place);
 }
 
 // Asks for patterns that were proposed. Cancelled, the one to search for is as before, unless a favourite was added:
@@ -56,17 +57,21 @@ class Proposal {
 
 size_t NextPlace(std::string_view text, size_t at) { return at + std::max<size_t>(1, CharLength(text, at)); }
 
-// From the end of the selection on. The step after one that found nothing more begins at the top.
-bool FindNext(Memo& memo, const std::string& pattern) {
+// From the end of the selection on. The step after one that found nothing more in this text begins at the top.
+bool FindNext(const TabPage& slot, const std::string& pattern) {
   struct Step {
     const Memo* memo = nullptr;
+    const Node* row = nullptr;  // whose note it is
     size_t start = 0;
     std::string pattern;
     bool operator==(const Step&) const = default;
   };
   static Step failed;
+  Memo& memo = *slot.memo;
   const std::string text = memo.Text();
-  const Step step{&memo, memo.SelectionStart() + memo.SelectionLength(), pattern};
+  const Document* document = TreeOf(slot);
+  const Step step{&memo, document ? document->tree.Selected() : nullptr, memo.SelectionStart() + memo.SelectionLength(),
+                  pattern};
   const Regex regex(pattern, Case::Ignore);
   RegexMatch match = regex.Find(text, step == failed ? 0 : step.start);
   // An anchor matches where the caret stands: the next such place is wanted.
@@ -110,7 +115,7 @@ void FindInMemo(Command& command) {
   if (!proposal.Ask([&] { return AskForList(Say("検索", "Search"), patterns.find); })) return;
   const std::string pattern = PatternFor(*slot);
   if (pattern.empty()) return;
-  const bool found = FindNext(*slot->memo, pattern);
+  const bool found = FindNext(*slot, pattern);
   if (found || !TreeOf(*slot)) return ReportSearch(found, Searched::Down);
   if (!SearchOn(*TreeOf(*slot), false)) slot->memo->Focus();
 }
@@ -121,7 +126,7 @@ void FindNextInMemo(Command& command) {
   const std::string pattern = PatternFor(*slot);
   if (pattern.empty()) return;
   const bool backward = command.variant == "backward";
-  const bool found = backward ? FindPrevious(*slot->memo, pattern) : FindNext(*slot->memo, pattern);
+  const bool found = backward ? FindPrevious(*slot->memo, pattern) : FindNext(*slot, pattern);
   if (found || !TreeOf(*slot)) return ReportSearch(found, backward ? Searched::Up : Searched::Down);
   SearchOn(*TreeOf(*slot), backward);
 }
@@ -147,7 +152,7 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
       }))
     return false;
   if (patterns.find.Current().empty()) return false;
-  const std::string pattern = PatternFor(*panel.slot), by = TypedReplacement(patterns.replace.Current(), pattern);
+  const std::string pattern = PatternFor(*panel.slot, true), by = TypedReplacement(patterns.replace.Current(), pattern);
 
   BackUpText(*panel.slot);
   const bool toEnd = isWord || panel.length == 0;

@@ -14,7 +14,7 @@ namespace {
 // With a "$" or without one a pattern means the whole ending; "zip" means ".zip".
 bool Fits(const std::string& pattern, std::string_view extension) {
   if (pattern.empty()) return false;
-  const Regex regex(LowerCase(pattern));
+  const Regex regex(pattern, Case::Ignore);
   return regex.MatchesWhole(extension) || (extension.size() > 1 && regex.MatchesWhole(extension.substr(1)));
 }
 

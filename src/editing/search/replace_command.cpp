@@ -125,13 +125,16 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
   const SearchWords words(pattern, false);
   std::vector<Node*> taken;
   std::string text;
+  bool found = false;
   for (Node* node : nodes) {
+    const bool matches = Matches(node, words, pattern);
     const bool inTaken = action != Action::Copy && !taken.empty() && node->IsInside(taken.back());
-    if (inTaken || Matches(node, words, pattern) == (action == Action::DeleteOthers)) continue;
+    found |= matches;
+    if (inTaken || matches == (action == Action::DeleteOthers)) continue;
     taken.push_back(node);
     text += TextOfNodes({node}, false, taken.front()->Level() - node->Level());
   }
-  if (taken.empty()) return ReportSearch(false);
+  if (!found || taken.empty()) return ReportSearch(found);  // what stands nowhere has no others
   SetClipboardText(text);
   if (action == Action::Copy) return;
   const TreeEdit edit(document, Reason::Deleting);
@@ -214,7 +217,7 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
 void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::string& proposed, PassedOver skip) {
   if (!AskForReplacement(proposed, skip)) return;
   if (const std::string& typed = Lists.strToSearchs.Current(); typed.empty() || typed == "()") return;
-  const std::string pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
+  const std::string pattern = PatternToChange(Lists.strToSearchs, {.tree = &document.tree});
   const std::string& by = Lists.strToReplaces.Current();
   const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
   std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
@@ -243,21 +246,17 @@ void ReplaceNodesByMatch(Command& command) {
   if (IsEditingTitle(document)) PaneOf(document).view->EndEdit(true);
 
   if (item.action != Action::Replace) {
-    std::string typed = "_note \\(\\) // commented out ", pattern = typed;
+    std::string pattern = "_note \\(\\) // commented out ";
     if (command.variant == "delete-commented-out") {
       skip.commentedOut = false;
     } else if (AskForPattern(item.action)) {
-      typed = Lists.strToSearchs.Current();
-      pattern = TypedPattern(Lists.strToSearchs, {.tree = &document.tree});
+      const SearchedPlace place{.tree = &document.tree};
+      pattern = item.action == Action::Copy ? TypedPattern(Lists.strToSearchs, place)
+                                            : PatternToChange(Lists.strToSearchs, place);
     } else {
       return;
     }
     const std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
-    const auto isThere = [&](const std::string& text) {
-      const SearchWords words(text, false);
-      return std::ranges::any_of(nodes, [&](const Node* node) { return Matches(node, words, text); });
-    };
-    if (IsBroken(typed, {.holds = isThere})) return ReportSearch(false);
     return TakeMatches(document, nodes, pattern, item.action);
   }
 

@@ -3,6 +3,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/search/tree_search.h"
+#include "platform/messages.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 
@@ -19,6 +20,18 @@ std::string PatternOf(std::string_view typed, const SearchedPlace& place) {
   const std::string asItStands = Regex::Escape(typed);
   const bool isText = !IsAnchor(typed) && (Holds(place, asItStands) || !Regex(typed).IsValid());
   return isText ? asItStands : std::string(typed);
+}
+
+// It matches one text alone.
+bool IsPlain(std::string_view pattern) {
+  static const Regex kPlain(R"(([^][^$.()|*+?\\]|\\\W)*)");
+  return kPlain.MatchesWhole(pattern);
+}
+
+// "^from", "[0-9]+", ".*" and "\d" stand in no text by chance.
+bool IsPlainlyExpression(std::string_view typed) {
+  static const Regex kSign(R"(\\.|[].][*+])");
+  return typed.starts_with('^') || kSign.Matches(typed);
 }
 
 }  // namespace
@@ -42,12 +55,22 @@ std::string TypedPattern(std::string_view typed, const SearchedPlace& place, boo
   return Join(words, " ");
 }
 
+std::string PatternToChange(StoredList& typed, const SearchedPlace& place, bool eachWord) {
+  const std::string pattern = TypedPattern(typed, place, eachWord), text = typed.Current();
+  if (text == "$" && Holds(place, "\\$")) return "\\$";
+  const bool isMeant = IsPlain(pattern) || IsPlainlyExpression(text) || option::ComWithRegExp ||
+                       typed.entries.front().search == StoredEntry::Search::ForExpression;
+  if (isMeant || !Holds(place, pattern)) return pattern;
+  const Answer answer = ShowMessageDlg(Say(text + " はそのままでは見つかりません\n正規表現ですか?",
+                                           text + " stands nowhere as it is.\nIs it a regular expression?"),
+                                       MessageKind::Question, Buttons::YesNo, true);
+  if (answer != Answer::Yes) return Regex::Escape(text);
+  typed.SetExpression(text);
+  return pattern;
+}
+
 std::string TypedReplacement(std::string_view typed, std::string_view pattern) {
-  static const Regex escaped("\\\\.");
-  const std::string unescaped = escaped.ReplaceAll(pattern, "");
-  const bool isExpression =
-      Regex::Escape(unescaped) != unescaped || option::ComWithRegExp || Lists.replaces.Find("", typed);
-  if (isExpression) return std::string(typed);
+  if (!IsPlain(pattern) || option::ComWithRegExp || Lists.replaces.Find("", typed)) return std::string(typed);
   static const Regex sign("\\\\.|&");
   std::string replacement;
   size_t copied = 0;
@@ -56,10 +79,6 @@ std::string TypedReplacement(std::string_view typed, std::string_view pattern) {
     replacement.append(match.length == 1 ? "\\&" : match.In(typed));
   }
   return replacement.append(typed.substr(copied));
-}
-
-bool IsBroken(std::string_view typed, const SearchedPlace& place) {
-  return typed.empty() || (!Regex(typed).IsValid() && !Holds(place, Regex::Escape(typed)));
 }
 
 std::string TextToType(std::string_view text) { return IsAnchor(text) ? Regex::Escape(text) : std::string(text); }

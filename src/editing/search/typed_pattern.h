@@ -19,12 +19,13 @@ struct SearchedPlace {
 std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eachWord = false);
 std::string TypedPattern(std::string_view typed, const SearchedPlace& place, bool eachWord = false);
 
+// The same for what is going to be changed or deleted. There plain words would hit what nobody meant, "1.2" a "112":
+// when they stand nowhere, the user is asked whether they are an expression. What only an expression has speaks for
+// itself.
+std::string PatternToChange(StoredList& typed, const SearchedPlace& place, bool eachWord = false);
+
 // What was typed to take the place of that pattern. Plain words are plain on both sides; "&" stands for what was found
 // behind an expression, in a favourite for any text, and while the user works with expressions.
 std::string TypedReplacement(std::string_view typed, std::string_view pattern);
-
-// It finds nothing whatever stands there, being neither a text of the place nor an expression. Who acts on all that
-// doesn't match asks this first.
-bool IsBroken(std::string_view typed, const SearchedPlace& place);
 
 std::string TextToType(std::string_view text);  // that finds this one
