@@ -8,6 +8,7 @@
 #include "base/command_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/lists/recent_documents.h"
@@ -431,13 +432,16 @@ void RunSelectedCommandLine(Command&) {
   TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const Memo& memo = *slot->memo;
-  std::string line = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Line(memo.LineOf(memo.SelectionStart()));
-  if (line.starts_with("> ")) line.erase(0, 2);
+  static const Regex kPrompt("^> ");  // to a shell it would name a file to write
+  const std::string line = kPrompt.ReplaceAll(
+      memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Line(memo.LineOf(memo.SelectionStart())), "");
   if (Trim(line).empty() || !MayRunLineOf(*slot, line)) return;
   const std::string before = memo.Text();
   const BusyCursor busy;
-  const RunResult result =
-      RunProgram({.command = line, .folder = std::string(FolderOf(MainDocument().fileName)), .activatesResult = false});
+  const RunResult result = RunProgram({.command = line,
+                                       .inShell = true,
+                                       .folder = std::string(FolderOf(MainDocument().fileName)),
+                                       .activatesResult = false});
   if (slot->memo->ReadOnly() || result.output.empty()) return;
   PanelText panel = TextOf(*slot);
   panel.text = before + "\n\n" + result.output;

@@ -54,7 +54,11 @@ std::string FromProgram(std::string bytes) {
 
 RunResult RunToItsEnd(const ProgramRun& run) {
   const bool cp932 = ReadsCp932(run.script);
-  ProcessRun process{.arguments = SplitCommand(run.command), .folder = run.folder, .input = {}, .shouldStop = {}};
+  ProcessRun process{
+      .arguments = run.inShell ? std::vector<std::string>{"/bin/sh", "-c", run.command} : SplitCommand(run.command),
+      .folder = run.folder,
+      .input = {},
+      .shouldStop = {}};
   for (std::string& argument : process.arguments) {
     if (!FileExists(argument)) argument = ForProgram(argument, cp932);
   }

@@ -10,6 +10,7 @@
 
 struct ProgramRun {
   std::string command;      // as base/command_text.h reads it
+  bool inShell = false;     // or as a shell does, for which each line is a command
   std::string folder = {};  // where it runs
   std::string input = {};
   std::string script = {};      // the file that it interprets: its texts are in that one's character set
