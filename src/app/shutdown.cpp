@@ -12,6 +12,7 @@
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "platform/toolkit.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/log.h"
@@ -116,4 +117,5 @@ void CleanUp() {
   RetireBackup();  // who leaves in haste knows where it is; the next start opens what it is asked to open
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
+  HandClipboardOver();
 }

@@ -7,6 +7,7 @@
 #include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
+#include "document/load.h"
 #include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
@@ -29,11 +30,21 @@
 
 namespace {
 
-// False after a message. A link, which would lead the copy over another file, gives way to it.
-bool KeepCopy(const std::string& from, const std::string& to) {
+// One that was made elsewhere is in no record of this program.
+bool IsBackupOf(const Document& document, const std::string& file) {
+  return HasWritten(document, file) || (IsTrusted(document) && HoldsOutline(TextFromFile(ReadFile(file).value_or(""))));
+}
+
+// False after a message. A link, which would lead the copy over another file, gives way to it. A file that is no backup
+// stays, unless the user lets it go.
+bool KeepCopy(const Document& document, const std::string& from, const std::string& to) {
   if (!FileExists(from)) return true;
   if (IsLink(to)) DeleteFile(to);
-  return ConfirmWritten(to, CopyFile(from, to));
+  if (FileExists(to) && !IsBackupOf(document, to) && !MayReplace(document, to, ReadFile(from).value_or("")))
+    return true;
+  if (!ConfirmWritten(to, CopyFile(from, to))) return false;
+  NoteWritten(document, to);
+  return true;
 }
 
 bool WriteBytes(const std::string& file, std::string_view bytes) {
@@ -58,9 +69,9 @@ bool BackupBeforeSave(const Document& document) {
   if (!one) {
     if (!FindSettingNode(document.tree, "_backup2", false)) return true;
     const std::string bk2 = ChangeExtension(file, ".bk2");
-    if (!KeepCopy(bak, bk2)) return false;
+    if (!KeepCopy(document, bak, bk2)) return false;
   }
-  return KeepCopy(file, bak);
+  return KeepCopy(document, file, bak);
 }
 
 // All of it, in whatever way its lines are written there.

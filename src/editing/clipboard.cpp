@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "outline/navigation.h"
 #include "outline/next_line.h"
 #include "outline/outline_text.h"
+#include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
@@ -17,8 +19,8 @@ namespace {
 ExpandedStates copiedFolds;
 std::string copiedNodes;  // as the clipboard gives them back
 
-void PutNodesOnClipboard(const std::string& text) {
-  SetClipboardText(text);
+void PutNodesOnClipboard(const std::string& text, const std::optional<std::string>& strangers) {
+  SetClipboardText(text, strangers);
   copiedNodes = ClipboardText();
 }
 
@@ -40,6 +42,11 @@ void RestoreFolds(const std::vector<Node*>& nodes, const ExpandedStates& folds) 
   for (Node* node = first; node != end; node = node->Next()) node->expanded = node->HasChildren();
 }
 
+// That of another program becomes rows which write it, and do nothing else.
+void NoteSource(Document& document) {
+  if (ClipboardOrigin()) TextToPaste(document);
+}
+
 struct MemoItem {
   std::string_view item;
   void (Memo::*usual)();  // what the panel does itself
@@ -49,13 +56,28 @@ constexpr MemoItem kMemoItems[] = {
 
 }  // namespace
 
+void CopyText(const Document& document, std::string_view text) { SetClipboardText(text, StrangersIn(document)); }
+
+std::string TextToPaste(Document& document) {
+  std::string text = ClipboardText();
+  NoteTextTakenIn(document, text, ClipboardOrigin());
+  return text;
+}
+
+std::string LineToPaste(Document& document) {
+  const std::string text = ClipboardText();
+  return Trim(text).starts_with('_') ? TextToPaste(document) : text;
+}
+
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
   copiedFolds = visibleOnly ? ExpandedStates() : FoldsOf(nodes);
-  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly));
+  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())));
 }
 
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   std::string text = ClipboardText();
+  std::optional<std::string> strangers = text.empty() ? "" : ClipboardOrigin();
+  if (strangers) *strangers += "\n" + StrangersIn(DocumentOf(nodes.front()));
   const int level = nodes.front()->Level();
   const int first = text.empty() ? level : static_cast<int>(std::min(text.find_first_not_of('\t'), text.size()));
   if (!text.empty() && !text.ends_with('\n')) text += '\n';
@@ -64,13 +86,15 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   } else {
     for (const Node* node : nodes) AppendNodeLine(text, node, first);
   }
-  PutNodesOnClipboard(text);
+  PutNodesOnClipboard(text, strangers);
 }
 
 bool GoOnWithClipboard(Document& document, Place place) {
   const std::string text = ClipboardText();
   const auto& goOn = Openers().goOnWithSource;
-  return goOn && text != copiedNodes && goOn(document, place, text);
+  if (!goOn || text == copiedNodes || !goOn(document, place, text)) return false;
+  NoteSource(document);
+  return true;
 }
 
 static std::vector<Node*> PasteSource(Place place, Node* anchor) {
@@ -82,14 +106,16 @@ static std::vector<Node*> PasteSource(Place place, Node* anchor) {
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   NoteRowsChange(LinePlace{place, anchor}.Parent());
-  if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return rows;
-  std::vector<Node*> nodes = InsertTabbedText(place, anchor, ClipboardText());
+  if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return NoteSource(DocumentOf(anchor)), rows;
+  std::vector<Node*> nodes = InsertTabbedText(place, anchor, TextToPaste(DocumentOf(anchor)));
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }
 
 std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node*>& nodes) {
-  std::vector<Node*> copies = InsertTabbedText(place, anchor, TextOfNodes(nodes));
+  const std::string text = TextOfNodes(nodes);
+  NoteTextTakenIn(DocumentOf(anchor), text, StrangersIn(DocumentOf(nodes.front())));
+  std::vector<Node*> copies = InsertTabbedText(place, anchor, text);
   RestoreFolds(copies, FoldsOf(nodes));
   return copies;
 }

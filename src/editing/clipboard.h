@@ -2,10 +2,17 @@
 // were typed.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "outline/document.h"
+
+// What was made of a document's nodes stays as trusted as they are, also in another copy of this program.
+void CopyText(const Document& document, std::string_view text);
+// For whoever makes nodes of it: the document is as trusted as what it takes in.
+std::string TextToPaste(Document& document);
+std::string LineToPaste(Document& document);  // into what the user types, who sees all but what a setting means
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly = false);
 // Behind what is there already, at the same level, so that all of it can be pasted at once.

@@ -82,7 +82,7 @@ void DoAddToCopy(Command& command) {
   if (&document == &WorkDocument() || IsEditingTitle(document)) return;
   Node* selected = document.tree.Selected();
   if (command.variant == "outline") {
-    SetClipboardText("root ()\n" + TextOfNodes({selected}, false, 1));
+    CopyText(document, "root ()\n" + TextOfNodes({selected}, false, 1));
   } else if (command.variant == "node" && !MarkFits(document, Shape::Siblings)) {
     AddNodesToClipboard({selected}, false);
   } else {
@@ -156,7 +156,8 @@ void CopyAsLines(Command& command) {
   const auto row = std::ranges::find(kLineItems, parts, &LineItem::variant);
   if (row == std::end(kLineItems)) return;
 
-  const std::vector<Node*> nodes = TakeOperand(FocusedDocument()).nodes;
+  Document& document = FocusedDocument();
+  const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const Node* end = nodes.back()->NextOutside();
   const int level = nodes.front()->Level();
   std::string text;
@@ -168,7 +169,7 @@ void CopyAsLines(Command& command) {
     if (const auto line = row->line(node)) text.append(node->Level() - level, '\t').append(*line).append("\n");
     node = visibleOnly && !node->expanded ? node->NextOutside() : node->Next();
   }
-  SetClipboardText(text);
+  CopyText(document, text);
 }
 const CommandEntry copyAsLines{"CopyAsLines", CopyAsLines};
 

@@ -13,6 +13,7 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"
@@ -32,9 +33,11 @@ std::string FileFor(std::string_view page, const Node* node) {
 }
 
 void CopyToDocument(const std::vector<Node*>& nodes, Document& target) {
-  const std::string text = TextOfNodes(nodes);
-  const int language = DocumentOf(nodes.front()).language;
-  NewDocument(target, NewFileNameFor(DocumentOf(nodes.front())));
+  const Document& source = DocumentOf(nodes.front());
+  const std::string text = TextOfNodes(nodes), strangers = StrangersIn(source);
+  const int language = source.language;
+  NewDocument(target, NewFileNameFor(source));
+  NoteTextTakenIn(target, text, strangers);
   target.language = language;
   const TreeEdit edit(target, Reason::Pasting);
   InsertTabbedText(Place::LastChild, target.tree.Root(), text);

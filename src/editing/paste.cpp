@@ -163,7 +163,7 @@ std::string_view SeparatorOf(const Command& command) {
 void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
   std::string text;
   size_t top = std::string::npos;  // the least level so far
-  for (std::string_view line : Lines(ClipboardText())) {
+  for (std::string_view line : Lines(TextToPaste(document))) {
     const size_t level = line.find_first_not_of('\t');
     if (level == line.npos) continue;
     top = std::min(top, level);
@@ -217,7 +217,7 @@ constexpr LineItem kLineItems[] = {
 void PasteLinesAsNodes(Command& command) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
-  const std::vector<std::string> lines = Lines(ClipboardText());
+  const std::vector<std::string> lines = Lines(TextToPaste(document));
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
   const TreeEdit edit(document, Reason::Pasting);
@@ -241,10 +241,10 @@ const CommandEntry pasteLines{"PasteLines", PasteLines};
 
 // The type of a copied node for the selected ones.
 void PasteTypeOnNodes(Command&) {
-  const std::string text = ClipboardText();
+  Document& document = FocusedDocument();
+  const std::string text = TextToPaste(document);
   const TextPair type = SplitAt(SplitAt(text, " // ").after, kHeadBodySeparator);
   if (!type.found) return;
-  Document& document = FocusedDocument();
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Pasting);
   for (Node* node : nodes) SetNodeHead(node, type.before);

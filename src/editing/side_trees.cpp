@@ -5,6 +5,7 @@
 #include "editing/edit.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "settings/command.h"
 #include "settings/panels.h"
 
@@ -15,6 +16,7 @@ void CopyTree(const Document& source, Document& target, const std::string& file)
   const bool modified = source.Modified();
   const uint64_t known = source.savedBytes;
   NewDocument(target, file);
+  NoteTextTakenIn(target, text, StrangersIn(source));
   if (file == source.fileName) target.savedBytes = known;
   target.language = source.language;
   {

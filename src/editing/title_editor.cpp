@@ -110,7 +110,7 @@ void CopyFromTitle(Document& document) {
   if (const std::string hidden = HiddenLines(document.tree.Selected()); text.ends_with(kMoreMark) && !hidden.empty()) {
     text.replace(text.size() - kMoreMark.size(), kMoreMark.size(), hidden);
   }
-  SetClipboardText(text);
+  CopyText(document, text);
 }
 
 void CutFromTitle(Document& document, TitleCut cut) {
@@ -138,7 +138,7 @@ void CutFromTitle(Document& document, TitleCut cut) {
       taken = std::string(TrimRight(taken)) + hidden;
       SetNodeText(node, "");  // what stays of it stands in the editor
     }
-    if (cut != TitleCut::SelectionOnly) SetClipboardText(taken);
+    if (cut != TitleCut::SelectionOnly) CopyText(document, taken);
     text.erase(start, length);
   }
   view.SetEditText(text);
@@ -153,6 +153,6 @@ static bool PasteSourceForTitle(Document& document, const std::string& text) {
 }
 
 void PasteIntoTitle(Document& document) {
-  const std::string text = ClipboardText();
+  const std::string text = LineToPaste(document);
   if (!PasteSourceForTitle(document, text)) TypeIntoTitle(document, JoinLinesWithSpaces(text));
 }

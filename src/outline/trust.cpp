@@ -39,7 +39,7 @@ const AtStart newsStays{[] {
   });
 }};
 
-// --- The record: a folder or an outline a line
+// --- The record: a folder or an outline a line, with "!" one that holds a stranger's rows though its folder is trusted
 
 std::string forNow;  // where nothing can be kept, a yes holds for this run at least
 
@@ -50,16 +50,21 @@ std::string Record() { return "\n" + Kept() + forNow; }
 std::string LineOf(const std::string& path) { return "\n" + path + "\n"; }
 bool FitsLine(const std::string& path) { return !Contains(path, "\n"); }
 
-void Trust(const std::string& path) {
-  if (!FitsLine(path) || Contains("\n" + Kept(), LineOf(path))) return;
-  if (!AppendToFile(RecordPath(), path + "\n").empty()) forNow += path + "\n";
-}
-
-void Distrust(const std::string& path) {
-  if (!Contains(Record(), LineOf(path))) return;
-  const auto without = [&](const std::string& lines) { return ReplaceAll("\n" + lines, LineOf(path), "\n").substr(1); };
+void Forget(const std::string& line) {
+  if (!Contains(Record(), LineOf(line))) return;
+  const auto without = [&](const std::string& lines) { return ReplaceAll("\n" + lines, LineOf(line), "\n").substr(1); };
   forNow = without(forNow);
   WriteFile(RecordPath(), without(Kept()));
+}
+
+void Note(const std::string& line) {
+  if (!FitsLine(line) || Contains("\n" + Kept(), LineOf(line))) return;
+  if (!AppendToFile(RecordPath(), line + "\n").empty()) forNow += line + "\n";
+}
+
+void Trust(const std::string& path) {
+  Forget("!" + path);
+  Note(path);
 }
 
 // --- Places
@@ -89,7 +94,10 @@ std::vector<std::string> FoldersAround(const std::string& outline) {
   return folders;
 }
 
+bool IsException(const std::string& outline) { return FitsLine(outline) && Contains(Record(), LineOf("!" + outline)); }
+
 std::string ProjectOf(const std::string& outline) {
+  if (IsException(outline)) return outline;
   const std::vector<std::string> folders = FoldersAround(outline);
   return folders.empty() ? outline : IsCheckout(folders.back()) ? folders.back() : folders.front();
 }
@@ -110,7 +118,7 @@ std::string PassingLine(const std::string& outline) {
 bool LiesInTrustedFolder(const std::string& outline) {
   const std::string record = Record();
   const auto isNoted = [&](const std::string& folder) { return FitsLine(folder) && Contains(record, LineOf(folder)); };
-  return IsOwnPlace(outline) || std::ranges::any_of(FoldersAround(outline), isNoted);
+  return !IsException(outline) && (IsOwnPlace(outline) || std::ranges::any_of(FoldersAround(outline), isNoted));
 }
 
 bool IsTrustedPlace(const std::string& outline) {
@@ -128,9 +136,17 @@ std::vector<std::string> EndsOf(const std::string& outline) {
   return end == place || IsOwnPlace(place) ? std::vector{place} : std::vector{place, end};
 }
 
+void Distrust(const std::string& path) {
+  Forget(path);
+  if (IsTrustedPlace(path)) Note("!" + path);
+}
+
 bool AreTrusted(const std::vector<std::string>& outlines) {
   return Busy::With(Reason::Batch) || std::ranges::all_of(outlines, IsTrustedPlace);
 }
+
+// In place of an outline for what another program copied, with a fingerprint behind it.
+constexpr std::string_view kPasted = "/pasted/";
 
 // The outlines that a document is made of, as far as they have files.
 std::vector<std::string> SourcesOf(const Document& document) {
@@ -172,15 +188,18 @@ std::string Question(const Document& document, const std::string& outline, const
   const bool isTakenIn = std::ranges::find(own, outline) == own.end();
   const std::string project = ProjectOf(outline), source = Shown(FileNameOf(outline)), target = Shown(wish.target);
   const std::string name = isTakenIn ? Shown(FileNameOf(document.fileName)) : source;
-  const std::string place = project == outline ? source : Shown(project);
+  const bool isPasted = outline.starts_with(kPasted);
+  const std::string place = isPasted ? Say("それ", "them") : project == outline ? source : Shown(project);
   const bool reads = wish.deed == Deed::Read, runs = wish.deed == Deed::Run;
   const std::string_view verb = reads ? "read " : runs ? "run " : wish.isForeign ? "replace " : "write ";
   const std::string_view japanese = reads            ? " を読み込もう"
                                     : runs           ? " を実行しよう"
                                     : wish.isForeign ? " を書き換えよう"
                                                      : " に書き込もう";
-  const std::string holds =
-      isTakenIn ? Say(source + " の項目が含まれています\n", "It holds nodes of " + source + ".\n") : std::string();
+  const std::string holds = isPasted ? Say("貼り付けた項目が含まれています\n", "It holds nodes that were pasted.\n")
+                            : isTakenIn
+                                ? Say(source + " の項目が含まれています\n", "It holds nodes of " + source + ".\n")
+                                : std::string();
   return Say(
       name + " は " + target + std::string(japanese) + "としています\n" + holds + place +
           (project == outline ? " " : " の文書") + "を信頼しますか?\n信頼した文書は あなたと同じことが何でもできます",
@@ -198,9 +217,10 @@ bool AskForTrust(const Document& document, const std::string& outline, const Wis
       ShowMessageDlg(Question(document, outline, wish), MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
   if (!may) return refused[trusted] = CommandsBegun(), false;
   refused.erase(trusted);
-  if (!IsPassing(std::string(FolderOf(outline)))) return Trust(trusted), true;
+  const bool isPasted = outline.starts_with(kPasted);
+  if (!isPasted && !IsPassing(std::string(FolderOf(outline)))) return Trust(trusted), true;
   forNow += outline + "\n";
-  Trust(PassingLine(outline));
+  if (!isPasted) Trust(PassingLine(outline));
   return true;
 }
 
@@ -301,7 +321,8 @@ const Document* StrangerBehind(const std::string& file) {
   for (const Document& document : Documents) {
     if (IsTrusted(document)) continue;
     const std::string folder = PlaceOf(document);
-    const bool cameAlong = IsShared(folder) ? IsNamedAfter(document, folder, path) : IsWithin(folder, path);
+    const bool cameAlong = !AreTrusted(EndsOf(document.origin)) &&
+                           (IsShared(folder) ? IsNamedAfter(document, folder, path) : IsWithin(folder, path));
     if (cameAlong || HasWritten(document, path)) return &document;
   }
   return nullptr;
@@ -340,7 +361,19 @@ void PassTrust(const Document& writer, const std::string& outline) {
 }
 
 void NoteTakenIn(Document& document, const std::string& outline) {
-  const std::vector<std::string> own = EndsOf(document.origin);
-  const bool isInTrustedFolder = !own.empty() && std::ranges::all_of(own, LiesInTrustedFolder);
-  if (!isInTrustedFolder && !AreTrusted(EndsOf(outline))) document.takenIn.push_back(outline);
+  const std::vector<std::string> known = SourcesOf(document), added = EndsOf(outline);
+  const auto isKnown = [&](const std::string& end) { return std::ranges::find(known, end) != known.end(); };
+  if (!AreTrusted(added) && !std::ranges::all_of(added, isKnown)) document.takenIn.push_back(outline);
+}
+
+std::string StrangersIn(const Document& document) {
+  std::vector<std::string> strangers = SourcesOf(document);
+  std::erase_if(strangers, IsTrustedPlace);
+  return Join(strangers, "\n");
+}
+
+void NoteTextTakenIn(Document& document, std::string_view text, const std::optional<std::string>& strangers) {
+  static const Regex kWants(R"(^[ \t]*_|( // |%% ).*([/\\]|\.\w))");
+  if (!strangers && kWants.Matches(text)) NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));
+  for (const std::string& outline : Lines(strangers.value_or(""))) NoteTakenIn(document, outline);
 }

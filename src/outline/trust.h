@@ -16,8 +16,8 @@
 // lie together the yes is one to this outline, and below the folder for temporary files, where names come again, to
 // what it held. After a no, what it wanted is left out, the rest is done, and the status line says what is missing.
 //
-// What you began and took somebody else's nodes into writes its own text, page and source as before. For all that it
-// wants besides, you are asked about him.
+// What took somebody else's nodes in, from a file or the clipboard, writes its own text, page and source as before. For
+// all that it wants besides, you are asked about him.
 //
 // Nothing writes into the folders of this program but the outlines that lie there. Your own scripts among the templates
 // run for every outline. What somebody else wrote is never replaced without a word: see written_files.h.
@@ -54,10 +54,13 @@ bool IsCheckout(const std::string& folder);  // the top of a project
 // An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
 // user's.
 const Document* StrangerBehind(const std::string& file);
-// An outline is as trusted as the one that wrote it. One that lies in no trusted folder is as trusted as what was put
-// into it.
+// An outline is as trusted as the one that wrote it, and as what was put into it.
 void PassTrust(const Document& writer, const std::string& outline);
 void NoteTakenIn(Document& document, const std::string& outline);
+// The same for rows that a text becomes: from outlines that StrangersIn told of or, without them, from another program.
+// Most of what that copies can't want anything, as no row is a setting or has a text that names a file.
+void NoteTextTakenIn(Document& document, std::string_view text, const std::optional<std::string>& strangers = {});
+std::string StrangersIn(const Document& document);  // one a line
 
 // The rule itself.
 enum class Deed : uint8_t { Read, Write, Run };

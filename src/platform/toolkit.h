@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -62,5 +63,9 @@ class Timer {
 Timer* FindTimer(std::string_view name);
 
 std::string ClipboardText();
-void SetClipboardText(std::string_view text);
+// The origin is for whoever pastes the text, here or in another copy of this program.
+void SetClipboardText(std::string_view text, const std::optional<std::string>& origin = {});
+std::optional<std::string> ClipboardOrigin();  // nothing: it comes from another program, or nobody told
+// To the desktop, which gives it to others when this program has ended.
+void HandClipboardOver();
 void Beep();

@@ -309,6 +309,7 @@ const CommandRow kCommands[] = {
      [](const Arguments& a) {
        if (TheStage().inProgram) SetClipboardText(a[0]);
        TheStage().clipboard = a[0];
+       TheStage().origin = {};
      }},
     {"lock", 1, 1, false, [](const Arguments& a) { FullDisks().push_back(RealName(a[0])); }},
     {"unlock", 1, 1, false, [](const Arguments& a) { std::erase(FullDisks(), RealName(a[0])); }},
@@ -395,6 +396,8 @@ Message PackState() {
   state.push_back(FormatDate(now, "yyyy-mm-dd"));
   state.push_back(FormatDate(now, "hh:nn:ss"));
   state.push_back(TheStage().inProgram ? ClipboardText() : TheStage().clipboard);
+  const std::optional<std::string> origin = TheStage().inProgram ? ClipboardOrigin() : TheStage().origin;
+  add(origin ? std::vector{*origin} : std::vector<std::string>());
   return state;
 }
 
@@ -420,5 +423,9 @@ void UnpackState(const Message& state) {
   PretendedScreen() = state.at(at++);
   SetTime(state.at(at), state.at(at + 1));
   TheStage().clipboard = state.at(at + 2);
-  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard);
+  at += 3;
+  std::vector<std::string> origin;
+  take(origin);
+  TheStage().origin = origin.empty() ? std::nullopt : std::optional(origin.front());
+  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard, TheStage().origin);
 }

@@ -2,6 +2,7 @@
 // while it is.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,8 @@ struct Stage {
   std::string output;      // what was printed since the last reply
   std::string error;       // why the scenario has to stop
   std::string clipboard;   // while no program runs
-  std::string ended;       // how the last run without a window did, and what it wrote to its standard error
+  std::optional<std::string> origin;
+  std::string ended;  // how the last run without a window did, and what it wrote to its standard error
 };
 Stage& TheStage();
 

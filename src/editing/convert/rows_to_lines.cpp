@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/text.h"
+#include "editing/clipboard.h"
 #include "editing/program/operand.h"
 #include "outline/navigation.h"
 #include "outline/panes.h"
@@ -35,7 +36,7 @@ void CopyRowsAsLines(Command&) {
        row = first->rec.name == "td" ? GetNextNodeAtSameDepth(row) : row->NextSibling()) {
     text += JoinRowCells("\t", row) + "\n";
   }
-  SetClipboardText(text);
+  CopyText(document, text);
 }
 const CommandEntry copyRowsAsLines{"CopyRowsAsLines", CopyRowsAsLines};
 

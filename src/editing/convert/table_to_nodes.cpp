@@ -4,6 +4,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "editing/clipboard.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
@@ -73,6 +74,7 @@ void PanelTableToNodes(Command& command) {
 }
 const CommandEntry panelTableToNodes{"PanelTableToNodes", PanelTableToNodes};
 
-const CommandEntry clipboardTableToNodes{"TableToNodes", [](Command& command) { AddTable(command, ClipboardText()); }};
+const CommandEntry clipboardTableToNodes{"TableToNodes",
+                                         [](Command& command) { AddTable(command, TextToPaste(MainDocument())); }};
 
 }  // namespace

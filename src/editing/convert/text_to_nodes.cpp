@@ -8,6 +8,7 @@
 #include "base/words.h"
 #include "document/document_state.h"
 #include "document/text_panel.h"
+#include "editing/clipboard.h"
 #include "editing/convert/split_text.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
@@ -139,13 +140,13 @@ void TextPanelToNodes(Command& command) {
 }
 const CommandEntry textPanelToNodes{"TextPanelToNodes", TextPanelToNodes};
 
-const CommandEntry pasteParagraphs{"PasteParagraphs", [](Command&) {
-                                     Document& document = MainDocument();
-                                     Node* selected = document.tree.Selected();
-                                     const TreeEdit edit(document, Reason::Inserting);
-                                     document.tree.Select(
-                                         AddParagraphs(selected, ClipboardText(), {"", Way::BlankLines}));
-                                   }};
+const CommandEntry pasteParagraphs{
+    "PasteParagraphs", [](Command&) {
+      Document& document = MainDocument();
+      Node* selected = document.tree.Selected();
+      const TreeEdit edit(document, Reason::Inserting);
+      document.tree.Select(AddParagraphs(selected, TextToPaste(document), {"", Way::BlankLines}));
+    }};
 
 // Headings with the same character become siblings; a new one begins below the last.
 void SplitTextAtHeaderChars(Command&) {

@@ -21,6 +21,7 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"
 #include "editing/program/operand.h"
@@ -149,7 +150,7 @@ void WritePart(Document& document, const PartFileItem& row) {
     return AddToPrevFiles(document, file);
   }
 
-  SetClipboardText(text);
+  CopyText(document, text);
   {
     const KeptElsewhere kept;  // in the part
     const TreeUpdate update(document);

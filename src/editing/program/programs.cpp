@@ -9,6 +9,7 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -74,6 +75,7 @@ void ExtractProgram(Command&) {
       Node* replaced = target.tree.Root()->Next();
       while (replaced && !(NodeNamed{"_part"}(replaced) && GetNodeHeadText(replaced) == node->Parent()->rec.name))
         replaced = replaced->Next();
+      NoteTextTakenIn(target, text, StrangersIn(MainDocument()));
       InsertTabbedText(replaced ? Place::Before : Place::LastChild, replaced ? replaced : target.tree.Root(), text);
       if (replaced) EraseNode(replaced);
     }

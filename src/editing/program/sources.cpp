@@ -14,6 +14,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/window.h"
 #include "settings/command.h"
@@ -158,8 +159,10 @@ void PanelLinesIntoNodes(Command&) {
   if (!slot || !slot->memo) return;
   const std::string selected = slot->memo->SelectedText();
   Document& document = MainDocument();
+  const std::string text = selected.empty() ? slot->memo->Text() : selected;
+  NoteTextTakenIn(document, text);
   const TreeEdit edit(document, Reason::Inserting);
-  AddListBehind(document.tree.Selected(), selected.empty() ? slot->memo->Text() : selected);
+  AddListBehind(document.tree.Selected(), text);
 }
 const CommandEntry panelLinesIntoNodes{"PanelLinesIntoNodes", PanelLinesIntoNodes};
 

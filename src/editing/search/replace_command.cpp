@@ -135,7 +135,7 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
     text += TextOfNodes({node}, false, taken.front()->Level() - node->Level());
   }
   if (!found || taken.empty()) return ReportSearch(found);  // what stands nowhere has no others
-  SetClipboardText(text);
+  CopyText(document, text);
   if (action == Action::Copy) return;
   const TreeEdit edit(document, Reason::Deleting);
   EraseNodes(taken);

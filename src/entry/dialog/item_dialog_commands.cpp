@@ -4,8 +4,10 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "document/document_state.h"
+#include "editing/clipboard.h"
 #include "entry/dialog/item_dialog_command.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/sign_captions.h"
 #include "platform/toolkit.h"
 #include "settings/settings.h"
@@ -121,7 +123,7 @@ std::string WithoutKind(std::string text) {
 }
 
 void PasteEntry(ItemDialog& dialog, const Command&) {
-  std::string text = ClipboardText();
+  std::string text = LineToPaste(FocusedDocument());
   while (text.ends_with('\n')) text.pop_back();
   if (text.empty()) return;
   dialog.holdsLines = dialog.holdsLines || Contains(text, "\n");

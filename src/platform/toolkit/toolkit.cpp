@@ -2,7 +2,6 @@
 
 #include <dlfcn.h>
 
-#include <QClipboard>
 #include <QEventLoop>
 #include <QFileInfo>
 #include <QLibraryInfo>
@@ -209,16 +208,6 @@ void Timer::FireNow() { impl_->tick(); }
 Timer* FindTimer(std::string_view name) {
   const auto entry = Timers().find(name);
   return entry == Timers().end() ? nullptr : entry->second;
-}
-
-std::string ClipboardText() {
-  StartToolkit();
-  return FromQt(QApplication::clipboard()->text().replace("\r\n", "\n"));
-}
-
-void SetClipboardText(std::string_view text) {
-  StartToolkit();
-  QApplication::clipboard()->setText(ToQt(text));
 }
 
 void Beep() {

@@ -1,0 +1,82 @@
+#include <xcb/xcb.h>
+
+#include <QAbstractNativeEventFilter>
+#include <QClipboard>
+#include <QEventLoop>
+#include <QMimeData>
+#include <QTimer>
+#include <cstdlib>
+
+#include "platform/toolkit.h"
+#include "platform/toolkit/native.h"
+
+namespace {
+
+constexpr const char* kOrigin = "application/x-qz-origin";
+
+xcb_atom_t AtomCalled(xcb_connection_t* display, std::string_view name) {
+  const auto asked = xcb_intern_atom(display, 0, static_cast<uint16_t>(name.size()), name.data());
+  xcb_intern_atom_reply_t* reply = xcb_intern_atom_reply(display, asked, nullptr);
+  const xcb_atom_t atom = reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
+  std::free(reply);
+  return atom;
+}
+
+// The manager tells a window when it has all that it wants.
+class SavedNotice : public QAbstractNativeEventFilter {
+ public:
+  SavedNotice(xcb_window_t window, QEventLoop& waits) : window_(window), waits_(waits) {
+    qApp->installNativeEventFilter(this);
+  }
+  bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override {
+    const auto* event = static_cast<xcb_generic_event_t*>(message);
+    if ((event->response_type & 0x7F) != XCB_SELECTION_NOTIFY) return false;
+    if (reinterpret_cast<const xcb_selection_notify_event_t*>(event)->requestor != window_) return false;
+    waits_.quit();
+    return true;
+  }
+
+ private:
+  xcb_window_t window_;
+  QEventLoop& waits_;
+};
+
+}  // namespace
+
+std::string ClipboardText() {
+  StartToolkit();
+  return FromQt(QApplication::clipboard()->text().replace("\r\n", "\n"));
+}
+
+void SetClipboardText(std::string_view text, const std::optional<std::string>& origin) {
+  StartToolkit();
+  auto* data = new QMimeData;
+  data->setText(ToQt(text));
+  if (origin) data->setData(kOrigin, QByteArray::fromStdString(*origin));
+  QApplication::clipboard()->setMimeData(data);
+}
+
+std::optional<std::string> ClipboardOrigin() {
+  StartToolkit();
+  const QMimeData* data = QApplication::clipboard()->mimeData();
+  return data && data->hasFormat(kOrigin) ? std::optional(data->data(kOrigin).toStdString()) : std::nullopt;
+}
+
+// Elsewhere than under X the desktop has read it when it was copied.
+void HandClipboardOver() {
+  const auto* x11 = qApp ? qApp->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+  if (!x11 || !x11->connection() || !QApplication::clipboard()->ownsClipboard()) return;
+  xcb_connection_t* display = x11->connection();
+  const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(display)).data;
+  const xcb_window_t window = xcb_generate_id(display);
+  xcb_create_window(display, 0, window, screen->root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, screen->root_visual,
+                    0, nullptr);
+  constexpr int kPatience = 3000;
+  QEventLoop waits;
+  const SavedNotice notice(window, waits);
+  QTimer::singleShot(kPatience, &waits, &QEventLoop::quit);
+  xcb_convert_selection(display, window, AtomCalled(display, "CLIPBOARD_MANAGER"), AtomCalled(display, "SAVE_TARGETS"),
+                        AtomCalled(display, "QZ_SAVED"), XCB_CURRENT_TIME);
+  xcb_flush(display);
+  waits.exec();
+}
