@@ -19,7 +19,7 @@ namespace {
 ExpandedStates copiedFolds;
 std::string copiedNodes;  // as the clipboard gives them back
 
-void PutNodesOnClipboard(const std::string& text, const std::optional<std::string>& strangers) {
+void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers) {
   SetClipboardText(text, strangers);
   copiedNodes = ClipboardText();
 }
@@ -44,7 +44,7 @@ void RestoreFolds(const std::vector<Node*>& nodes, const ExpandedStates& folds) 
 
 // That of another program becomes rows which write it, and do nothing else.
 void NoteSource(Document& document) {
-  if (ClipboardOrigin()) TextToPaste(document);
+  if (ClipboardOrigins()) TextToPaste(document);
 }
 
 struct MemoItem {
@@ -60,7 +60,7 @@ void CopyText(const Document& document, std::string_view text) { SetClipboardTex
 
 std::string TextToPaste(Document& document) {
   std::string text = ClipboardText();
-  NoteTextTakenIn(document, text, ClipboardOrigin());
+  NoteTextTakenIn(document, text, ClipboardOrigins());
   return text;
 }
 
@@ -76,8 +76,10 @@ void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
 
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   std::string text = ClipboardText();
-  std::optional<std::string> strangers = text.empty() ? "" : ClipboardOrigin();
-  if (strangers) *strangers += "\n" + StrangersIn(DocumentOf(nodes.front()));
+  TextOrigins strangers = text.empty() ? std::vector<std::string>() : ClipboardOrigins();
+  for (const std::string& each : StrangersIn(DocumentOf(nodes.front()))) {
+    if (strangers) strangers->push_back(each);
+  }
   const int level = nodes.front()->Level();
   const int first = text.empty() ? level : static_cast<int>(std::min(text.find_first_not_of('\t'), text.size()));
   if (!text.empty() && !text.ends_with('\n')) text += '\n';

@@ -34,7 +34,8 @@ std::string FileFor(std::string_view page, const Node* node) {
 
 void CopyToDocument(const std::vector<Node*>& nodes, Document& target) {
   const Document& source = DocumentOf(nodes.front());
-  const std::string text = TextOfNodes(nodes), strangers = StrangersIn(source);
+  const std::string text = TextOfNodes(nodes);
+  const std::vector<std::string> strangers = StrangersIn(source);
   const int language = source.language;
   NewDocument(target, NewFileNameFor(source));
   NoteTextTakenIn(target, text, strangers);

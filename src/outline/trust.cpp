@@ -39,7 +39,7 @@ const AtStart newsStays{[] {
   });
 }};
 
-// --- The record: a folder or an outline a line, with "!" one that holds a stranger's rows though its folder is trusted
+// --- The record: a folder or an outline a line, and what a stranger's nodes went into, as "!OUTLINE\tSTRANGER"
 
 std::string forNow;  // where nothing can be kept, a yes holds for this run at least
 
@@ -50,21 +50,21 @@ std::string Record() { return "\n" + Kept() + forNow; }
 std::string LineOf(const std::string& path) { return "\n" + path + "\n"; }
 bool FitsLine(const std::string& path) { return !Contains(path, "\n"); }
 
-void Forget(const std::string& line) {
-  if (!Contains(Record(), LineOf(line))) return;
-  const auto without = [&](const std::string& lines) { return ReplaceAll("\n" + lines, LineOf(line), "\n").substr(1); };
-  forNow = without(forNow);
-  WriteFile(RecordPath(), without(Kept()));
-}
-
-void Note(const std::string& line) {
-  if (!FitsLine(line) || Contains("\n" + Kept(), LineOf(line))) return;
-  if (!AppendToFile(RecordPath(), line + "\n").empty()) forNow += line + "\n";
-}
-
 void Trust(const std::string& path) {
-  Forget("!" + path);
-  Note(path);
+  if (!FitsLine(path) || Contains("\n" + Kept(), LineOf(path))) return;
+  if (!AppendToFile(RecordPath(), path + "\n").empty()) forNow += path + "\n";
+}
+
+std::string TakenInBy(const std::string& outline) { return "!" + outline + "\t"; }
+
+void Forget(const std::string& outline) {
+  const auto isAbout = [&](const std::string& line) { return line == outline || line.starts_with(TakenInBy(outline)); };
+  for (const bool kept : {false, true}) {
+    std::vector<std::string> lines = Lines(kept ? Kept() : forNow);
+    if (std::erase_if(lines, isAbout) == 0) continue;
+    const std::string left = lines.empty() ? "" : Join(lines, "\n") + "\n";
+    kept ? void(WriteFile(RecordPath(), left)) : void(forNow = left);
+  }
 }
 
 // --- Places
@@ -94,10 +94,7 @@ std::vector<std::string> FoldersAround(const std::string& outline) {
   return folders;
 }
 
-bool IsException(const std::string& outline) { return FitsLine(outline) && Contains(Record(), LineOf("!" + outline)); }
-
 std::string ProjectOf(const std::string& outline) {
-  if (IsException(outline)) return outline;
   const std::vector<std::string> folders = FoldersAround(outline);
   return folders.empty() ? outline : IsCheckout(folders.back()) ? folders.back() : folders.front();
 }
@@ -118,7 +115,7 @@ std::string PassingLine(const std::string& outline) {
 bool LiesInTrustedFolder(const std::string& outline) {
   const std::string record = Record();
   const auto isNoted = [&](const std::string& folder) { return FitsLine(folder) && Contains(record, LineOf(folder)); };
-  return !IsException(outline) && (IsOwnPlace(outline) || std::ranges::any_of(FoldersAround(outline), isNoted));
+  return IsOwnPlace(outline) || std::ranges::any_of(FoldersAround(outline), isNoted);
 }
 
 bool IsTrustedPlace(const std::string& outline) {
@@ -136,11 +133,6 @@ std::vector<std::string> EndsOf(const std::string& outline) {
   return end == place || IsOwnPlace(place) ? std::vector{place} : std::vector{place, end};
 }
 
-void Distrust(const std::string& path) {
-  Forget(path);
-  if (IsTrustedPlace(path)) Note("!" + path);
-}
-
 bool AreTrusted(const std::vector<std::string>& outlines) {
   return Busy::With(Reason::Batch) || std::ranges::all_of(outlines, IsTrustedPlace);
 }
@@ -151,9 +143,14 @@ constexpr std::string_view kPasted = "/pasted/";
 // The outlines that a document is made of, as far as they have files.
 std::vector<std::string> SourcesOf(const Document& document) {
   std::vector<std::string> sources = EndsOf(document.origin);
-  for (const std::string& outline : document.takenIn) {
+  const auto add = [&](const std::string& outline) {
     for (const std::string& end : EndsOf(outline)) sources.push_back(end);
+  };
+  for (const std::string& line : Lines(document.origin.empty() ? "" : Record())) {
+    const std::string own = TakenInBy(sources.back());
+    if (line.starts_with(own)) add(line.substr(own.size()));
   }
+  std::ranges::for_each(document.takenIn, add);
   return sources;
 }
 
@@ -217,10 +214,9 @@ bool AskForTrust(const Document& document, const std::string& outline, const Wis
       ShowMessageDlg(Question(document, outline, wish), MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
   if (!may) return refused[trusted] = CommandsBegun(), false;
   refused.erase(trusted);
-  const bool isPasted = outline.starts_with(kPasted);
-  if (!isPasted && !IsPassing(std::string(FolderOf(outline)))) return Trust(trusted), true;
+  if (!IsPassing(std::string(FolderOf(outline)))) return Trust(trusted), true;
   forNow += outline + "\n";
-  if (!isPasted) Trust(PassingLine(outline));
+  Trust(PassingLine(outline));
   return true;
 }
 
@@ -356,8 +352,11 @@ void SayRefused(Deed deed, const std::string& target) {
 void PassTrust(const Document& writer, const std::string& outline) {
   if (Busy::With(Reason::Batch)) return;  // which is trusted for once
   const std::string path = RealPath(outline);
-  if (!IsTrusted(writer)) return Distrust(path);
-  if (!LiesInTrustedFolder(path)) Trust(path);
+  std::vector<std::string> strangers = StrangersIn(writer);
+  const bool isStrangers = std::erase(strangers, path) > 0;
+  Forget(path);
+  if (!isStrangers && !LiesInTrustedFolder(path)) Trust(path);
+  for (const std::string& stranger : strangers) Trust(TakenInBy(path) + stranger);
 }
 
 void NoteTakenIn(Document& document, const std::string& outline) {
@@ -366,14 +365,14 @@ void NoteTakenIn(Document& document, const std::string& outline) {
   if (!AreTrusted(added) && !std::ranges::all_of(added, isKnown)) document.takenIn.push_back(outline);
 }
 
-std::string StrangersIn(const Document& document) {
+std::vector<std::string> StrangersIn(const Document& document) {
   std::vector<std::string> strangers = SourcesOf(document);
   std::erase_if(strangers, IsTrustedPlace);
-  return Join(strangers, "\n");
+  return strangers;
 }
 
-void NoteTextTakenIn(Document& document, std::string_view text, const std::optional<std::string>& strangers) {
-  static const Regex kWants(R"(^[ \t]*_|( // |%% ).*([/\\]|\.\w))");
+void NoteTextTakenIn(Document& document, std::string_view text, const TextOrigins& strangers) {
+  static const Regex kWants(R"(^[ \t]*[_./\\]|( // |%% ).*([/\\]|\.\w))");
   if (!strangers && kWants.Matches(text)) NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));
-  for (const std::string& outline : Lines(strangers.value_or(""))) NoteTakenIn(document, outline);
+  for (const std::string& outline : strangers.value_or(std::vector<std::string>())) NoteTakenIn(document, outline);
 }

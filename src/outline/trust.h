@@ -27,6 +27,9 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
+
+#include "platform/toolkit.h"
 
 struct Document;
 
@@ -59,8 +62,8 @@ void PassTrust(const Document& writer, const std::string& outline);
 void NoteTakenIn(Document& document, const std::string& outline);
 // The same for rows that a text becomes: from outlines that StrangersIn told of or, without them, from another program.
 // Most of what that copies can't want anything, as no row is a setting or has a text that names a file.
-void NoteTextTakenIn(Document& document, std::string_view text, const std::optional<std::string>& strangers = {});
-std::string StrangersIn(const Document& document);  // one a line
+void NoteTextTakenIn(Document& document, std::string_view text, const TextOrigins& strangers = {});
+std::vector<std::string> StrangersIn(const Document& document);
 
 // The rule itself.
 enum class Deed : uint8_t { Read, Write, Run };

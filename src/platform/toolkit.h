@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Reading what the system says of its fonts takes as long as loading the toolkit: it is done beside that.
 void ReadFontsAhead();
@@ -63,9 +64,10 @@ class Timer {
 Timer* FindTimer(std::string_view name);
 
 std::string ClipboardText();
-// The origin is for whoever pastes the text, here or in another copy of this program.
-void SetClipboardText(std::string_view text, const std::optional<std::string>& origin = {});
-std::optional<std::string> ClipboardOrigin();  // nothing: it comes from another program, or nobody told
+// What it comes from, for whoever pastes it, here or in another copy of this program. Nothing: nobody knows.
+using TextOrigins = std::optional<std::vector<std::string>>;
+void SetClipboardText(std::string_view text, const TextOrigins& origins = {});
+TextOrigins ClipboardOrigins();
 // To the desktop, which gives it to others when this program has ended.
 void HandClipboardOver();
 void Beep();

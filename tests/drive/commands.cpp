@@ -309,7 +309,7 @@ const CommandRow kCommands[] = {
      [](const Arguments& a) {
        if (TheStage().inProgram) SetClipboardText(a[0]);
        TheStage().clipboard = a[0];
-       TheStage().origin = {};
+       TheStage().origins = {};
      }},
     {"lock", 1, 1, false, [](const Arguments& a) { FullDisks().push_back(RealName(a[0])); }},
     {"unlock", 1, 1, false, [](const Arguments& a) { std::erase(FullDisks(), RealName(a[0])); }},
@@ -396,8 +396,9 @@ Message PackState() {
   state.push_back(FormatDate(now, "yyyy-mm-dd"));
   state.push_back(FormatDate(now, "hh:nn:ss"));
   state.push_back(TheStage().inProgram ? ClipboardText() : TheStage().clipboard);
-  const std::optional<std::string> origin = TheStage().inProgram ? ClipboardOrigin() : TheStage().origin;
-  add(origin ? std::vector{*origin} : std::vector<std::string>());
+  const TextOrigins origins = TheStage().inProgram ? ClipboardOrigins() : TheStage().origins;
+  state.push_back(origins ? "known" : "");
+  add(origins.value_or(std::vector<std::string>()));
   return state;
 }
 
@@ -423,9 +424,10 @@ void UnpackState(const Message& state) {
   PretendedScreen() = state.at(at++);
   SetTime(state.at(at), state.at(at + 1));
   TheStage().clipboard = state.at(at + 2);
-  at += 3;
-  std::vector<std::string> origin;
-  take(origin);
-  TheStage().origin = origin.empty() ? std::nullopt : std::optional(origin.front());
-  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard, TheStage().origin);
+  const bool isKnown = !state.at(at + 3).empty();
+  at += 4;
+  std::vector<std::string> origins;
+  take(origins);
+  TheStage().origins = isKnown ? TextOrigins(origins) : std::nullopt;
+  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard, TheStage().origins);
 }

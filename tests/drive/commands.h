@@ -2,19 +2,19 @@
 // while it is.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "message.h"
+#include "platform/toolkit.h"
 
 struct Stage {
-  bool inProgram = false;  // this process is the program under test
-  std::string output;      // what was printed since the last reply
-  std::string error;       // why the scenario has to stop
-  std::string clipboard;   // while no program runs
-  std::optional<std::string> origin;
-  std::string ended;  // how the last run without a window did, and what it wrote to its standard error
+  bool inProgram = false;    // this process is the program under test
+  std::string output;        // what was printed since the last reply
+  std::string error;         // why the scenario has to stop
+  std::string clipboard;     // while no program runs
+  TextOrigins origins = {};  // of that
+  std::string ended;         // how the last run without a window did, and what it wrote to its standard error
 };
 Stage& TheStage();
 

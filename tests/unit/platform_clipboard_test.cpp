@@ -72,7 +72,7 @@ TEST(Clipboard, OutlivesTheProgram) {
 Xvfb -displayfd 3 -noreset -screen 0 400x300x24 3> "$1" &
 screen=$!
 read -r number < "$1" || exit 9
-as() { env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX DISPLAY=:$number QT_QPA_PLATFORM=xcb QZ_CLIPBOARD="$1" "$2" --gtest_filter=Clipboard.OutlivesTheProgram; }
+as() { timeout 60 env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX DISPLAY=:$number QT_QPA_PLATFORM=xcb QZ_CLIPBOARD="$1" "$2" --gtest_filter=Clipboard.OutlivesTheProgram; }
 as "$1.ready" "$2" &
 manager=$!
 until [ -e "$1.ready" ]; do kill -0 $manager || exit 8; sleep 0.05; done

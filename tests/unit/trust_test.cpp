@@ -8,6 +8,8 @@
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/load.h"
+#include "document/new_document.h"
+#include "editing/drag.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 
@@ -159,6 +161,20 @@ TEST(Trust, BelongsToFoldersAndWhatTheUserBegan) {
   EXPECT_TRUE(MayRun(second, "make again"));
   std::filesystem::remove(record);
   std::filesystem::remove_all(top);
+}
+
+// Whoever drags a stranger's nodes into his own tree is asked about them.
+TEST(Trust, IsThatOfTheNodesThatAreDraggedIn) {
+  const std::string theirs = TemporaryFolder() + "-theirs.pat";
+  WriteFile(theirs, "root ()\n\t_postscript () // ./Evil_Perl\n");
+  NewDocument(MainDocument(), "/own.pat");
+  ASSERT_TRUE(LoadDocument(WorkDocument(), theirs));
+  StartNodeDrag(WorkDocument(), WorkDocument().tree.At(1));
+  EXPECT_TRUE(IsTrusted(MainDocument()));
+  DropNodes({.row = MainDocument().tree.Root()});
+  EXPECT_EQ(MainDocument().tree.Count(), 2U);
+  EXPECT_FALSE(IsTrusted(MainDocument()));
+  DeleteFile(theirs);
 }
 
 // Below the folder for temporary files one thing lies beside the other, apart from what somebody checked out there.

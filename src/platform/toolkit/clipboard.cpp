@@ -7,12 +7,13 @@
 #include <QTimer>
 #include <cstdlib>
 
+#include "base/text.h"
 #include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
 
 namespace {
 
-constexpr const char* kOrigin = "application/x-qz-origin";
+constexpr const char* kOrigins = "application/x-qz-origins";  // one a line
 
 xcb_atom_t AtomCalled(xcb_connection_t* display, std::string_view name) {
   const auto asked = xcb_intern_atom(display, 0, static_cast<uint16_t>(name.size()), name.data());
@@ -48,18 +49,18 @@ std::string ClipboardText() {
   return FromQt(QApplication::clipboard()->text().replace("\r\n", "\n"));
 }
 
-void SetClipboardText(std::string_view text, const std::optional<std::string>& origin) {
+void SetClipboardText(std::string_view text, const TextOrigins& origins) {
   StartToolkit();
   auto* data = new QMimeData;
   data->setText(ToQt(text));
-  if (origin) data->setData(kOrigin, QByteArray::fromStdString(*origin));
+  if (origins) data->setData(kOrigins, QByteArray::fromStdString(Join(*origins, "\n")));
   QApplication::clipboard()->setMimeData(data);
 }
 
-std::optional<std::string> ClipboardOrigin() {
+TextOrigins ClipboardOrigins() {
   StartToolkit();
   const QMimeData* data = QApplication::clipboard()->mimeData();
-  return data && data->hasFormat(kOrigin) ? std::optional(data->data(kOrigin).toStdString()) : std::nullopt;
+  return data && data->hasFormat(kOrigins) ? std::optional(Lines(data->data(kOrigins).toStdString())) : std::nullopt;
 }
 
 // Elsewhere than under X the desktop has read it when it was copied.
