@@ -39,7 +39,8 @@ const AtStart newsStays{[] {
   });
 }};
 
-// --- The record: a folder or an outline a line, and what a stranger's nodes went into, as "!OUTLINE\tSTRANGER"
+// --- The record: a folder or an outline a line, and "!OUTLINE\tSTRANGER" for one that took his nodes into such a
+// folder
 
 std::string forNow;  // where nothing can be kept, a yes holds for this run at least
 
@@ -57,14 +58,17 @@ void Trust(const std::string& path) {
 
 std::string TakenInBy(const std::string& outline) { return "!" + outline + "\t"; }
 
-void Forget(const std::string& outline) {
-  const auto isAbout = [&](const std::string& line) { return line == outline || line.starts_with(TakenInBy(outline)); };
-  for (const bool kept : {false, true}) {
-    std::vector<std::string> lines = Lines(kept ? Kept() : forNow);
-    if (std::erase_if(lines, isAbout) == 0) continue;
-    const std::string left = lines.empty() ? "" : Join(lines, "\n") + "\n";
-    kept ? void(WriteFile(RecordPath(), left)) : void(forNow = left);
-  }
+// The line or, with a tab at its end, all that begin so.
+void Forget(const std::string& what) {
+  const auto without = [&](const std::string& lines) {
+    std::string left;
+    for (const std::string& line : Lines(lines)) {
+      if (line != what && !(what.ends_with('\t') && line.starts_with(what))) left += line + "\n";
+    }
+    return left;
+  };
+  forNow = without(forNow);
+  if (const std::string kept = Kept(), left = without(kept); left != kept) WriteFile(RecordPath(), left);
 }
 
 // --- Places
@@ -352,10 +356,14 @@ void SayRefused(Deed deed, const std::string& target) {
 void PassTrust(const Document& writer, const std::string& outline) {
   if (Busy::With(Reason::Batch)) return;  // which is trusted for once
   const std::string path = RealPath(outline);
-  std::vector<std::string> strangers = StrangersIn(writer);
-  const bool isStrangers = std::erase(strangers, path) > 0;
+  const std::vector<std::string> strangers = StrangersIn(writer);
+  Forget(TakenInBy(path));
+  if (strangers.empty()) {
+    if (!LiesInTrustedFolder(path)) Trust(path);
+    return;
+  }
   Forget(path);
-  if (!isStrangers && !LiesInTrustedFolder(path)) Trust(path);
+  if (!LiesInTrustedFolder(path)) return;
   for (const std::string& stranger : strangers) Trust(TakenInBy(path) + stranger);
 }
 

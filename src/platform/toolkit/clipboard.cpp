@@ -79,5 +79,5 @@ void HandClipboardOver() {
   xcb_convert_selection(display, window, AtomCalled(display, "CLIPBOARD_MANAGER"), AtomCalled(display, "SAVE_TARGETS"),
                         AtomCalled(display, "QZ_SAVED"), XCB_CURRENT_TIME);
   xcb_flush(display);
-  waits.exec();
+  waits.exec(QEventLoop::ExcludeUserInputEvents);
 }
