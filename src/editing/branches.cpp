@@ -4,13 +4,24 @@
 
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "srcgen/source_lines.h"
+
+static bool IsDecorated(const Node* row) { return !IsDecorator(row) && !IsCommentLikeNode(row); }
+
+std::vector<Node*> WithDecorators(const std::vector<Node*>& rows) {
+  if (!IsDecorated(rows.front())) return rows;
+  std::vector<Node*> all = SiblingsBetween(FirstDecoratorOf(rows.front()), rows.front());
+  all.insert(all.end(), rows.begin() + 1, rows.end());
+  return all;
+}
 
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows) {
   Node* const last = LastDependent(rows.front(), rows.back());
-  return last == rows.back() ? rows : SiblingsBetween(rows.front(), last);
+  return WithDecorators(last == rows.back() ? rows : SiblingsBetween(rows.front(), last));
 }
 
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows) {
@@ -24,8 +35,13 @@ std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows)
 
 void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
   if (rows.empty()) return;
-  const Node* const before = GetPrevCodeSibling(rows.front());
+  Node* const before = GetPrevCodeSibling(rows.front());
   Node* const next = GetNextCodeSibling(rows.back());
+  if (next && IsDecorator(before) && IsDecorated(rows.back())) {
+    MoveNodes(rows, place,
+              place == Place::Before ? FirstDecoratorOf(GetPrevCodeSibling(rows.front())) : DecoratedBy(next));
+    return;
+  }
   const bool areRemarks = before && GetNextCodeSibling(before) == next;  // which may stand there
   if (!before || !next || areRemarks || !IsBranchOf(next, before) || IsBranchOf(rows.front(), before)) return;
   if (place == Place::Before && IsBranchOf(next, rows.back())) return;
@@ -36,7 +52,8 @@ void MoveOverStatement(Node* row, bool up) {
   const Node* const before = GetPrevCodeSibling(row);
   const bool isBranch = kContinuations(KeywordOf(row)) || (before && IsBranchOf(row, before));
   const std::vector<Node*> rows = isBranch ? std::vector{row} : WithBranches({row});
-  Node* const over = up ? row->PrevSibling() : rows.back()->NextSibling();
+  Node* over = up ? rows.front()->PrevSibling() : rows.back()->NextSibling();
   if (!over) return;
-  MoveNodes(rows, up ? Place::Before : Place::After, isBranch ? over : up ? FirstBranchOf(over) : LastBranchOf(over));
+  if (!isBranch) over = up ? FirstDecoratorOf(FirstBranchOf(over)) : LastBranchOf(DecoratedBy(over));
+  MoveNodes(rows, up ? Place::Before : Place::After, over);
 }

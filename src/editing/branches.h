@@ -1,11 +1,14 @@
-// An "if" and its "else" are rows of their own, and stay together whatever is added, moved or taken out beside them.
+// An "if" and its "else" are rows of their own, and stay together whatever is added, moved or taken out beside them. So
+// do "@Test" and its method.
 #pragma once
 
 #include <vector>
 
 #include "outline/tree.h"
 
-// Siblings with the branches that can't stand without them.
+// Siblings with the "@Test" and "[Fact]" that stand before the first.
+std::vector<Node*> WithDecorators(const std::vector<Node*>& rows);
+// The same with the branches that can't stand without them.
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows);
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows);
 

@@ -1,6 +1,7 @@
 // The commands that copy nodes, as outlines, lines or generated source, and those that take away what follows.
 #include <algorithm>
 
+#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/delete.h"
 #include "editing/edit.h"
@@ -61,7 +62,7 @@ void CopyNodeCommand(Command& command) {
   }
   switch (use) {
     case CopyItem::Nodes:
-      return CopyNodes(TakeOperand(document).nodes, command.variant == "visible");
+      return CopyNodes(WithDecorators(TakeOperand(document).nodes), command.variant == "visible");
     case CopyItem::Following:
       return CopyNodes(MarkFits(document, Shape::Siblings) ? TakeOperand(document).nodes
                                                            : SiblingsFrom(document.tree.Selected()));

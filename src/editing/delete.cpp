@@ -6,6 +6,7 @@
 #include "base/text_fields.h"
 #include "document/revision_header.h"
 #include "document/save.h"
+#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -231,11 +232,12 @@ void DeleteOperand(Document& document, Deletion way) {
   const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line, Shape::Level});
   if (operand.shape == Shape::Line) return DeleteLine(document, operand.nodes, copy);
 
-  Node* first = operand.nodes.front();
+  const std::vector<Node*> nodes = WithDecorators(operand.nodes);
+  Node* first = nodes.front();
   if (!MayGo(document, first, way)) return;
   const TreeEdit edit(document, Reason::Deleting);
-  if (copy) CopyNodes(operand.nodes);
-  EraseNodes(operand.nodes);
+  if (copy) CopyNodes(nodes);
+  EraseNodes(nodes);
   if (first == document.tree.Root()) SetNodeText(first, "");
   if (document.tree.Count() < 2) {
     if (Memo* source = SrcPanel().memo) source->Select(source->SelectionStart());

@@ -154,9 +154,9 @@ Node* DraggedNode() { return drag.node; }
 std::vector<Node*> DraggedNodes() {
   if (!drag.node) return {};
   Document& source = *drag.source;
-  if (MarkFits(source, Shape::Siblings)) return TakeOperand(source).nodes;
+  if (MarkFits(source, Shape::Siblings)) return WithDecorators(TakeOperand(source).nodes);
   if (drag.Following() && drag.node->Parent()) return SiblingsFrom(drag.node);
-  return TakeOperand(source, {Shape::Level}).nodes;
+  return WithDecorators(TakeOperand(source, {Shape::Level}).nodes);
 }
 
 bool DragNodesOver(const TreeDrop& drop) {

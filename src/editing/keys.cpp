@@ -10,6 +10,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
+#include "outline/declarations.h"
 #include "outline/media_nodes.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
@@ -50,7 +51,7 @@ void Select(Node* node) {
 
 void MoveNode(Document& document, Node* node, Place place, Node* anchor) {
   const TreeEdit edit(document, Reason::Moving);
-  MoveNodes({node}, place, anchor);
+  MoveNodes(WithDecorators({node}), place, anchor);
 }
 
 // Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.
@@ -61,7 +62,8 @@ bool HandleMoveKey(Document& document, const Stroke& stroke, Node* node) {
   if (stroke.Is("Left")) {
     if (node->Level() > 1) MoveNode(document, node, Place::After, node->Parent());
   } else if (stroke.Is("Right")) {
-    if (node->PrevSibling()) MoveNode(document, node, Place::LastChild, node->PrevSibling());
+    Node* const before = FirstDecoratorOf(node)->PrevSibling();
+    if (before) MoveNode(document, node, Place::LastChild, before);
   } else if (stroke.Is("Up") && ctrlMoves) {
     const TreeEdit edit(document, Reason::Moving);
     MoveOverStatement(node, true);

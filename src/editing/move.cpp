@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "document/save.h"
+#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
@@ -198,7 +199,8 @@ bool Demote(Document& document, const Operand& operand) {
   const Node* selected = document.tree.Selected();
   if (!operand.nodes.front()->PrevSibling()) return false;
   const TreeEdit edit(document, Reason::Moving);
-  const auto move = [&](const std::vector<Node*>& nodes) {
+  const auto move = [&](const std::vector<Node*>& rows) {
+    const std::vector<Node*> nodes = WithDecorators(rows);
     Node* target = nodes.front()->PrevSibling();
     if (!target) return;
     const bool staysFolded = IsNoteNode(target) && !target->expanded && target->HasChildren();
@@ -221,7 +223,7 @@ bool Promote(Document& document, const std::vector<Node*>& nodes) {
     Node* parent = nodes[i]->Parent();
     std::vector<Node*> group;
     while (i < nodes.size() && nodes[i]->Parent() == parent) group.push_back(nodes[i++]);
-    MoveNodes(group, Place::After, parent);
+    MoveNodes(WithDecorators(group), Place::After, parent);
     UpdateNodeImage(parent);
   }
   return true;

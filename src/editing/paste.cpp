@@ -12,6 +12,7 @@
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
+#include "outline/declarations.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
@@ -89,7 +90,9 @@ void PasteAt(Document& document, Place place) {
     const std::vector<Node*> pasted = PasteNodes(place, target);
     KeepBranchesTogether(pasted, place);
     if (place == Place::LastChild) document.tree.Expand(target);
-    if (!first && !pasted.empty()) first = pasted.front();
+    if (first || pasted.empty()) continue;
+    const auto declared = std::ranges::find_if_not(pasted, IsDecorator);
+    first = declared == pasted.end() ? pasted.front() : *declared;
   }
   if (first) document.tree.Select(first);
 }

@@ -266,3 +266,22 @@ bool IsBeyondDefinitionSection(const Node* node) {
   const Node* end = FindDefinitionSections(node).second;
   return end && node->Owner().IsBefore(end, node);
 }
+
+bool IsDecorator(const Node* node) {
+  if (!IsFuncNode(node) || node->HasChildren()) return false;
+  const int language = GetTreeLanguage(node);
+  const std::string name = HoldsSourceLines(node) ? GetNodeBodyText(node) : node->rec.name;
+  return IsCSharpLanguage(language)
+             ? name.starts_with('[')
+             : name.starts_with('@') && (IsJavaLanguage | IsJavaScriptLanguage | IsPythonLanguage)(language);
+}
+
+Node* FirstDecoratorOf(Node* row) {
+  for (Node* before; (before = GetPrevCodeSibling(row)) && IsDecorator(before);) row = before;
+  return row;
+}
+
+Node* DecoratedBy(Node* decorator) {
+  for (Node* next; IsDecorator(decorator) && (next = GetNextCodeSibling(decorator));) decorator = next;
+  return decorator;
+}

@@ -48,11 +48,6 @@ std::string ThroughThis(std::string_view name, int language) {
   return std::string(IsCppLanguage(language) ? "this->" : "this.").append(name);
 }
 
-// "@property", "@Override": what stands before a member and belongs to it.
-bool IsDecorator(const Node* node) {
-  return IsFuncNode(node) && !node->HasChildren() && node->rec.name.starts_with('@');
-}
-
 bool IsDecoratedWith(const Node* node, std::string_view name) {
   for (node = node->PrevSibling(); node && IsDecorator(node); node = node->PrevSibling()) {
     if (node->rec.name == name) return true;
