@@ -120,49 +120,46 @@ std::string ExtractLinkUrl(std::string_view line) {
 
 namespace {
 
-// Where the link stands in what the pattern has found, without quotes.
-std::string_view LinkIn(std::string_view found) {
+// Where the name stands in what the pattern has found, without quotes.
+std::string_view NameIn(std::string_view found) {
   if (found.starts_with("[[")) {
-    found = found.substr(2, found.size() - 4);
     const size_t mark = found.rfind('!');
-    return found.substr(mark == npos ? found.size() : mark + 1);
+    return mark == npos ? found.substr(found.size()) : found.substr(mark + 1, found.size() - mark - 3);
   }
-  const bool isStyle = StartsWithNoCase(found, "url") && !Contains(found, "=");
-  const size_t mark = found[0] == '@' ? found.find_first_of("\"'") : found.find(isStyle ? '(' : '=') + 1;
-  std::string_view link = Trim(found.substr(mark));
-  if (link.size() > 1 && (link[0] == '"' || link[0] == '\'')) link = link.substr(1, link.size() - 2);
-  return link;
+  const size_t mark = found.find_first_of("=(\"'`");
+  const std::string_view name = Trim(found.substr(mark + (found[mark] == '=' || found[mark] == '(')));
+  if (name.starts_with("\\\"")) return name.substr(2, name.size() - 4);
+  return name.size() > 1 && Contains("\"'`", name.substr(0, 1)) ? Trim(name.substr(1, name.size() - 2)) : name;
 }
 
 }  // namespace
 
-std::string ChangeLinks(std::string_view markup, const std::function<std::string(const std::string& link)>& change) {
+std::string ChangeLinks(std::string_view text, const LinkChange& change) {
   static const Regex kLinks(
-      R"x((action|background|cite|data|formaction|href|longdesc|poster|src|srcset)[ \t\r\n]*=[ \t\r\n]*)x"
-      R"x(("[^"]*"|'[^']*'|[^"' \t\r\n<>]+)|url\([ \t]*("[^"]*"|'[^']*'|[^"' \t\r\n()]+)|)x"
-      R"x(@import[ \t]+("[^"]*"|'[^']*')|\[\[([^\]]|\[[^\[\]]*\])+\]\])x",
+      R"x((action|background|cite|data|formaction|href|longdesc|poster|src|srcset|url)(=[^"' \t\r\n<>]+|)x"
+      R"x([ \t\r\n]*=[ \t\r\n]*(\\"[^"\\]+\\"|"[^"]*"|'[^']*'))|url\([ \t]*("[^"]*"|'[^']*'|[^"' \t\r\n()]+)|)x"
+      R"x((@?import|from|#?include|include_once|require|require_once|require_relative|system)[ \t]*[=(]?[ \t]*)x"
+      R"x(("[^"]*"|'[^']*'|`[^`]*`)|\[\[([^\]]|\[[^\[\]]*\])+\]\])x",
       Case::Ignore);
   std::string result;
   size_t from = 0, next = 0;
-  while (const RegexMatch match = kLinks.Find(markup, next)) {
-    const std::string_view found = WithWholeValue(markup, match), written = LinkIn(found);
-    next = match.start + found.size();
-    if (match.start > 0 && isalnum(static_cast<unsigned char>(markup[match.start - 1]))) continue;  // "mysrc="
-    const bool isSet = StartsWithNoCase(found, "srcset");  // "a.png 2x, b.png 3x"
-    const bool isFilledIn = HoldsTemplate(written);        // whose code has no characters to decode
-    std::vector<std::string> links = {isFilledIn ? std::string(written) : DecodeHtmlEntities(written)};
-    if (isSet) links = Split(links[0], ", ");
-    bool isChanged = false;
-    for (std::string& each : links) {
-      const std::string link = each.substr(0, isSet ? each.find(' ') : npos), changed = change(link);
-      isChanged |= changed != link;
-      each.replace(0, link.size(), changed);
+  while (const RegexMatch match = kLinks.Find(text, next)) {
+    const std::string_view found = WithWholeValue(text, match), name = NameIn(found);
+    const auto at = static_cast<size_t>(name.data() - text.data());
+    next = std::max(at, match.start + 1);  // a value can hold others: background=url(a.png)
+    const bool isWithin = match.start > 0 && isalnum(static_cast<unsigned char>(text[match.start - 1]));  // "mysrc="
+    if (name.empty() || isWithin) continue;
+    const std::string word = LowerCase(found.substr(0, found.find_first_of(" \t\r\n=(\"'`")));
+    const bool isSet = word == "srcset";  // "a.png 2x, b.png 3x"
+    std::vector<std::string> names = isSet ? Split(name, ", ") : std::vector{std::string(name)};
+    for (std::string& each : names) {
+      const size_t end = isSet ? std::min(each.find(' '), each.size()) : each.size();
+      each.replace(0, end, change(each.substr(0, end), word));
     }
-    if (!isChanged) continue;
-    const auto at = static_cast<size_t>(written.data() - markup.data());
-    const std::string link = Join(links, ", ");
-    result.append(markup.substr(from, at - from)).append(isFilledIn ? link : EscapeAttribute(link));
-    from = at + written.size();
+    const std::string changed = Join(names, ", ");
+    if (changed == name) continue;
+    result.append(text.substr(from, at - from)).append(changed);
+    from = next = at + name.size();
   }
-  return result.append(markup.substr(from));
+  return result.append(text.substr(from));
 }

@@ -37,5 +37,7 @@ class AttributePattern {
 // The target of the first link in a line: "[[label!target]]", an "href", or the line itself when it is an address.
 std::string ExtractLinkUrl(std::string_view line);
 
-// Every link in a piece of markup, in its attributes, its styles and between "[[" and "]]", as the function changes it.
-std::string ChangeLinks(std::string_view markup, const std::function<std::string(const std::string& link)>& change);
+// Every name of a file where a text leads to one, as the function changes it: in the attributes and styles of markup,
+// between "[[" and "]]", and where a program includes another. The word before it is "href", "url", "#include".
+using LinkChange = std::function<std::string(const std::string& link, std::string_view word)>;
+std::string ChangeLinks(std::string_view text, const LinkChange& change);

@@ -120,7 +120,7 @@ void SetTreeFileName(Document& document, std::string_view file) {
 
 std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
   // A backup has the names of the outline that it was made from.
-  std::vector<RenamedNode> renamed = MoveNames({document, OriginOf(document).fileName, file}, {document.tree.Root()});
+  std::vector<RenamedNode> renamed = MoveNames({document.tree.Root()}, OriginOf(document).fileName, file);
   SetTreeFileName(document, file);
   return renamed;
 }

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
+#include "outline/moved_names.h"
 #include "outline/navigation.h"
 #include "outline/next_line.h"
 #include "outline/outline_text.h"
@@ -18,10 +20,24 @@ namespace {
 
 ExpandedStates copiedFolds;
 std::string copiedNodes;  // as the clipboard gives them back
+std::string copiedFrom;   // the file of their outline; empty when they came from several, or from one without a folder
 
-void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers) {
+std::string FileOf(const Node* node) {
+  const Document& document = DocumentOf(node);
+  return document.hasFolder ? OriginOf(document).fileName : std::string();
+}
+
+void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, const std::string& from) {
   SetClipboardText(text, strangers);
   copiedNodes = ClipboardText();
+  copiedFrom = from;
+}
+
+void LeadOn(const std::vector<Node*>& nodes, const std::string& from) {
+  if (nodes.empty() || from.empty()) return;
+  Document& document = DocumentOf(nodes.front());
+  MoveNames(nodes, from, OriginOf(document).fileName, true);
+  document.hasFolder = true;
 }
 
 ExpandedStates FoldsOf(const std::vector<Node*>& nodes) {
@@ -71,7 +87,7 @@ std::string LineToPaste(Document& document) {
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
   copiedFolds = visibleOnly ? ExpandedStates() : FoldsOf(nodes);
-  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())));
+  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())), FileOf(nodes.front()));
 }
 
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
@@ -82,13 +98,15 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   }
   const int level = nodes.front()->Level();
   const int first = text.empty() ? level : static_cast<int>(std::min(text.find_first_not_of('\t'), text.size()));
+  const std::string file = FileOf(nodes.front());
+  const std::string from = text.empty() || (text == copiedNodes && copiedFrom == file) ? file : "";
   if (!text.empty() && !text.ends_with('\n')) text += '\n';
   if (withSubtrees) {
     text += TextOfNodes(nodes, false, first - level);
   } else {
     for (const Node* node : nodes) AppendNodeLine(text, node, first);
   }
-  PutNodesOnClipboard(text, strangers);
+  PutNodesOnClipboard(text, strangers, from);
 }
 
 bool GoOnWithClipboard(Document& document, Place place) {
@@ -109,7 +127,9 @@ static std::vector<Node*> PasteSource(Place place, Node* anchor) {
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   NoteRowsChange(LinePlace{place, anchor}.Parent());
   if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return NoteSource(DocumentOf(anchor)), rows;
-  std::vector<Node*> nodes = InsertTabbedText(place, anchor, TextToPaste(DocumentOf(anchor)));
+  const std::string text = TextToPaste(DocumentOf(anchor));
+  std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
+  if (text == copiedNodes) LeadOn(nodes, copiedFrom);
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }
@@ -118,6 +138,7 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
   const std::string text = TextOfNodes(nodes);
   NoteTextTakenIn(DocumentOf(anchor), text, StrangersIn(DocumentOf(nodes.front())));
   std::vector<Node*> copies = InsertTabbedText(place, anchor, text);
+  LeadOn(copies, FileOf(nodes.front()));
   RestoreFolds(copies, FoldsOf(nodes));
   return copies;
 }

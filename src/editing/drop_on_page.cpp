@@ -40,6 +40,7 @@ void CopyToDocument(const std::vector<Node*>& nodes, Document& target) {
   NewDocument(target, NewFileNameFor(source));
   NoteTextTakenIn(target, text, strangers);
   target.language = language;
+  target.hasFolder = DocumentOf(nodes.front()).hasFolder;  // which is the same one
   const TreeEdit edit(target, Reason::Pasting);
   InsertTabbedText(Place::LastChild, target.tree.Root(), text);
   ApplyExpandState(target.tree.Root(), true);

@@ -12,6 +12,7 @@
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/file_names.h"
+#include "outline/moved_names.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "platform/files.h"
@@ -144,18 +145,10 @@ LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
   return {ResolveFile(folder, DecodeUrl(link.substr(0, end))), {}, link.substr(end)};
 }
 
-bool IsRelativeLink(std::string_view link) {
-  return !Trim(link).empty() && link.find_first_of("#?") != 0 && LeadsToFile(link) && !IsAbsolutePath(link) &&
-         !StartsWithNoCase(link, "file:") && BehindTemplate(link, 0) == 0;
-}
-
-std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page) {
+std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page,
+                          const std::function<bool(const std::string&)>& isWritten) {
   const std::string content = ContentOfPage(source);
   // What the outline holds itself was written for this page.
   if (part->HasChildren() || FolderOf(file) == FolderOf(page)) return content;
-  return ChangeLinks(content, [&](const std::string& link) {
-    if (!IsRelativeLink(link)) return link;
-    const LinkedPlace place = PlaceOfLink(file, link);
-    return RelativeLink(page, place.file) + place.rest;
-  });
+  return MovedNames(file, page, isWritten).Links(content);
 }

@@ -1,6 +1,7 @@
 // The file that a node refers to: a link, a script source, an include, a linked part.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -28,6 +29,7 @@ struct LinkedPlace {
   std::string rest;  // all that stands behind the file's name, "?page=2#top"
 };
 LinkedPlace PlaceOfLink(std::string_view page, std::string_view link);
-bool IsRelativeLink(std::string_view link);  // leads to a file by the way from the page
-// What the page of a part shows, with links that lead on from the page that takes it in.
-std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page);
+// What the page of a part shows, with links that lead on from the page that takes it in. The test knows which pages are
+// going to be written.
+std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page,
+                          const std::function<bool(const std::string&)>& isWritten = {});

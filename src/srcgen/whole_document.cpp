@@ -39,8 +39,7 @@ std::vector<Node*> FindParts(const Document& document, Node* first, const Node* 
 
 // The names of files lead on from the document's folder, also those of parts that aren't there.
 void MoveNamesInto(const Document& whole, const std::vector<Node*>& rows, const std::string& outline) {
-  MovedNames names(rows, outline, whole.fileName, true);
-  if (names.AreSame()) return;
+  if (MovedNames(outline, whole.fileName).AreSame()) return;
   std::vector<std::pair<Node*, std::string>> parts;
   for (Node* top : rows) {
     const Node* const end = top->NextOutside();
@@ -49,7 +48,7 @@ void MoveNamesInto(const Document& whole, const std::vector<Node*>& rows, const 
       if (HasExtension(name, ".pat")) parts.emplace_back(node, ResolveFile(std::string(FolderOf(outline)), name));
     }
   }
-  MoveNames(std::move(names), rows);
+  MoveNames(rows, outline, whole.fileName);
   for (const auto& [part, file] : parts) SetNodeHead(part, RelativePath(whole.fileName, file));
 }
 

@@ -145,6 +145,9 @@ PageLink PageNames::Of(const Node* node) const {
   return found == links_.end() ? PageLink() : found->second;
 }
 
+bool PageNames::Writes(const std::string& file) const { return taken_.contains(LowerCase(file)); }
+void PageNames::AddWritten(const PageNames& others) { taken_.insert(others.taken_.begin(), others.taken_.end()); }
+
 std::string PageNames::Around(const Node* node) const {
   const Node* part = FindSourcePart(node, false).part;
   for (; node; node = node->Parent()) {

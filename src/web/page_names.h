@@ -27,6 +27,8 @@ class PageNames {
   PageLink Of(const Node* node) const;         // empty for what has no page, as notes
   std::string Around(const Node* node) const;  // the file that shows the node: its links lead on from there
   const std::vector<Node*>& Written() const { return written_; }
+  bool Writes(const std::string& file) const;
+  void AddWritten(const PageNames& others);  // which other outlines write
 
  private:
   std::string Claim(const std::string& wanted);

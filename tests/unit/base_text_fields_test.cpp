@@ -69,10 +69,22 @@ TEST(HtmlText, BecomesPlain) {
   EXPECT_EQ(NodeTextToXhtml(" CRLF x<y & z"), "x&lt;y &amp; z");
 }
 
-TEST(HtmlText, LinksMayHoldTemplates) {
-  const auto moved = [](const std::string& link) { return "../" + link; };
-  EXPECT_EQ(ChangeLinks("<a href=\"a&amp;b\" id=\"x\"><img src='p/<?= $a['x  y'] ?>.png' alt=\"<% b %>\">", moved),
-            "<a href=\"../a&amp;b\" id=\"x\"><img src='../p/<?= $a['x  y'] ?>.png' alt=\"<% b %>\">");
+TEST(HtmlText, HasLinks) {
+  const auto marked = [](const std::string& link, std::string_view) { return "{" + link + "}"; };
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"<a href=\"a&amp;b\" id=\"x\"><img src='p/<?= $a['x  y'] ?>.png' alt=\"<% b %>\">",
+       "<a href=\"{a&amp;b}\" id=\"x\"><img src='{p/<?= $a['x  y'] ?>.png}' alt=\"<% b %>\">"},
+      {"<img srcset=\"a.png 2x, b.png\" src=c.png>", "<img srcset=\"{a.png} 2x, {b.png}\" src={c.png}>"},
+      {"echo \"<a href=\\\"a.html\\\">\";", "echo \"<a href=\\\"{a.html}\\\">\";"},
+      {"a {background: url( \"a.png\" ), url(b.png)}", "a {background: url( \"{a.png}\" ), url({b.png})}"},
+      {"[[a [1]!a.html]] [[b]]", "[[a [1]!{a.html}]] [[b]]"},
+      {"import x from './x.js'; y = require(\"y\")", "import x from '{./x.js}'; y = require(\"{y}\")"},
+      {"#include <a.h>\n#include \"b.h\"", "#include <a.h>\n#include \"{b.h}\""},
+      {"data = point.h; mysrc=\"a\"", "data = point.h; mysrc=\"a\""},
+  };
+  for (const auto& [text, changed] : cases) EXPECT_EQ(ChangeLinks(text, marked), changed);
+  const auto changed = [](const std::string& link, std::string_view) { return link == "a.png" ? "b.png" : link; };
+  EXPECT_EQ(ChangeLinks("background=url(a.png)", changed), "background=url(b.png)");
   EXPECT_EQ(AttributePattern("src").ValueIn("alt=a src=\"{{ static(\"a.png\") }}\" id=b"), "{{ static(\"a.png\") }}");
 }
 

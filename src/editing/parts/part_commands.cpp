@@ -262,7 +262,7 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   const TreeUpdate update(document);
   const std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
   if (nodes.empty()) return nodes;
-  MoveNames({nodes, file, document.fileName}, nodes);
+  MoveNames(nodes, file, document.fileName);
   document.hasFolder = true;
   return MembersOf(nodes, file);
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,6 +35,7 @@ struct PageSite {
   bool byCommand;  // by the page command itself: some options concern only that
   GenerationRun run;
   PageNames pages;
+  const PageSite* around = nullptr;                // whose page takes in one of these
   std::array<std::string_view, 10> tags, endTags;  // of headings, from level 1
 
   // Of the entries of a diary, page after page.
@@ -47,6 +49,9 @@ struct PageSite {
   std::vector<std::string> messages;  // for the user, when everything is written
   std::vector<std::string> missing;   // files that pages refer to
 
+  std::function<bool(const std::string& file)> KnowsPages() const {  // that will be there
+    return [this](const std::string& file) { return pages.Writes(file) || (around && around->KnowsPages()(file)); };
+  }
   std::string_view Tag(int level) const { return tags[Entry(level)]; }
   std::string_view EndTag(int level) const { return endTags[Entry(level)]; }
 

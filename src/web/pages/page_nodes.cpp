@@ -79,7 +79,7 @@ bool WritePart(Page& page, Node* node) {
     }
     text = TextOfFile(part.file, *bytes);
   }
-  const std::string content = ContentOfPart(node, part.file, *text, page.file);
+  const std::string content = ContentOfPart(node, part.file, *text, page.file, page.site.KnowsPages());
   for (const std::string& line : Lines(content)) page.Line(node, line);
   return true;
 }

@@ -121,22 +121,24 @@ struct WrittenAside {
   std::string text;
   std::vector<std::string> messages, missing;
 };
-WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, bool byCommand) {
+WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, PageSite* around) {
   LoadColours(texts, Settings.defaultColorScheme);
   std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(texts, false);
   ReadPageSettingNodes(texts.tree);
-  PageSite site(texts, byCommand);
+  PageSite site(texts, around && around->byCommand);
+  site.around = around;
   site.run.items = TitleNumbers(std::move(levels));
   std::swap(site.run.inclusions, all);
   Page itself{.site = site, .node = texts.tree.Root(), .file = file};
   WritePage(itself, site.title, false);
   std::swap(site.run.inclusions, all);
   std::string text = FillInFacts(site.run.out.TakeText(), LookUpFacts(site));
+  if (around) around->pages.AddWritten(site.pages);
   return {std::move(text), std::move(site.messages), std::move(site.missing)};
 }
 const AtStart writesPages{[] {
   PageWriter() = [](Document& texts, const std::string& file, Inclusions& all) {
-    return WriteAside(texts, file, all, false).text;
+    return WriteAside(texts, file, all, nullptr).text;
   };
 }};
 
@@ -178,7 +180,7 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
   std::vector<std::string> messages, missing;
   SourceOfPart source = ChooseSource(page.site.document, file, outline, all, [&](Document& own) {
     if (IsMarkupLanguage(own.language)) return GenerateAside(own, file, all);
-    WrittenAside written = WriteAside(own, file, all, page.site.byCommand);
+    WrittenAside written = WriteAside(own, file, all, &page.site);
     messages = std::move(written.messages);
     missing = std::move(written.missing);
     return std::move(written.text);
@@ -199,5 +201,5 @@ std::string RenderInlinePart(Page& page, Node* node) {
     if (!bytes) return {};
     text = TextOfFile(part.file, *bytes);
   }
-  return std::string(TrimRight(ContentOfPart(node, part.file, *text, page.file)));
+  return std::string(TrimRight(ContentOfPart(node, part.file, *text, page.file, page.site.KnowsPages())));
 }
