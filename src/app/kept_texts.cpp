@@ -1,25 +1,15 @@
 #include "app/kept_texts.h"
 
-#include "base/encoding.h"
-#include "outline/panes.h"
+#include "outline/panel_text.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "text/memo_files.h"
 
 namespace {
-
-// What programs write there comes again, unless somebody edits a file in its place.
-bool IsOfPrograms(const TabPage& slot) { return &slot == &SrcPanel() || &slot == &ResultPanel(); }
-
-// A document asks for itself.
-bool IsForDrafts(const TabPage& slot) {
-  return &slot != &TextPanel() && (&slot != &ResultPanel() || !slot.fileName.empty());
-}
 
 bool IsAskedAbout(const TabPage& slot) {
   return option::CheckTextUpdateOnExit && (&slot == &Src2Panel() || &slot == &EditPanel() || &slot == &Edit2Panel());
@@ -45,10 +35,9 @@ void TakeDraftOfOther(const TabPage& slot, int copy) {
 std::string KeepTexts(bool atEnd) {
   std::string lost;
   for (const TabPage& slot : TextPages) {
-    const std::string kept = MemoBackupPath(slot);
-    const bool isWanted = option::AutoSaveTextOnExit || (IsForDrafts(slot) && !(atEnd && IsAskedAbout(slot)));
-    if (!slot.modified || ShowsNodes(slot) || !isWanted) {
-      MakeOld(kept);
+    const bool isGivenUp = atEnd && IsAskedAbout(slot) && !option::AutoSaveTextOnExit;
+    if (!IsUnsaved(slot) || isGivenUp) {
+      EndDraft(slot);
     } else if (const std::string error = KeepDraft(slot); !error.empty()) {
       lost += "\n" + Say(slot.japanese, slot.english) + ": " + error;
     }
@@ -58,13 +47,11 @@ std::string KeepTexts(bool atEnd) {
 
 void BringBackTexts() {
   for (int copy = 2; copy < 10 && App().copy == 1; ++copy) {  // which runs alone
-    for (const TabPage& slot : TextPages) {
-      if (&slot != &TextPanel() && !IsOfPrograms(slot)) TakeDraftOfOther(slot, copy);
-    }
+    for (const TabPage& slot : TextPages) TakeDraftOfOther(slot, copy);
   }
   for (TabPage& slot : TextPages) {
     if (&slot == &TextPanel() || !slot.memo->IsEmpty()) continue;
-    if (!BringBackDraft(slot, IsOfPrograms(slot)) && !IsOfPrograms(slot) && FileExists(slot.fileName)) {
+    if (!BringBackDraft(slot) && FileExists(slot.fileName)) {
       LoadFileIntoMemo(slot.fileName, slot, false);  // an empty panel of that name would save nothing over it
     }
   }

@@ -25,6 +25,7 @@
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/panel_text.h"
 #include "outline/trust.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
@@ -41,7 +42,6 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
@@ -207,11 +207,12 @@ void ShowPartSource() {
 
 // What came back there from the last time goes on beside the text that comes now, as long as there is room.
 void MoveDraftAside(TabPage& draft) {
-  if (!HasUnsavedWork(draft)) return;
+  if (!IsUnsaved(draft)) return;
   for (TabPage* room : {&Edit2Panel(), &Src2Panel()}) {
-    if (HasUnsavedWork(*room)) continue;
+    if (IsUnsaved(*room)) continue;
     PutText(*room, draft.memo->Text(), draft);
-    return ShowText(draft, "");
+    KeepDraft(*room);
+    return PutText(draft, "");
   }
 }
 
@@ -224,10 +225,8 @@ void ShowSource() {
     if (option::UseInnerBrowser) WebPanel().url = page;  // shown when the user turns to it
   }
   if (!FileExists(file)) return;
-  if (PageWithUnsaved(file) != &SrcPanel()) {
-    MoveDraftAside(SrcPanel());
-    ShowGeneratedSource(file);
-  }
+  if (PageWithUnsaved(file) != &SrcPanel()) MoveDraftAside(SrcPanel());
+  if (!IsUnsaved(SrcPanel())) ShowGeneratedSource(file);
   if (option::DispSrcInOtherPanel) ShowPartSource();
 }
 

@@ -2,6 +2,7 @@
 #include "base/encoding.h"
 #include "document/open.h"
 #include "document/text_panel.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "settings/caption.h"
@@ -9,7 +10,6 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/switch_option.h"
 
 namespace {

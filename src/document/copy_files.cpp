@@ -2,13 +2,13 @@
 #include "base/paths.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panel_text.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
@@ -20,7 +21,6 @@
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/settings.h"
 
 namespace {
@@ -49,8 +49,10 @@ void ChooseLanguage(Command& command) {
   const int language = std::stoi(command.value);
   const std::string_view extension = Languages[language].extension;
   if (const Memo* memo = MemoOf(command.variant)) {
-    std::string& file = FindTextPage(memo)->fileName;
-    file = ChangeExtension(file.empty() ? kNewFileName : file, extension);  // an extension alone would be a hidden file
+    TabPage& page = *FindTextPage(memo);
+    const std::string& file = page.fileName;
+    page.fileName = ChangeExtension(file.empty() ? kNewFileName : file, extension);  // no hidden file
+    page.bytes = 0;
     return ShowFileOfPage();
   }
   Document& document = FocusedDocument();
@@ -68,9 +70,7 @@ const MenuListEntry languages{"Languages", ListLanguages};
 }  // namespace
 
 void ShowGeneratedSource(const std::string& file) {
-  if (!SrcPanel().memo) return;  // a run without a window
-  const auto bytes = ReadFile(file);
-  ShowInSrcPanel(bytes ? TextOfFile(file, *bytes) : "", bytes ? KnownFile(file, *bytes) : TextFile{});
+  FileExists(file) ? ShowFile(SrcPanel(), file) : ShowText(SrcPanel(), "");
 }
 
 void SetTreeLanguage(int language) {

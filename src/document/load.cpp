@@ -14,6 +14,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
@@ -29,7 +30,6 @@
 #include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 
 namespace {
 
@@ -89,7 +89,7 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
 // What was generated from the document before says nothing about the next one.
 void ClearSource(const std::string& file) {
   TabPage& page = SrcPanel();
-  if (!page.memo || page.modified || (!page.fileName.empty() && page.fileName != file)) return;
+  if (!page.memo || IsUnsaved(page) || (!page.fileName.empty() && page.fileName != file)) return;
   const Busy busy(Reason::ShowingText);
   ShowText(page, "");
 }

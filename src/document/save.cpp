@@ -8,12 +8,14 @@
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
+#include "document/new_document.h"
 #include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/outline_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
@@ -104,6 +106,7 @@ uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
   const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
   if (!WriteBytes(file, bytes)) return 0;
+  NoteFile(file, bytes);
   if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
   return HashOf(bytes);
 }
@@ -183,7 +186,10 @@ bool SaveWork(bool asksForName) {
   const bool isSaved = SaveSideTree();
   const std::optional<bool> text = Openers().saveText ? Openers().saveText(isNothing) : std::nullopt;
   const bool isElsewhere = text || !IsUnnamed(FocusedDocument());
-  const bool isOutlineSaved = (isNothing && (isElsewhere || !asksForName)) || SaveDocument(main);
+  // Somebody who works elsewhere, and changed nothing here, doesn't want to write over what others saved.
+  const bool isInTree = &FocusedDocument() == &main && !IsTextPanelActive();
+  const bool isTheirs = !isInTree && !HoldsWhatWasSaved(main) && !HoldsUnsavedWork(main);
+  const bool isOutlineSaved = isTheirs || (isNothing && (isElsewhere || !asksForName)) || SaveDocument(main);
   return isSaved && text.value_or(true) && isOutlineSaved;
 }
 

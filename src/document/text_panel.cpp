@@ -12,6 +12,7 @@
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -21,7 +22,6 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/panel_text.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
@@ -18,7 +19,6 @@
 #include "platform/memo.h"
 #include "settings/caption.h"
 #include "settings/lists.h"
-#include "settings/panel_text.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
+#include "outline/panel_text.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -129,6 +130,7 @@ void Note(const Document& document, const std::string& file, std::string_view by
   Written().Note(file, hash, WriterOf(document));
   if (MarkOf(file) != hash) MarkFile(file, hash);
   if (IsOutlineFileName(file)) PassTrust(document, file);
+  NoteFile(file, bytes);
 }
 
 // A checkout may have changed the ends of the lines.

@@ -31,11 +31,6 @@ constinit const std::array<std::reference_wrapper<TabPage>, 8> TextPages = {
     TextPanel(), SrcPanel(), Edit2Panel(), ResultPanel(), EditPanel(), Text2Panel(), Text3Panel(), Src2Panel()};
 constinit const std::array<std::reference_wrapper<TabPage>, 3> WebPages = {WebPanel(), Web2Panel(), Web3Panel()};
 
-void NoteFile(TabPage& page, std::string_view bytes) {
-  page.knownFile = page.fileName;
-  page.knownBytes = HashOf(bytes);
-}
-
 TabPage* FindPage(std::string_view name) {
   const auto found = std::ranges::find_if(
       TabPageTable, [&](const TabPage& page) { return name == page.name || name == page.content; });

@@ -14,14 +14,11 @@ class Browser;
 
 inline constexpr const char* kAddressBox = "Edit5";  // the control beside the buttons
 
-// Which file a text belongs to. It goes where the text goes: settings/panel_text.h.
+// Which file a text belongs to. It goes where the text goes: outline/panel_text.h.
 struct TextFile {
   std::string fileName = {};
-  bool modified = false;
   const char* charset = nullptr;  // that the user chose for it
-  // The file as the panel read or wrote it last: what somebody else saved there since isn't overwritten unasked.
-  std::string knownFile = {};
-  uint64_t knownBytes = 0;
+  uint64_t bytes = 0;             // HashOf the file that the text is from; 0: it only bears the name
 };
 
 struct PageRow {
@@ -65,8 +62,6 @@ constexpr TabPage& Text2Panel() { return TabPageTable[13]; }  // and its texts
 // In the order in which the settings file numbers them: Memo1, 2, 3, 4, 5, 6, 8, 9.
 extern const std::array<std::reference_wrapper<TabPage>, 8> TextPages;
 extern const std::array<std::reference_wrapper<TabPage>, 3> WebPages;
-
-void NoteFile(TabPage& page, std::string_view bytes);  // its file holds these now
 
 // By the name of the page or of what stands there; null for any other.
 TabPage* FindPage(std::string_view name);

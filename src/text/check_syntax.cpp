@@ -8,6 +8,7 @@
 #include "document/save.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
@@ -16,7 +17,6 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/run_program.h"
 

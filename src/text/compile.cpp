@@ -17,6 +17,7 @@
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/placeholders.h"
@@ -31,7 +32,6 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
@@ -284,7 +284,7 @@ void ShowOutput(const TextPath& path, const std::string& output) {
   TabPage& slot = *path.to;
   if (slot.memo->ReadOnly()) return;
   BackUpText(slot);
-  PutText(slot, output, {.fileName = path.from == &slot ? slot.fileName : "", .modified = true});
+  PutText(slot, output, {.fileName = path.from == &slot ? slot.fileName : ""});
   slot.memo->Select(0);
   ActivatePage(slot.name);
 }
@@ -441,6 +441,7 @@ void RunSelectedCommandLine(Command&) {
   const RunResult result = RunProgram({.command = line,
                                        .inShell = true,
                                        .folder = std::string(FolderOf(MainDocument().fileName)),
+                                       .showsOutput = slot != &ResultPanel(),
                                        .activatesResult = false});
   if (slot->memo->ReadOnly() || result.output.empty()) return;
   PanelText panel = TextOf(*slot);

@@ -85,7 +85,6 @@ void ChooseCode(TabPage& slot, std::string_view text, const char* chosen) {
     charset = chosen = "UTF-8";
   }
   slot.charset = chosen;
-  slot.modified = true;
   ShowTitleMessage(charset + " で保存します", "will be saved as " + charset);
 }
 

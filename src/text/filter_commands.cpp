@@ -7,6 +7,7 @@
 #include "document/new_document.h"
 #include "document/open.h"
 #include "outline/document.h"
+#include "outline/panel_text.h"
 #include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -17,7 +18,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/panels.h"
 #include "settings/prompt_box.h"
 #include "settings/prompts.h"
@@ -31,9 +31,7 @@ namespace {
 
 void ShowInResultPanel(const std::string& text) {
   TabPage& result = ResultPanel();
-  BackUpText(result);
-  ShowText(result, text);
-  ActivatePage(result.name);
+  if (ShowText(result, text)) ActivatePage(result.name);
 }
 
 // --- What is filtered
@@ -49,7 +47,7 @@ void FilterPanel(const Filter& filter, const FilterEntry& entry) {
   BackUpText(*slot);
   const size_t top = slot->memo->FirstVisibleLine();
   if (panel.AllSelected() && !filter.program.empty()) {
-    PutText(*slot, *output, {.fileName = slot->fileName, .modified = true});  // a save asks first
+    PutText(*slot, *output, {.fileName = slot->fileName});  // a save asks first
   } else {
     panel.Replace(panel.start, panel.length, *output);
     ShowIn(*slot->memo, panel);

@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "outline/node_language.h"
-#include "settings/panel_text.h"
+#include "outline/panel_text.h"
 #include "text/cut_commands.h"
 #include "text/memo_files.h"
 

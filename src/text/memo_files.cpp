@@ -15,6 +15,7 @@
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
@@ -30,7 +31,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "settings/panel_text.h"
 #include "srcgen/output_files.h"
 #include "text/run_program.h"
 
@@ -76,6 +76,14 @@ std::string TextFileFilter() {
 }
 
 bool HasOwnName(const TabPage& slot) { return !slot.fileName.empty() && !IsNewFileName(slot.fileName); }
+
+// This program has written something else to its file since: from another page, or from the outline.
+bool IsBehind(const TabPage& slot) {
+  const auto bytes = ReadFile(slot.fileName);
+  return bytes && slot.bytes && slot.bytes != HashOf(*bytes) && IsFileAsKnown(slot.fileName, *bytes);
+}
+
+bool NeedsName(const TabPage& slot) { return !HasOwnName(slot) || IsBehind(slot); }
 
 // With their ends, of which a file can have several kinds.
 std::vector<std::string_view> LinesWithEnds(std::string_view bytes) {
@@ -178,26 +186,13 @@ bool WriteText(const std::string& file, std::string_view bytes) {
   return ConfirmNoTree(file) && ConfirmWritten(file, WriteFile(file, bytes));
 }
 
-// Where the caret stands once this text has taken the place of the panel's.
-size_t CaretIn(const std::string& text, const Memo& memo) {
-  const std::string before = memo.Text();
-  const size_t caret = memo.SelectionStart();
-  if (text.starts_with(std::string_view(before).substr(0, caret))) return caret;
-  return text.size() - std::min(text.size(), before.size() - caret);
-}
-
-// Another page that shows the file and nothing of its own goes along.
-void NoteSaved(TabPage& slot, const std::string& text, std::string_view bytes) {
-  if (slot.memo->Text() != text) slot.memo->Revise(text, CaretIn(text, *slot.memo), 0);
-  NoteFile(slot, bytes);
-  slot.modified = false;
-  for (TabPage& other : TextPages) {
-    const bool isShown = other.fileName == slot.fileName && other.knownFile == slot.fileName && !other.modified;
-    if (!isShown || &other == &slot || other.treeName) continue;
-    const size_t caret = CaretIn(text, *other.memo);
-    ShowText(other, text, slot);
-    other.memo->Select(caret);
-  }
+// The file is the panel's from then on.
+bool SaveTo(const std::string& file, TabPage& slot) {
+  const std::string text = TextFor(slot, file), bytes = BytesFor(text, file, slot.charset);
+  if (!WriteText(file, bytes)) return false;
+  slot.fileName = file;
+  NoteSaved(slot, text, bytes);
+  return true;
 }
 
 bool AskToSave(TabPage& slot, const std::string& question) {
@@ -235,7 +230,7 @@ void OpenFileIntoActiveMemo(Command& command) {
   if (!slot) return;
   if (command.variant == "again") {
     const std::string file = slot->fileName;
-    if (!file.empty() && ConfirmExists(file) && ConfirmSaveMemo(*slot)) LoadFileIntoMemo(file, *slot);
+    if (!file.empty() && ConfirmExists(file)) LoadFileIntoMemo(file, *slot);
     slot->memo->Focus();
     return;
   }
@@ -274,7 +269,7 @@ const CommandEntry clearActiveMemo{"ClearActiveMemo", ClearActiveMemo};
 
 void NewEditFile(Command&) {
   TabPage* slot = ActiveTextPage();
-  if (slot && ConfirmSaveMemo(*slot)) ClearMemo(*slot);
+  if (slot && MayReplaceText(*slot)) ClearMemo(*slot);
 }
 const CommandEntry newEditFile{"NewEditFile", NewEditFile};
 
@@ -299,17 +294,9 @@ const CommandEntry saveAndViewMemoFile{"SaveAndViewMemoFile", SaveAndViewMemoFil
 
 }  // namespace
 
-bool HasUnsavedWork(const TabPage& slot) {
-  if (!slot.modified || slot.charset) return slot.modified;
-  const std::optional<std::string> bytes = HasOwnName(slot) ? ReadFile(slot.fileName) : std::nullopt;
-  if (!bytes) return !slot.memo->IsEmpty();
-  const bool isKnown = slot.knownFile == slot.fileName && slot.knownBytes == HashOf(*bytes);
-  return !isKnown || TextOfFile(slot.fileName, *bytes) != slot.memo->Text();
-}
-
 TabPage* PageWithUnsaved(const std::string& file) {
   const auto found = std::ranges::find_if(TextPages, [path = RealPath(file)](const TabPage& page) {
-    return page.memo && !page.treeName && RealPath(page.fileName) == path && HasUnsavedWork(page);
+    return page.memo && !page.treeName && RealPath(page.fileName) == path && IsUnsaved(page);
   });
   return found == TextPages.end() ? nullptr : &found->get();
 }
@@ -327,25 +314,20 @@ void ClearMemo(TabPage& slot) {
   UpdateWindowTitle();
 }
 
-void LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
-  if (!slot.memo) return;
-  const auto bytes = ReadFile(file);
+bool LoadFileIntoMemo(const std::string& file, TabPage& slot, bool remember) {
+  if (!slot.memo) return true;
   Memo& memo = *slot.memo;
-  const bool again = bytes && slot.fileName == file;
+  const bool again = slot.fileName == file;
   const size_t start = memo.SelectionStart(), length = memo.SelectionLength();
-  const std::string text = bytes ? TextOfFile(file, *bytes) : "";
-  const TextFile known = bytes ? KnownFile(file, *bytes) : TextFile{.fileName = file};
-  if (&slot == &SrcPanel()) {
-    ShowInSrcPanel(text, known);
-  } else {
-    ShowText(slot, text, known);
-  }
-  if (again) memo.Select(start, length);
-  if (bytes && remember) AddRecentFile(file, 0);
+  if (!ShowFile(slot, file)) return false;
+  const bool isRead = slot.bytes;
+  if (again && isRead) memo.Select(start, length);
+  if (isRead && remember) AddRecentFile(file, 0);
   UpdateWindowTitle();
-  if (!bytes && FileExists(file)) {
+  if (!isRead && FileExists(file)) {
     ShowMessageLang("ﾌｧｲﾙ " + file + " を読み込めません", "file " + file + " can't be read");
   }
+  return true;
 }
 
 bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
@@ -353,21 +335,18 @@ bool SaveMemoToFile(const TabPage& slot, const std::string& file) {
 }
 
 bool SaveMemo(TabPage& slot) {
-  if (!HasOwnName(slot)) return SaveMemoAs(slot);
-  const std::string &file = slot.fileName, text = TextFor(slot, file), bytes = BytesFor(text, file, slot.charset);
+  if (NeedsName(slot)) return SaveMemoAs(slot);
+  const std::string file = slot.fileName;
   const std::optional<std::string> old = ReadFile(file);
-  const bool isKnown = slot.knownFile == file;
-  if (old && *old != bytes && !(isKnown && slot.knownBytes == HashOf(*old))) {
-    if (isKnown ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
+  if (old && slot.bytes != HashOf(*old) && *old != BytesFor(TextFor(slot, file), file, slot.charset)) {
+    if (slot.bytes ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
   }
-  if (!WriteText(file, bytes)) return false;
-  NoteSaved(slot, text, bytes);
-  return true;
+  return SaveTo(file, slot);
 }
 
 // Beside an outline a save means the text that has the caret as well, if that has a file.
 static bool IsSaveMeantFor(const TabPage& page, bool isAlone) {
-  const bool hasCaret = IsTextPanelActive(), isUnsaved = HasUnsavedWork(page);
+  const bool hasCaret = IsTextPanelActive(), isUnsaved = IsUnsaved(page);
   if (!isAlone) return hasCaret && isUnsaved && HasOwnName(page);
   if (hasCaret) return isUnsaved || HasOwnName(page);
   const bool isOutlineBegun = MainDocument().tree.Changes() > 0;  // it isn't just there since the start
@@ -384,20 +363,20 @@ static std::optional<bool> SaveShownText(bool isAlone) {
 }
 static const AtStart savesShownText{[] { Openers().saveText = SaveShownText; }};
 
-bool ConfirmSaveMemo(TabPage& slot) {
-  if (!HasUnsavedWork(slot)) return true;
-  if (!HasOwnName(slot)) {
+static bool AskAboutText(TabPage& slot) {
+  if (NeedsName(slot)) {
     const std::string panel = "[" + Say(slot.japanese, slot.english) + "] ";
     return AskToSave(slot, panel + Say("変更されています 名前をつけて保存しますか?", "Save with name?"));
   }
   return AskToSave(slot, Say(FileExists(slot.fileName) ? "変更されています 上書き保存しますか?" : "保存しますか?",
                              "Save changes to " + std::string(FileNameOf(slot.fileName)) + "?"));
 }
+static const AtStart asksAboutTexts{[] { AskAboutTextsWith(AskAboutText); }};
 
 bool ConfirmSaveMemoOnExit(TabPage& slot) {
-  if (&slot == &ResultPanel() || !HasUnsavedWork(slot)) return true;
+  if (!IsUnsaved(slot)) return true;
   const std::string caption = Say(slot.japanese, slot.english);
-  if (!HasOwnName(slot)) {
+  if (NeedsName(slot)) {
     return AskToSave(slot, Say(caption + "が変更されています 保存しますか?", "Save " + caption + "?"));
   }
   return AskToSave(
@@ -416,19 +395,17 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   const auto kind = static_cast<size_t>(dialog.filterIndex);
   if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
   if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
-  const std::string text = TextFor(slot, file), bytes = BytesFor(text, file, slot.charset);
-  if (!WriteText(file, bytes)) return false;
+  if (!SaveTo(file, slot)) return false;
   AddRecentFile(file, slot.memo->SelectionStart());
-  slot.fileName = file;
-  NoteSaved(slot, text, bytes);
   ShowFileOfPage();
   UpdateWindowTitle();
   return true;
 }
 
-void ShowFileInMemo(const std::string& file, TabPage& slot, bool remember) {
-  LoadFileIntoMemo(file, slot, remember);
+bool ShowFileInMemo(const std::string& file, TabPage& slot, bool remember) {
+  if (!LoadFileIntoMemo(file, slot, remember)) return false;
   ActivatePage(slot.name);
+  return true;
 }
 
 TabPage* OpenFileInMemo(const std::string& given, TabPage& wanted, size_t caret) {
@@ -446,15 +423,13 @@ TabPage* OpenFileInMemo(const std::string& given, TabPage& wanted, size_t caret)
   TabPage& slot = unsaved ? *unsaved : wanted.treeName ? EditPanel() : wanted;
   if (unsaved) {
     AddRecentFile(file, 0);
-  } else if (!slot.memo->IsEmpty() && !ConfirmSaveMemo(slot)) {
-    return nullptr;
   } else if (IsUrl(file)) {
     std::optional<std::string> text;
     WorkerRun::WithAbortBox(file, [&](WorkerRun& run) { text = FetchUrlText(file, [&] { return !run.Go(); }); });
-    if (!text) return nullptr;
-    ShowText(slot, *text, {.fileName = slot.fileName});  // but a save asks before it goes there
+    // The name stays, but a save asks before it goes there.
+    if (!text || !ShowText(slot, *text, slot.fileName)) return nullptr;
   } else {
-    LoadFileIntoMemo(file, slot);
+    if (!LoadFileIntoMemo(file, slot)) return nullptr;
     slot.memo->Select(std::min(caret, slot.memo->Text().size()));
   }
   ActivatePage(slot.name);

@@ -10,6 +10,7 @@
 #include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/moved_names.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/tool_messages.h"
 #include "platform/dialogs.h"
@@ -22,7 +23,6 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/insert_text.h"
 #include "text/memo_files.h"
@@ -58,7 +58,7 @@ constexpr TransferRow kTransfers[] = {
 
 // The name of the file goes along, unless the user wants the text under the name that is there.
 void CopyText(const TabPage& source, TabPage& target, bool keepsName) {
-  TextFile file{.modified = true};
+  TextFile file;
   const bool isUsersFile = !source.fileName.empty() && source.fileName != TemplatePath("tmphtml.html");
   if (keepsName) {
     file.fileName = target.fileName;
@@ -93,7 +93,7 @@ void CopyToPanel(Command& command) {
 void OpenInProgram(Command& command) {
   TabPage* slot = ActiveTextPage();
   if (!slot) return;
-  const bool isSaved = !slot->modified && FileExists(slot->fileName);
+  const bool isSaved = !IsUnsaved(*slot) && FileExists(slot->fileName);
   if (!isSaved && !SaveMemo(*slot)) return;
   if (command.variant == "editor" && HasTool("Editor")) {
     StartTool("Editor", slot->fileName);

@@ -8,6 +8,7 @@
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/part_lines.h"
 #include "outline/placeholders.h"
 #include "outline/trust.h"
@@ -19,7 +20,6 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/lists.h"
-#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "settings/tool_paths.h"
 #include "srcgen/node_comments.h"
@@ -85,7 +85,7 @@ class ShownFiles {
  public:
   ShownFiles() {
     for (TabPage& page : TextPages) {
-      if (page.memo && !page.modified && !page.fileName.empty() && IsAsShown(page)) pages_.push_back(&page);
+      if (page.bytes && !IsUnsaved(page) && IsAsShown(page)) pages_.push_back(&page);
     }
   }
   ~ShownFiles() {
@@ -96,9 +96,7 @@ class ShownFiles {
   ShownFiles(const ShownFiles&) = delete;
 
  private:
-  static bool IsAsShown(const TabPage& page) {
-    return page.knownFile == page.fileName && page.knownBytes == HashOf(ReadFile(page.fileName).value_or(""));
-  }
+  static bool IsAsShown(const TabPage& page) { return page.bytes == HashOf(ReadFile(page.fileName).value_or("")); }
   std::vector<TabPage*> pages_;
 };
 
@@ -132,9 +130,8 @@ const AtStart connected{[] {
   Openers().runNode = [](Document& document, Node* node) {
     const ScriptsRun run(document);
     const std::string output = RunNodeProgram(node);
-    TabPage& result = ResultPanel();
-    ShowText(result, result.memo->Text() + "\n" + output);
-    ActivatePage(result.name);
+    AddText(ResultPanel(), "\n" + output);
+    ActivatePage(ResultPanel().name);
   };
   Openers().runOnFile = [](const std::string& program, const std::string& file) {
     const std::optional<Filter> found = FindProgramOf(program, TemplatesFolder());

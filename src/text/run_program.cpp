@@ -13,6 +13,7 @@
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
+#include "outline/panel_text.h"
 #include "outline/tool_messages.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -27,7 +28,6 @@
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
 
@@ -91,6 +91,9 @@ RunResult RunToItsEnd(const ProgramRun& run) {
   return given;
 }
 
+// What the user wrote there gives way to news alone.
+bool SparesResult(const ProgramRun& run) { return !run.showsOutput && IsUnsaved(ResultPanel()); }
+
 void ShowResult(const ProgramRun& run, const RunResult& result) {
   constexpr size_t kLongest = 20'000;
   const std::string command = "> " + run.command;
@@ -105,7 +108,7 @@ void ShowResult(const ProgramRun& run, const RunResult& result) {
   } else if (!result.errors.empty() || !result.output.empty()) {
     shown = everything;
   }
-  ShowText(ResultPanel(), shown);
+  if (!SparesResult(run) || !result.errors.empty()) ShowText(ResultPanel(), shown);
 
   if (FileExists(log)) CopyFile(log, TemplatePath("Compile.bak"));
   WriteFile(log, TextToFile(everything));
@@ -128,9 +131,9 @@ void TellOfEnd(const ProgramRun& run, const RunResult& result) {
 RunResult RunProgram(const ProgramRun& run) {
   TabPage& panel = ResultPanel();
   if (panel.memo) BackUpText(panel);
+  if (!SparesResult(run) && !ShowText(panel, "> ")) return {.stopped = true};
   if (!run.quiet) ShowTitleMessage(run.command + " 実行中...", "executing " + run.command);
   TheLastRun().folder = run.folder;
-  ShowText(panel, "> ");
   if (run.activatesResult) {
     TheLastRun().page = run.page.empty() ? ActivePage() : run.page;
     ActivatePage(panel.name);

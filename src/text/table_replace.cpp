@@ -3,9 +3,9 @@
 
 #include "editing/search/table_replace.h"
 #include "outline/document.h"
+#include "outline/panel_text.h"
 #include "platform/memo.h"
 #include "settings/command.h"
-#include "settings/panel_text.h"
 #include "text/panel_edit.h"
 
 namespace {

@@ -17,6 +17,7 @@
 #include "outline/file_text.h"
 #include "outline/label.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/surroundings.h"
 #include "outline/tool_messages.h"
@@ -28,7 +29,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panel_text.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
 #include "web/link_checks.h"
@@ -115,8 +115,10 @@ bool ShowHit(const Document& document, const Node* node) {
       ResolveFile(folder.empty() ? std::string(FolderOf(document.fileName)) : folder, GetNodeHeadText(file));
   if (!FileExists(path)) return false;
   TabPage& edited = EditPanel();
-  TabPage& slot = edited.fileName == path ? edited : ResultPanel();
-  if (slot.fileName != path || slot.memo->IsEmpty()) LoadFileIntoMemo(path, slot);
+  TabPage* page = edited.fileName == path ? &edited : &ResultPanel();
+  if (page->fileName != path || page->memo->IsEmpty()) page = OpenFileInMemo(path, *page);
+  if (!page) return true;
+  const TabPage& slot = *page;
   ActivatePage(slot.name);
   const auto number = static_cast<size_t>(std::max(1, ToNumber(node->rec.name).value_or(1)));
   const size_t line = std::min(number, slot.memo->LineCount()) - 1;
@@ -167,12 +169,7 @@ void ActivateUrl(Command& command) {
   if (!bytes) return ShowBilingualMessage(url + " を読み込めません", url + " can't be read");
   TabPage& slot = SrcPanel();
   BackUpText(slot);
-  if (IsUrl(url)) {
-    ShowInSrcPanel(TextOfPage(*bytes), {});
-  } else {
-    ShowInSrcPanel(TextOfFile(url, *bytes), KnownFile(url, *bytes));
-  }
-  ActivatePage(slot.name);
+  if (IsUrl(url) ? ShowText(slot, TextOfPage(*bytes)) : ShowFile(slot, url)) ActivatePage(slot.name);
 }
 const CommandEntry activateUrl{"ActivateUrl", ActivateUrl};
 

@@ -16,6 +16,7 @@
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
@@ -30,7 +31,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/own_files.h"
-#include "settings/panel_text.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/memo_files.h"
@@ -167,14 +167,11 @@ void ShowPageSource(Command&) {
   const std::string url(StripUrlFragment(GetActiveBrowserUrl()));
   if (url.empty() || IsPictureOrMediaFileName(url)) return;
   TabPage& slot = Src2Panel();
-  if (!ConfirmSaveMemo(slot)) return;
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
-  if (IsUrl(url)) {
-    ShowText(slot, TextOfPage(*bytes), {.fileName = TemplatePath("tmphtml.html")});
-  } else {
-    ShowText(slot, TextOfFile(url, *bytes), KnownFile(url, *bytes));
-  }
+  const bool isShown =
+      IsUrl(url) ? ShowText(slot, TextOfPage(*bytes), TemplatePath("tmphtml.html")) : ShowFile(slot, url);
+  if (!isShown) return;
   ActivatePage(slot.name);
   slot.memo->Focus();
 }

@@ -1,7 +1,7 @@
 #include "web/result_lines.h"
 
 #include "base/text.h"
-#include "settings/panel_text.h"
+#include "outline/panel_text.h"
 
 void ShowResultLines(const std::vector<std::string>& lines) {
   TabPage& slot = ResultPanel();

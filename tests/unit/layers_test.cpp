@@ -36,9 +36,9 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
         EXPECT_TRUE(mayUseToolkit || !isToolkit) << path << " includes " << name;
         continue;
       }
-      // The name of a file belongs to a text: whoever replaces all of a panel's text asks settings/panel_text.h.
+      // The name of a file belongs to a text: whoever replaces all of a panel's text asks outline/panel_text.h.
       if (name == "platform/memo_text.h") {
-        EXPECT_TRUE(folder == "platform" || path == "settings/panel_text.cpp") << path << " includes " << name;
+        EXPECT_TRUE(folder == "platform" || path == "outline/panel_text.cpp") << path << " includes " << name;
       }
       if (name.ends_with(".inc") && !Contains(name, "/")) continue;  // made by the build
       const auto included = std::find(kFolders.begin(), kFolders.end(), SplitAt(name, "/").before);

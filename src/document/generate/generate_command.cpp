@@ -20,6 +20,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
@@ -32,7 +33,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "settings/panel_text.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
 #include "srcgen/part_files.h"
@@ -65,9 +65,7 @@ constexpr GenerateItem kGenerateItems[] = {
 void ShowParts(const std::vector<std::string>& files) {
   TabPage* const pages[] = {&Src2Panel(), &Edit2Panel()};
   for (size_t i = 0; i < std::min(files.size(), std::size(pages)); ++i) {
-    if (const auto bytes = ReadFile(files[i])) {
-      ShowText(*pages[i], TextOfFile(files[i], *bytes), KnownFile(files[i], *bytes));
-    }
+    if (FileExists(files[i])) ShowFile(*pages[i], files[i]);
   }
 }
 
@@ -141,7 +139,7 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
                          .target = Target::Text,
                          .selection = selected->Parent() ? selected : nullptr});
       if (!result.done) return false;
-      ShowInSrcPanel(withModifier ? Wrapped(selected, result.text) : result.text, {});
+      ShowText(SrcPanel(), withModifier ? Wrapped(selected, result.text) : result.text);
       return true;
     case Use::TestProgram:
       break;

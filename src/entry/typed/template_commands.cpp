@@ -11,11 +11,11 @@
 #include "outline/create_node.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "settings/panel_text.h"
 #include "srcgen/program_nodes.h"
 
 namespace {

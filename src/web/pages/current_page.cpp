@@ -8,6 +8,7 @@
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/browser.h"
@@ -16,7 +17,6 @@
 #include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/panel_text.h"
 #include "srcgen/driver.h"
 #include "srcgen/part_files.h"
 #include "text/memo_files.h"
@@ -24,11 +24,6 @@
 #include "web/pages/pages.h"
 
 namespace {
-
-void ShowResult(const std::string& file) {
-  TabPage& slot = SrcPanel();
-  if (ConfirmSaveMemo(slot)) LoadFileIntoMemo(file, slot, false);
-}
 
 void RefreshPage(const std::string& page, const Node* node) {
   TabPage& pane = WebPanel();
@@ -47,7 +42,7 @@ void RegenerateFolder(Document& document, Node* folder) {
   const std::string page = WriteCurrentPage(document, folder);
   if (page.empty()) return;
   if (selected) RefreshPage(page, selected);
-  ShowResult(page);
+  LoadFileIntoMemo(page, SrcPanel(), false);
 }
 
 void RegenerateWhole(Document& document) {
@@ -73,7 +68,7 @@ void RegeneratePart(Document& document, Node* part) {
   }
   const std::string written = GeneratePartFile(document, file, part);
   if (written.empty()) return;
-  ShowResult(written);
+  LoadFileIntoMemo(written, SrcPanel(), false);
   if (ActivePage() == WebPanel().name) ShowUrl(WebPanel(), written);
 }
 

@@ -10,6 +10,7 @@
 #include "editing/glossary.h"
 #include "outline/document_role.h"
 #include "outline/node_language.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
@@ -20,7 +21,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panel_text.h"
 #include "settings/settings.h"
 #include "srcgen/driver.h"
 #include "text/memo_files.h"
@@ -52,9 +52,9 @@ void ShowInPanel(const std::string& file, TabPage& page) {
 void Report(const PageSite& site) {
   if (!site.messages.empty()) ShowWarning(Join(site.messages, "\n"));
   if (site.missing.empty()) return;
-  std::string text = ResultPanel().memo->Text();
+  std::string text;
   for (const std::string& file : site.missing) text += file + " not found\n";
-  ShowText(ResultPanel(), text);
+  AddText(ResultPanel(), text);
   ActivatePage("ResultPanel");
 }
 
@@ -76,9 +76,6 @@ const CommandEntry writePageFromText{"WritePageFromText", WritePageFromText};
 
 bool WriteDocumentPages(Document& document, bool byCommand) {
   const bool isBook = document.pageStyle == PageStyle::HelpFromLink || document.pageStyle == PageStyle::HelpFromOutline;
-  // These panels will show what is written.
-  if (!ConfirmSaveMemo(SrcPanel())) return false;
-  if (isBook && !(ConfirmSaveMemo(Src2Panel()) && ConfirmSaveMemo(EditPanel()))) return false;
   std::vector<ItemNumberLevel> levels;
   if (document.pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
   ReadPageSettingNodes(document.tree);
