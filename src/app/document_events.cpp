@@ -103,6 +103,7 @@ void ConnectTree(Document& document) {
     const uint64_t before = document.tree.Changes();
     EditInPlace(document, AsNode(row), label);
     if (document.tree.Changes() != before) NotifyTreeChanged(document);
+    RefreshNodeTexts();  // a line of source may have become another row
     if (option::PlaySoundOnEditText) PlayClickSound();
   };
   view.onKey = [&document](const KeyPress& press) {

@@ -33,6 +33,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -101,7 +102,7 @@ bool SaysBlock(const Node* row, std::string_view source) {
   const std::string_view ends = GetNodeLanguage(row) == kSQL ? "; " : "); ";
   const size_t last = source.find_last_not_of(ends);
   const bool isClosed = last < source.size() && Contains(")}", source.substr(last, 1));
-  return !source.empty() && !IsLeafNode(row) && (isClosed || (first && !IsEmptyPlaceholderNode(first)));
+  return !IsLeafNode(row) && (isClosed || (first && !IsEmptyPlaceholderNode(first)));
 }
 
 // The signs of the row that no line can say: without them it writes the same.
@@ -134,11 +135,12 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const bool isWhole = isStatement && !IsLeafNode(node) && !isOpen;
   const bool isText = isMarkup && (IsTextBlockNode(added) || IsCommentNode(added));  // it hides what it holds
   const bool saysOthers = !isDeclaredData && !isText && (isSource || added->HasChildren());
-  const bool saysAll = SaysBlock(added, source),
-             hadNames = isSource && !isOpen && HoldsNames(node) && !FindChild(node, IsTrunkNode);
+  const bool hadValue = IsLeafNode(node) || HoldsNames(node);  // its rows are part of that
+  const bool saysAll = isSource && ((hadValue && !isOpen) || SaysBlock(added, source));
+  const bool hasTemplate = FindChild(added, IsTemplateNode);
   std::vector<Node*> said, kept, behind;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    const bool isSaid = saysAll || (saysOthers && IsSaidByHead(child)) || (hadNames && IsLeafNode(child));
+    const bool isSaid = saysAll || (saysOthers && IsSaidByHead(child)) || (hasTemplate && IsTemplateNode(child));
     (isSaid ? said : isWhole || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
   }
   EraseNodes(said);

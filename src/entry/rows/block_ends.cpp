@@ -47,7 +47,7 @@ std::string NameBehindBlock(std::string_view text) {
 }
 
 std::string PostTestOf(std::string_view text, int language) {
-  text = Trim(text);
+  text = Trim(text.substr(0, FindFirstComment(text, language)));
   if (IsBasicLanguage(language)) {
     for (const std::string_view word : {"while ", "until "}) {
       if (StartsWithNoCase(text, "loop " + std::string(word))) return std::string(word).append(Trim(text.substr(11)));
