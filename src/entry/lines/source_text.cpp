@@ -237,10 +237,10 @@ void SourceText::Split(std::string_view source) {
   } else {
     const size_t statement = lines_.back().begin;
     lines_ = LinesOf(source_);
+    if (!lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1))) return;  // a text may always go on
     // A remark below "f(a," belongs to it. That below "SELECT a" may stand behind the query.
     while (language_ != kSQL && lines_.size() > 1 && lines_.back().begin > statement) lines_.pop_back();
-    const bool isText = !lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1));  // which may always go on
-    if (!lines_.empty() && !isText) KeepUnfinished(lines_.back());
+    if (!lines_.empty()) KeepUnfinished(lines_.back());
   }
 }
 
