@@ -65,6 +65,7 @@ void Hold(const std::string& owner, uint64_t bytes, const std::string& text, con
     if (page->memo->Text() == text) continue;
     const size_t caret = CaretIn(text, *page->memo);
     Fill(*page, text, TextFile(*page));
+    held[owner].text = Sum(page->memo->Text(), charset);  // a panel knows fewer kinds of line ends
     page->memo->Select(caret);
   }
 }
@@ -127,6 +128,12 @@ bool IsFileAsKnown(const std::string& file, std::string_view bytes) {
 void NoteFile(const std::string& file, std::string_view bytes) {
   const std::string owner = RealPath(file);
   if (held.contains(owner)) Hold(owner, HashOf(bytes), TextOfFile(file, bytes));
+}
+
+void RefreshFiles() {
+  for (const TabPage& page : TextPages) {
+    if (const auto bytes = ReadFile(page.bytes ? page.fileName : "")) NoteFile(std::string(page.fileName), *bytes);
+  }
 }
 
 void NoteSaved(TabPage& page, const std::string& text, std::string_view bytes) {

@@ -15,6 +15,7 @@ bool IsFileAsKnown(const std::string& file, std::string_view bytes);  // these a
 
 // What a file holds now. Pages that show it, and nothing of their own, go along.
 void NoteFile(const std::string& file, std::string_view bytes);
+void RefreshFiles();  // after scripts, which can have changed any
 void NoteSaved(TabPage& page, const std::string& text, std::string_view bytes);  // the file of the page
 
 // Asks about an unsaved text. False: the user wants to keep it there.

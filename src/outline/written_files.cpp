@@ -9,9 +9,12 @@
 
 #include "base/japanese.h"
 #include "base/paths.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
+#include "outline/node_language.h"
 #include "outline/panel_text.h"
 #include "outline/trust.h"
 #include "platform/files.h"
@@ -153,12 +156,21 @@ bool IsReplaceable(const std::string& file, const std::string& bytes) {
          (agreed != Agreed().end() && agreed->second == HashOf(bytes));
 }
 
-bool MayOverwrite(const std::string& file, const std::string& old) {
+// No more than remarks, like the header of an outline that only keeps an imported source.
+bool SaysNothing(const std::string& file, std::string_view bytes) {
+  return TokensOf(TextOfFile(file, bytes), GetFileLanguage(file)).code.empty();
+}
+
+bool MayOverwrite(const std::string& file, const std::string& old, std::optional<std::string_view> bytes) {
   static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
   const auto known = refused.find(file);
   if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
-  const bool may = ConfirmLoss(file + " は他で作成されています 上書きしますか?",
-                               file + " was written by someone else. Overwrite it?");
+  const bool isEmptied = bytes && SaysNothing(file, *bytes);
+  const bool may =
+      ConfirmLoss(file + " は他で、または手で書かれています " +
+                      (isEmptied ? "ﾂﾘｰには書き出す内容がありません 空にしますか?" : "上書きしますか?"),
+                  file + " was written by someone else or by hand" +
+                      (isEmptied ? ", and the outline has nothing to write there. Empty it?" : ". Overwrite it?"));
   refused[file] = may ? 0 : HashOf(old);
   if (!may) SayRefused(Deed::Write, file);
   return may;
@@ -194,13 +206,13 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
 
 }  // namespace
 
-bool MayReplace(const Document& document, const std::string& file, std::string_view bytes) {
+bool MayReplace(const Document& document, const std::string& file, std::optional<std::string_view> bytes) {
   bool wasAsked = false;
   if (!MayWrite(document, file, &wasAsked)) return false;
   const std::string old = ReadFile(file).value_or("");
   if (old == bytes || IsReplaceable(file, old)) return true;
   if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
-  return wasAsked || MayOverwrite(file, old);
+  return wasAsked || MayOverwrite(file, old, bytes);
 }
 
 bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes, bool makesFolders) {

@@ -2,15 +2,16 @@
 // may write there at all is a matter of trust.h, which is asked here first.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 struct Document;
 
-// May these bytes take the place of what is there? Asks when somebody else wrote that; a run without a window keeps it
-// beside the file, "a.c.bak".
-bool MayReplace(const Document& document, const std::string& file, std::string_view bytes);
+// May these bytes, or some that nobody knows yet, take the place of what is there? Asks when somebody else wrote that;
+// a run without a window keeps it beside the file, "a.c.bak".
+bool MayReplace(const Document& document, const std::string& file, std::optional<std::string_view> bytes = {});
 // Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
 // a message, or when the user said no.
 bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes,

@@ -184,7 +184,7 @@ class ProgramName {
   void Give() const {
     for (const Place& place : places_) {
       if (FileTime(place.file) == place.time) continue;
-      if (FileExists(place.file) && MayReplace(MainDocument(), program_, "")) {
+      if (FileExists(place.file) && MayReplace(MainDocument(), program_)) {
         if (CopyFile(place.file, program_).empty()) DeleteFile(place.file);
         MakeExecutable(program_);
         NoteWritten(MainDocument(), program_);
@@ -470,7 +470,7 @@ bool CompileHelpBook() {
   if (!HasHelpCompiler()) return false;
   const std::string project = GetHtmlHelpProjectFileName(main), book = ChangeExtension(project, ".chm");
   const std::string command = ToolCommand("HTMLHelpWorkshop") + " " + QuotedArgument(project);
-  if (!MayBuild(command, {project, kText}) || !MayReplace(main, book, "")) return false;
+  if (!MayBuild(command, {project, kText}) || !MayReplace(main, book)) return false;
   const auto old = ReadFile(book);
   DeleteFile(book);  // nobody shall take it for the new one
   Build(command, {project, kText});

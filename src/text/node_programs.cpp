@@ -79,27 +79,6 @@ std::string Output(const Document& document, const Filter& filter, const std::st
   return std::string(TrimRight(RunFilter(document, filter, arguments, input).value_or("")));
 }
 
-// What the panels show of files is read again after scripts have changed those: a save would meet a file that it
-// doesn't know.
-class ShownFiles {
- public:
-  ShownFiles() {
-    for (TabPage& page : TextPages) {
-      if (page.bytes && !IsUnsaved(page) && IsAsShown(page)) pages_.push_back(&page);
-    }
-  }
-  ~ShownFiles() {
-    for (TabPage* page : pages_) {
-      if (FileExists(page->fileName) && !IsAsShown(*page)) LoadFileIntoMemo(std::string(page->fileName), *page, false);
-    }
-  }
-  ShownFiles(const ShownFiles&) = delete;
-
- private:
-  static bool IsAsShown(const TabPage& page) { return page.bytes == HashOf(ReadFile(page.fileName).value_or("")); }
-  std::vector<TabPage*> pages_;
-};
-
 bool IsOfKind(const Node* node, ScriptNodes when) {
   switch (when) {
     case ScriptNodes::Before:
@@ -190,7 +169,6 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
   if (nodes.empty()) return false;
   const BusyCursor busy;
   const ScriptsRun run(DocumentOf(tree));
-  const ShownFiles shown;
   size_t refused = 0;
   for (const NodeRef& node : nodes) {
     if (!node) continue;
@@ -205,6 +183,7 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
       RunNodeProgram(node);
     }
   }
+  RefreshFiles();
   return refused < nodes.size();
 }
 

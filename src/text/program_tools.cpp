@@ -77,7 +77,7 @@ void WriteScriptPage(Command&) {
   const std::string program = FileExists(beside) ? beside : FindProgram(name).value_or("");
   const std::string source = ChangeExtension(document.fileName, isPerl ? ".pl" : ".rb");
   const std::string page = ChangeExtension(document.fileName, ".html");
-  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document, page, "")) return;
+  if (!HasTool(tool) || program.empty() || !FileExists(source) || !MayReplace(document, page)) return;
   if (!MayFill(document, std::string(FolderOf(source)), source)) return;
   const std::string line =
       isPerl ? QuotedArgument(program) + " " + QuotedArgument(source) + " " + QuotedArgument("-outfile=" + page)

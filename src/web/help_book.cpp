@@ -1,5 +1,7 @@
 #include "web/help_book.h"
 
+#include <utility>
+
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -110,13 +112,23 @@ bool SortPages(const BookRequest&) {
 
 // --- The project
 
-// Only pages stay, and what shows worlds.
+// A page, or what shows a world.
+bool LeadsToPage(const Node* node) {
+  const std::string body(StripUrlFragment(GetNodeBodyText(node)));
+  return (IsHtmlFileName(body) || HasExtension(body, ".wrl")) && !IsImageFileName(node->rec.name);
+}
+
+bool HasPages(const Tree& tree) {
+  for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (LeadsToPage(node)) return true;
+  }
+  return false;
+}
+
 void PruneToPages(Document& document) {
   std::vector<Node*> others;
   for (Node* node = document.tree.Root()->LastDescendant(); node->Parent(); node = node->Prev()) {
-    const std::string body(StripUrlFragment(GetNodeBodyText(node)));
-    const bool isPage = IsHtmlFileName(body) || HasExtension(body, ".wrl");
-    if (!isPage || IsImageFileName(node->rec.name)) others.push_back(node);
+    if (!LeadsToPage(node)) others.push_back(node);
   }
   // From the last one up, so that what stands below has gone before.
   for (Node* node : others) {
@@ -142,7 +154,7 @@ void CleanNames(const Tree& tree) {
 
 bool MakeProject(const BookRequest&) {
   Document& main = MainDocument();
-  main.language = kText;
+  const int before = std::exchange(main.language, kText);
   if (!FirstPage()) {
     const std::string url = WebPanel().url;
     if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter())) return false;
@@ -150,6 +162,11 @@ bool MakeProject(const BookRequest&) {
   // Pages on this disk come along with all that they show.
   const bool isOnServer = GetNodeHeadText(FirstPage()).empty() && IsUrl(GetNodeBodyText(FirstPage()));
   if (isOnServer && !CloneForBook(UserCloneFilter())) return false;
+  if (!HasPages(main.tree)) {  // nothing would be left of the outline
+    main.language = before;
+    ShowMessageLang("ﾍﾟｰｼﾞへのﾘﾝｸがありません", "No row here leads to a page");
+    return false;
+  }
   {
     const TreeEdit edit(main, Reason::Replacing);
     PruneToPages(main);

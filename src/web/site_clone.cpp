@@ -171,8 +171,8 @@ void KeepOwnPages(std::vector<Copy>& copies) {
   const auto first = std::ranges::find_if(copies, isOwn);
   if (first == copies.end()) return;
   const std::string count = std::to_string(std::ranges::count_if(copies, isOwn));
-  if (ConfirmLoss(first->file + " など " + count + " ﾌｧｲﾙは他で作成されています 上書きしますか?",
-                  first->file + " was written by someone else (" + count + " in all). Overwrite?")) {
+  if (ConfirmLoss(first->file + " など " + count + " ﾌｧｲﾙは他で、または手で書かれています 上書きしますか?",
+                  first->file + " was written by someone else or by hand (" + count + " in all). Overwrite?")) {
     return;
   }
   for (Copy& copy : copies) {
