@@ -34,7 +34,8 @@ namespace {
 
 // One that was made elsewhere is in no record of this program.
 bool IsBackupOf(const Document& document, const std::string& file) {
-  return HasWritten(document, file) || (IsTrusted(document) && HoldsOutline(TextFromFile(ReadFile(file).value_or(""))));
+  return (HasWritten(document, file) && IsGenerated(file)) ||
+         (IsTrusted(document) && HoldsOutline(TextFromFile(ReadFile(file).value_or(""))));
 }
 
 // False after a message. A link, which would lead the copy over another file, gives way to it. A file that is no backup
