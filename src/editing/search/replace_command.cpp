@@ -217,7 +217,9 @@ bool AskForReplacement(const std::string& proposed, PassedOver& skip) {
 void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::string& proposed, PassedOver skip) {
   if (!AskForReplacement(proposed, skip)) return;
   if (const std::string& typed = Lists.strToSearchs.Current(); typed.empty() || typed == "()") return;
-  const std::string pattern = PatternToChange(Lists.strToSearchs, {.tree = &document.tree});
+  const SearchedPlace place{.tree = &document.tree};
+  const std::string pattern =
+      item.expression ? TypedPattern(Lists.strToSearchs, place) : PatternToChange(Lists.strToSearchs, place);
   const std::string& by = Lists.strToReplaces.Current();
   const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
   std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
