@@ -5,14 +5,14 @@
 
 #include "outline/document.h"
 
-enum class RenameScope {
-  Node,      // the selected one and what stands below it
-  Function,  // around it
+enum class RenameScope {  // as the menu of the node input dialog counts them
+  Node,                   // the selected one and what stands below it
+  All,
   Class,
   ClassOnly,  // without the classes inside it
+  Function,   // around it
   Following,  // from the node to the end of its siblings
   Previous,
-  All,
 };
 
 struct Rename {

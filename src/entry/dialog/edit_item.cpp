@@ -57,26 +57,6 @@ size_t FirstLineWidth(std::string_view line) {
   return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);
 }
 
-RenameScope ScopeOf(EntryScope scope) {
-  switch (scope) {
-    case EntryScope::All:
-      return RenameScope::All;
-    case EntryScope::Class:
-      return RenameScope::Class;
-    case EntryScope::TheClass:
-      return RenameScope::ClassOnly;
-    case EntryScope::Function:
-      return RenameScope::Function;
-    case EntryScope::Following:
-      return RenameScope::Following;
-    case EntryScope::Previous:
-      return RenameScope::Previous;
-    case EntryScope::None:
-      break;
-  }
-  return RenameScope::Node;
-}
-
 // The row became a class or is none any more: what stood below a function as its argument stands below a class as its
 // base.
 void AdaptChildren(Node* node, bool wasClass) {
@@ -99,9 +79,9 @@ bool IsSaidByHead(const Node* child) {
 // Whether the line that made the row says what stands in its block, too: "enum { A, B };", "void f() {}".
 bool SaysBlock(const Node* row, std::string_view source) {
   const Node* const first = FirstLineOf(row);
-  const std::string_view ends = GetNodeLanguage(row) == kSQL ? "; " : "); ";
-  const size_t last = source.find_last_not_of(ends);
-  const bool isClosed = last < source.size() && Contains(")}", source.substr(last, 1));
+  const bool isTable = GetNodeLanguage(row) == kSQL;
+  const std::string_view code = source.substr(0, source.find_last_not_of(isTable ? "; " : "); ") + 1);
+  const bool isClosed = code.ends_with(isTable ? ')' : '}') && Contains(code, isTable ? "(" : "{");
   return !IsLeafNode(row) && (isClosed || (first && !IsEmptyPlaceholderNode(first)));
 }
 
@@ -229,7 +209,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const std::string name = WholeName(node);
   const EntryMemory& memory = Entries();
   const auto rename = [&](const std::string& to, bool isLeaf) {
-    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, ScopeOf(memory.scope)});
+    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, memory.scope});
   };
   const EntryState& choice = answer.item.choice;
   if (answer.form != TypedForm::Source) {
@@ -298,7 +278,7 @@ void EditWithDialog(Document& document) {
   if (title) line = {title->title.Name(), title->text};
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
-  if (Entries().scope != EntryScope::None || isMarked) return RenameWithOthers(document, node, *answer, line);
+  if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
   if (title) {
     ChangeTitle(node, *title, item.choice);

@@ -36,19 +36,19 @@ constexpr int kWidth = 536, kHeight = 162, kTallHeight = 230;
 ItemDialog* current = nullptr;
 
 struct ScopeRow {
-  EntryScope scope;
+  RenameScope scope;
   std::string_view japanese, english;
 };
 constexpr ScopeRow kScopes[] = {
-    {EntryScope::All, "全ての場所", "in the outline"},
-    {EntryScope::Class, "ｸﾗｽ内", "in the class"},
-    {EntryScope::TheClass, "そのｸﾗｽ内だけ", "in the class itself"},
-    {EntryScope::Function, "関数内", "in the function"},
-    {EntryScope::Following, "以降", "in the following nodes"},
-    {EntryScope::Previous, "以前", "in the nodes before"},
+    {RenameScope::All, "全ての場所", "in the outline"},
+    {RenameScope::Class, "ｸﾗｽ内", "in the class"},
+    {RenameScope::ClassOnly, "そのｸﾗｽ内だけ", "in the class itself"},
+    {RenameScope::Function, "関数内", "in the function"},
+    {RenameScope::Following, "以降", "in the following nodes"},
+    {RenameScope::Previous, "以前", "in the nodes before"},
 };
 // What else the name that is typed will change; empty when it is this node alone.
-std::string CaptionOfScope(EntryScope scope, const Node* node) {
+std::string CaptionOfScope(RenameScope scope, const Node* node) {
   const auto* row = std::ranges::find(kScopes, scope, &ScopeRow::scope);
   if (row == std::end(kScopes) || !node) return {};
   const std::string whole = WholeName(node);
@@ -366,12 +366,12 @@ void ItemDialog::MakeTrunk() {
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, false, request.language);
   state.leaf = false;
   state.kindLocked = false;
-  Entries().scope = EntryScope::None;
+  Entries().scope = RenameScope::Node;
 }
 
 void ItemDialog::MakeLeaf() {
   if (IsFixed() && !state.leaf) return;
-  if (request.mode != EntryMode::Edit) Entries().scope = EntryScope::None;
+  if (request.mode != EntryMode::Edit) Entries().scope = RenameScope::Node;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
   const bool wasCall = !state.leaf && state.hasComment && IsOldBasicLanguage(request.language);
   state.leaf = true;
@@ -404,10 +404,10 @@ void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(Sig
 void ItemDialog::Show() {
   showing_ = true;
   dialog_.SetCaption(Caption());
-  const EntryScope scope = request.mode == EntryMode::Edit ? Entries().scope : EntryScope::None;
+  const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, edited_));
-  scope_.SetVisible(scope != EntryScope::None);
-  const bool canChoose = !state.kindLocked && scope == EntryScope::None;
+  scope_.SetVisible(scope != RenameScope::Node);
+  const bool canChoose = !state.kindLocked && scope == RenameScope::Node;
   const bool isFlow = IsDataFlowDocument();
   if (isFlow && request.mode != EntryMode::Edit) state.trunk = TrunkKind::Func;
   leafOrTrunk_.Choose(state.leaf);

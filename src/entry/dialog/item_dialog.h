@@ -23,9 +23,6 @@ struct EntryRequest {
   std::string position = {};  // " - 3/7" behind the caption of an edited node
 };
 
-// In which part of the outline an edited name changes; none: in the node alone.
-enum class EntryScope { None, All, Class, TheClass, Function, Following, Previous };
-
 struct EntryAnswer {  // what was confirmed
   TypedForm form = TypedForm::Title;
   EnteredItem item;         // the text and what the buttons say; of source, the signs that its line doesn't say

@@ -30,53 +30,32 @@ void ChooseNodeKind(ItemDialog& dialog, const Command& command) {
 }
 DIALOG_COMMAND(ChooseNodeKind)
 
-void ChooseKindByNumber(ItemDialog& dialog, const Command& command) {
-  dialog.ChooseKind(int(NumberOf(command)));
+template <auto body>
+void Change(ItemDialog& dialog, const Command& command) {
+  CallInDialog<body>(dialog, command);
   dialog.Show();
 }
-DIALOG_COMMAND(ChooseKindByNumber)
 
-void MakeEntryTrunk(ItemDialog& dialog, const Command&) {
-  dialog.MakeTrunk();
-  dialog.Show();
-}
-DIALOG_COMMAND(MakeEntryTrunk)
-
-void MakeEntryLeaf(ItemDialog& dialog, const Command&) {
-  dialog.MakeLeaf();
-  dialog.Show();
-}
-DIALOG_COMMAND(MakeEntryLeaf)
-
-void NextEntryKind(ItemDialog& dialog, const Command&) {
-  dialog.NextKind();
-  dialog.Show();
-}
-DIALOG_COMMAND(NextEntryKind)
-
-void ToggleCall(ItemDialog& dialog, const Command&) {
-  dialog.state.isCall = !dialog.state.isCall;
-  dialog.Show();
-}
-DIALOG_COMMAND(ToggleCall)
-
-void ToggleEntrySign(ItemDialog& dialog, const Command& command) {
-  dialog.ToggleSign(int(NumberOf(command)));
-  dialog.Show();
-}
-DIALOG_COMMAND(ToggleEntrySign)
-
-void ToggleInterface(ItemDialog& dialog, const Command&) {
-  dialog.state.SetSign(nsInterface, !dialog.state.Has(nsInterface), dialog.request.language);
-  dialog.Show();
-}
-DIALOG_COMMAND(ToggleInterface)
-
-void ClearEntrySigns(ItemDialog& dialog, const Command&) {
-  dialog.state.ClearSigns(dialog.request.language);
-  dialog.Show();
-}
-DIALOG_COMMAND(ClearEntrySigns)
+const CommandEntry changesOfState[] = {
+    {"TItemSetDlg.ShowEntry", InDialog<&ItemDialog::Show>},
+    {"TItemSetDlg.MakeEntryTrunk", InDialog<Change<&ItemDialog::MakeTrunk>>},
+    {"TItemSetDlg.MakeEntryLeaf", InDialog<Change<&ItemDialog::MakeLeaf>>},
+    {"TItemSetDlg.NextEntryKind", InDialog<Change<&ItemDialog::NextKind>>},
+    {"TItemSetDlg.ChooseKindByNumber",
+     InDialog<Change<[](ItemDialog& dialog, const Command& command) { dialog.ChooseKind(int(NumberOf(command))); }>>},
+    {"TItemSetDlg.ToggleCall",
+     InDialog<Change<[](ItemDialog& dialog) { dialog.state.isCall = !dialog.state.isCall; }>>},
+    {"TItemSetDlg.ToggleEntrySign",
+     InDialog<Change<[](ItemDialog& dialog, const Command& command) { dialog.ToggleSign(int(NumberOf(command))); }>>},
+    {"TItemSetDlg.ToggleInterface", InDialog<Change<[](ItemDialog& dialog) {
+       dialog.state.SetSign(nsInterface, !dialog.state.Has(nsInterface), dialog.request.language);
+     }>>},
+    {"TItemSetDlg.ClearEntrySigns",
+     InDialog<Change<[](ItemDialog& dialog) { dialog.state.ClearSigns(dialog.request.language); }>>},
+    {"TItemSetDlg.ToggleCommaSeparates",
+     InDialog<Change<[](ItemDialog&) { Entries().commaSeparates = !Entries().commaSeparates; }>>},
+    {"TItemSetDlg.ToggleKeyRow", InDialog<Change<[](ItemDialog&) { Settings.showVKey = !Settings.showVKey; }>>},
+};
 
 // --- Text
 
@@ -97,10 +76,6 @@ void KillFrom(ItemDialog& dialog, size_t start) {
   dialog.SetText(text.substr(0, start), start);
   if (start == 0) dialog.RebuildCompletions("");
 }
-void KillToEnd(ItemDialog& dialog, const Command&) { KillFrom(dialog, dialog.Caret()); }
-DIALOG_COMMAND(KillToEnd)
-void KillLine(ItemDialog& dialog, const Command&) { KillFrom(dialog, 0); }
-DIALOG_COMMAND(KillLine)
 
 void CopyEntry(ItemDialog& dialog, const Command&) {
   const std::string text = dialog.Text();
@@ -145,37 +120,37 @@ void DeleteHeadWord(ItemDialog& dialog, const Command&) {
 }
 DIALOG_COMMAND(DeleteHeadWord)
 
-void InsertTextWord(ItemDialog& dialog, const Command& command) {
-  dialog.ReplaceSelection(command.variant == "_part" ? "_part // " : "_text %% ");
-}
-DIALOG_COMMAND(InsertTextWord)
-
-// --- Caret
-
-void SelectEntry(ItemDialog& dialog, const Command&) { dialog.Select(0, dialog.Text().size()); }
-DIALOG_COMMAND(SelectEntry)
-void MoveToStart(ItemDialog& dialog, const Command&) { dialog.Select(0); }
-DIALOG_COMMAND(MoveToStart)
-void MoveToEnd(ItemDialog& dialog, const Command&) { dialog.Select(dialog.Text().size()); }
-DIALOG_COMMAND(MoveToEnd)
-void MoveForward(ItemDialog& dialog, const Command&) {
-  const size_t caret = dialog.Caret() + dialog.SelectionLength();
-  dialog.Select(caret + CharLength(dialog.Text(), caret));
-}
-DIALOG_COMMAND(MoveForward)
-void MoveBackward(ItemDialog& dialog, const Command&) { dialog.Select(PreviousChar(dialog.Text(), dialog.Caret())); }
-DIALOG_COMMAND(MoveBackward)
+const CommandEntry stepsInText[] = {
+    {"TItemSetDlg.KillToEnd", InDialog<[](ItemDialog& dialog) { KillFrom(dialog, dialog.Caret()); }>},
+    {"TItemSetDlg.KillLine", InDialog<[](ItemDialog& dialog) { KillFrom(dialog, 0); }>},
+    {"TItemSetDlg.InsertTextWord", InDialog<[](ItemDialog& dialog, const Command& command) {
+       dialog.ReplaceSelection(command.variant == "_part" ? "_part // " : "_text %% ");
+     }>},
+    {"TItemSetDlg.SelectEntry", InDialog<[](ItemDialog& dialog) { dialog.Select(0, dialog.Text().size()); }>},
+    {"TItemSetDlg.MoveToStart", InDialog<[](ItemDialog& dialog) { dialog.Select(0); }>},
+    {"TItemSetDlg.MoveToEnd", InDialog<[](ItemDialog& dialog) { dialog.Select(dialog.Text().size()); }>},
+    {"TItemSetDlg.MoveForward", InDialog<[](ItemDialog& dialog) {
+       const size_t caret = dialog.Caret() + dialog.SelectionLength();
+       dialog.Select(caret + CharLength(dialog.Text(), caret));
+     }>},
+    {"TItemSetDlg.MoveBackward",
+     InDialog<[](ItemDialog& dialog) { dialog.Select(PreviousChar(dialog.Text(), dialog.Caret())); }>},
+};
 
 // --- What is offered
 
-void StepEntryHistory(ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }
-DIALOG_COMMAND(StepEntryHistory)
-void CompleteTypedWord(ItemDialog& dialog, const Command&) { dialog.CompleteByPrefix(); }
-DIALOG_COMMAND(CompleteTypedWord)
-void ToggleCandidates(ItemDialog& dialog, const Command&) { dialog.ToggleList(); }
-DIALOG_COMMAND(ToggleCandidates)
-void ConvertEntry(ItemDialog& dialog, const Command&) { dialog.Convert(); }
-DIALOG_COMMAND(ConvertEntry)
+const CommandEntry stepsAmongOffers[] = {
+    {"TItemSetDlg.CompleteTypedWord", InDialog<&ItemDialog::CompleteByPrefix>},
+    {"TItemSetDlg.ToggleCandidates", InDialog<&ItemDialog::ToggleList>},
+    {"TItemSetDlg.ConvertEntry", InDialog<&ItemDialog::Convert>},
+    {"TItemSetDlg.StepEntryHistory",
+     InDialog<[](ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }>},
+    {"TItemSetDlg.StepLine", InDialog<[](ItemDialog& dialog, const Command& command) {
+       if (!Entries().watches) dialog.StepCandidate(command.variant == "forward" ? 1 : -1, true);
+     }>},
+    {"TItemSetDlg.ShowPreviousNode", InDialog<[](ItemDialog& dialog) { dialog.StepNode(false); }>},
+    {"TItemSetDlg.ShowNextNode", InDialog<[](ItemDialog& dialog) { dialog.StepNode(true); }>},
+};
 
 // While it watches, each new text begins empty.
 void ShowCurrentLine(ItemDialog& dialog, const Command&) {
@@ -183,55 +158,32 @@ void ShowCurrentLine(ItemDialog& dialog, const Command&) {
   dialog.StepCandidate(0, true);
 }
 DIALOG_COMMAND(ShowCurrentLine)
-void StepLine(ItemDialog& dialog, const Command& command) {
-  if (!Entries().watches) dialog.StepCandidate(command.variant == "forward" ? 1 : -1, true);
-}
-DIALOG_COMMAND(StepLine)
 void ToggleWatching(ItemDialog& dialog, const Command&) {
   Entries().watches = !Entries().watches;
   dialog.SetText("", 0);
 }
 DIALOG_COMMAND(ToggleWatching)
 
-void ShowPreviousNode(ItemDialog& dialog, const Command&) { dialog.StepNode(false); }
-DIALOG_COMMAND(ShowPreviousNode)
-void ShowNextNode(ItemDialog& dialog, const Command&) { dialog.StepNode(true); }
-DIALOG_COMMAND(ShowNextNode)
-
 // --- How the entry is read
 
-void ToggleCommaSeparates(ItemDialog& dialog, const Command&) {
-  Entries().commaSeparates = !Entries().commaSeparates;
-  dialog.Show();
-}
-DIALOG_COMMAND(ToggleCommaSeparates)
-
 void ChooseEntryScope(ItemDialog& dialog, const Command& command) {
-  EntryScope& scope = Entries().scope;
-  const auto chosen = static_cast<EntryScope>(NumberOf(command));
-  scope = scope == chosen ? EntryScope::None : chosen;
+  RenameScope& scope = Entries().scope;
+  const auto chosen = static_cast<RenameScope>(NumberOf(command));
+  scope = scope == chosen ? RenameScope::Node : chosen;
   dialog.Show();
 }
 DIALOG_COMMAND(ChooseEntryScope)
-void ConfirmInScope(ItemDialog& dialog, const Command& command) {
-  Entries().scope = static_cast<EntryScope>(NumberOf(command));
-  dialog.Close(Answer::Ok);
-}
-DIALOG_COMMAND(ConfirmInScope)
 
-void ToggleRenamesInTexts(ItemDialog&, const Command&) { Entries().renamesInTexts = !Entries().renamesInTexts; }
-DIALOG_COMMAND(ToggleRenamesInTexts)
-
-void ToggleKeyRow(ItemDialog& dialog, const Command&) {
-  Settings.showVKey = !Settings.showVKey;
-  dialog.Show();
-}
-DIALOG_COMMAND(ToggleKeyRow)
-void ShowEntry(ItemDialog& dialog, const Command&) { dialog.Show(); }
-DIALOG_COMMAND(ShowEntry)
-// Items whose names and keys are kept for what users have assigned to them.
-void DoNothing(ItemDialog&, const Command&) {}
-DIALOG_COMMAND(DoNothing)
+const CommandEntry waysToRead[] = {
+    {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, const Command& command) {
+       Entries().scope = static_cast<RenameScope>(NumberOf(command));
+       dialog.Close(Answer::Ok);
+     }>},
+    {"TItemSetDlg.ToggleRenamesInTexts",
+     InDialog<[](ItemDialog&) { Entries().renamesInTexts = !Entries().renamesInTexts; }>},
+    // Items whose names and keys are kept for what users have assigned to them.
+    {"TItemSetDlg.DoNothing", InDialog<[](ItemDialog&) {}>},
+};
 
 // --- How the items read
 

@@ -5,6 +5,7 @@
 #include <set>
 #include <string>
 
+#include "editing/rename.h"
 #include "entry/dialog/item_dialog.h"
 #include "entry/parts/convert_line.h"
 #include "entry/typed/entry_history.h"
@@ -21,7 +22,7 @@ struct EntryMemory {
   bool watches = false;  // each new text replaces the one before it
   bool renamesInTexts = true;
   bool goesOn = false;  // parameters wait in the history: the next node that is edited takes one
-  EntryScope scope = EntryScope::None;
+  RenameScope scope = RenameScope::Node;  // where an edited name changes
 };
 EntryMemory& Entries();
 
