@@ -47,11 +47,19 @@ Node* CommentOutSiblings(const std::vector<Node*>& nodes) {
   return container;
 }
 
+// What the user wrote behind the date.
+std::string RemarkOf(const Node* container) {
+  const std::string head = GetNodeHeadText(container), body = GetNodeBodyText(container);
+  const std::string_view behind = Trim(std::string_view(head).substr(kCommentedOut.size()));
+  const std::string remark(behind.starts_with('(') ? Trim(SplitAt(behind, ")").after) : behind);
+  return remark.empty() || body.empty() ? remark + body : remark + std::string(kLineMark) + body;
+}
+
 // Its children take the place of a node; what its text says beside the date stays as a node of its own.
 Node* Dissolve(Node* node) {
   Node* first = node->FirstChild();
-  const std::string body = IsContainer(node) ? GetNodeBodyText(node) : std::string();
-  if (!body.empty()) CreateNode(Place::Before, node, "_ ()", "%% " + body);
+  const std::string remark = IsContainer(node) ? RemarkOf(node) : std::string();
+  if (!remark.empty()) CreateNode(Place::Before, node, "_ ()", "%% " + remark);
   LiftChildren(node);
   if (first && node == node->Owner().Selected()) node->Owner().Select(first);
   EraseNode(node);
