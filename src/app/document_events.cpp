@@ -100,8 +100,11 @@ void ConnectTree(Document& document) {
     return {DisplayedTitle(AsNode(row)), TitleWithoutNote(AsNode(row)).size()};
   };
   view.onEdited = [&document](void* row, const std::string& label) {
+    const NodeRef node = AsNode(row);
+    const UserAction action;  // can save the document, and so ask
+    if (!node) return;
     const uint64_t before = document.tree.Changes();
-    EditInPlace(document, AsNode(row), label);
+    EditInPlace(document, node, label);
     if (document.tree.Changes() != before) NotifyTreeChanged(document);
     RefreshNodeTexts();  // a line of source may have become another row
     if (option::PlaySoundOnEditText) PlayClickSound();

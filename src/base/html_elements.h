@@ -12,7 +12,7 @@ enum : unsigned {
   OpenEnd = 8,    // the next one of its kind ends it without a word
   Verbatim = 16,  // every blank in it counts
   Active = 32,    // runs or loads something
-  Alone = 64,     // in a text its tag says something without attributes and without its other half
+  Alone = 64,     // its tag says something without attributes and without its other half
   Word = 128,     // an ordinary word, too: whoever names a row so means no element
   Heading = 256,  // the same in a text alone
   Name = 512,     // the same in a program alone

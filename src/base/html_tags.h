@@ -5,8 +5,8 @@
 #include <string_view>
 
 // The end of the tag that the "<" at this place begins, behind its ">"; npos when that is only a sign. A tag is a known
-// element with attributes as they are written; without any it stands alone, as "<br>", or has its other half in the
-// text.
+// element with attributes as they are written; without any it needs no end, as "<br>", or has its other half in the
+// text: "ssh <address>" holds none.
 enum class TagsIn {
   Text,
   Title,  // none that run or load anything: titles come from pages and mails, too

@@ -5,6 +5,7 @@
 
 #include "base/encoding.h"
 #include "base/paths.h"
+#include "base/text.h"
 #include "outline/title.h"
 #include "platform/files.h"
 #include "settings/app_info.h"
@@ -14,6 +15,12 @@ namespace {
 
 constexpr int32_t kVersion = 10;
 constexpr uint32_t kStoredOnlySigns = 0x2000 | nsSpare;  // no title can carry them
+
+// Of a longer name the record holds the beginning.
+constexpr size_t kWidestName = 250;
+std::string_view InRecord(std::string_view name) {
+  return name.size() > kWidestName ? CutToWidth(name, kWidestName) : name;
+}
 
 class Writer {
  public:
@@ -25,9 +32,9 @@ class Writer {
     const size_t start = bytes_.size();
     Put(int32_t{0});
     Put(uint8_t{0});
-    good_ = EncodeCp932(text, bytes_) && good_;
+    good_ = EncodeCp932(InRecord(text), bytes_) && good_;
     const size_t length = bytes_.size() - start - 5;
-    good_ = good_ && length <= kMaxNameWidth;
+    good_ = good_ && length <= kWidestName;
     bytes_[start] = bytes_[start + 4] = static_cast<char>(length);
     bytes_ += '\0';
   }
@@ -52,7 +59,7 @@ class Reader {
   }
   std::string_view GetText() {
     const auto length = Get<uint32_t>();
-    if (length > kMaxNameWidth || Get<uint8_t>() != length || !Have(length + 1)) {
+    if (length > kWidestName || Get<uint8_t>() != length || !Have(length + 1)) {
       good_ = false;
       return {};
     }
@@ -99,7 +106,8 @@ Record GetRecord(Reader& reader, int version) {
 
 bool Fits(const Record& record, const TNodeRec& rec) {
   if (record.kind != rec.kind || ((record.signs ^ rec.signs) & ~kStoredOnlySigns) != 0) return false;
-  return record.name == rec.name || DecodeCp932(record.name) == rec.name;
+  const std::string_view name = InRecord(rec.name);
+  return record.name == name || DecodeCp932(record.name) == name;
 }
 
 }  // namespace

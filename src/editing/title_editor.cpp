@@ -5,7 +5,6 @@
 #include "base/html_text.h"
 #include "base/text.h"
 #include "document/backups.h"
-#include "document/text_panel.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
@@ -48,9 +47,6 @@ void EraseEditedNode(Document& document) {
 void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   if (!node->Parent()) return;
   if (label == DisplayedTitle(node)) return SaveAwaitedPicture(document, node);
-  const NodeRef held = node;
-  CommitNodeTextEdit();  // can save the document, and so ask
-  if (!held) return;
   const EditedLabel edited = ParseEditedTitle(label, node);
   const std::string formerHead = GetNodeHeadText(node);
   if (!Contains(edited.title, WholeName(node)) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
@@ -59,9 +55,9 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   SetNodeTitle(node, edited.title);
   UpdateNodeImage(node);
   document.SetModified();
+  const NodeRef held = node;
   SaveAwaitedPicture(document, node);
   if (held && GetNodeHeadText(node) == formerHead) UpdateThumbnail(node);
-  RefreshNodeTexts();
   UpdateWindowTitle();
 }
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/languages.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/text_lead.h"
@@ -97,7 +99,11 @@ struct FoundKind {
   size_t at = std::string_view::npos;
   explicit operator bool() const { return !suffix.empty(); }
 };
-FoundKind FindKind(std::string_view text) {
+FoundKind FindKind(std::string_view text, int language) {
+  if (IsTextLanguage(language)) {  // "Meeting (in) the garden"
+    const ParsedTitle title = ParseTitle(text);
+    return title.hadKind ? FoundKind{NodeKindSuffixes[title.rec.kind], title.rec.name.size()} : FoundKind{};
+  }
   for (const std::string_view suffix : NodeKindSuffixes) {
     const size_t at = text.find(suffix);
     if (at != std::string_view::npos && !text.substr(0, at).ends_with("// ")) return {suffix, at};
@@ -164,10 +170,10 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node) {
   return MergeEditedLabel(label, GetNodeTextPreview(node), GetNodeBodyText(node));
 }
 
-std::string TitleParts::Name() const { return hasKind ? title.substr(0, ParseTitle(title).nameLength) : title; }
+std::string TitleParts::Name() const { return hasKind ? ParseTitle(title).rec.name : title; }
 
-TitleParts SplitTypedTitle(std::string_view title) {
-  const FoundKind kind = FindKind(title);
+TitleParts SplitTypedTitle(std::string_view title, int language) {
+  const FoundKind kind = FindKind(title, language);
   if (!kind) return {std::string(TrimRight(title)), {}, false};
   const std::string_view behind = title.substr(kind.at + kind.suffix.size());
   const auto isSign = [&](size_t at) {  // "a () * b", but not "a () *b"
@@ -198,13 +204,14 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
   const std::string_view comment = CommentOf(std::string_view(line).substr(0, body));
   const std::string_view title = std::string_view(line).substr(0, body - comment.size());
 
-  if (const TitleParts parts = SplitTypedTitle(title); parts.hasKind) {
+  const int language = GetTreeLanguage(before);
+  if (const TitleParts parts = SplitTypedTitle(title, language); parts.hasKind) {
     if (comment.empty() && rest.empty() && HidesLines(" " + parts.words, before)) return {parts.title, before->text};
     std::string full = parts.title + (parts.words.empty() ? "" : " // " + parts.words);
     if (!comment.empty() || !rest.empty()) full.append(" ").append(comment).append(rest);
     return MergeEditedLabel(full, before);
   }
-  if (const FoundKind kind = FindKind(comment)) {
+  if (const FoundKind kind = FindKind(comment, language)) {
     return MergeEditedLabel(std::string(TrimRight(title))
                                 .append(kind.suffix)
                                 .append(TrimmedComment(comment.substr(0, kind.at)))
@@ -227,11 +234,26 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
       name.append(suffix).append(TrimmedComment(comment)).append(rest.empty() ? "" : " ").append(rest), before);
 }
 
-EditedLabel ParseEditedTitle(std::string_view typed, const Node* before) {
+// In a text the words that somebody types behind the shown kind of a row go on with its name: "one () more".
+static std::string WithKindAtEnd(std::string_view typed, const Node* before) {
+  const std::string &title = before->title, &name = WholeName(before);
+  const bool goesOn = IsTextLanguage(GetTreeLanguage(before)) && typed.starts_with(title + " ");
+  if (!goesOn || ParseTitle(typed).hadKind) return std::string(typed);
+  const std::string_view behind = typed.substr(title.size());
+  const size_t words = std::min({FindLineCommentPos(behind), PosOfBodyMark(behind), behind.size()});
+  return (name + " ")
+      .append(Trim(behind.substr(0, words)))
+      .append(title, name.size())
+      .append(words < behind.size() ? " " : "")
+      .append(behind.substr(words));
+}
+
+EditedLabel ParseEditedTitle(std::string_view line, const Node* before) {
+  const std::string typed = WithKindAtEnd(line, before);
   const size_t name = LengthOfTypedName(typed, before);
   if (name == 0) return ParseLabel(typed, before);
-  const EditedLabel label = ParseLabel("x" + std::string(typed.substr(name)), before);
-  return {std::string(typed.substr(0, name)) + label.title.substr(1), label.text};
+  const EditedLabel label = ParseLabel("x" + typed.substr(name), before);
+  return {typed.substr(0, name) + label.title.substr(1), label.text};
 }
 
 std::string GetNodeBodyFirstLine(const Node* node) {

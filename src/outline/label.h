@@ -19,7 +19,7 @@ EditedLabel MergeEditedLabel(std::string_view label, const Node* node);
 std::string WithTextMark(std::string_view line);
 
 // The same for a line as people type it: its kind can stand anywhere before the text or be left out, words behind the
-// signs are a comment. A line without kind and text takes the node's text away.
+// signs are a comment; but in a text all of them are words. A line without kind and text takes the node's text away.
 EditedLabel ParseEditedTitle(std::string_view line, const Node* before);
 
 // A typed title without its text: "area () * do this" gives "area () *" and "do this".
@@ -29,7 +29,7 @@ struct TitleParts {
 
   std::string Name() const;
 };
-TitleParts SplitTypedTitle(std::string_view title);
+TitleParts SplitTypedTitle(std::string_view title, int language);
 // Of a line whose name can hold whatever divides another one: that of the node, or one with a kind behind it. 0 for any
 // other.
 size_t LengthOfTypedName(std::string_view line, const Node* before);

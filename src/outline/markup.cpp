@@ -205,12 +205,27 @@ bool IsHtmlTagNode(const Node* node) {
   return !IsProgrammingLanguage(language) || IsMarkupLanguage(language);
 }
 
-bool IsWrittenAsTag(const Node* node) {
+// Its name is no word, or what it holds is markup.
+static bool IsSurelyElement(const Node* node) {
+  constexpr std::string_view kNoWords =
+      " blockquote dd div dl dt h1 h2 h3 h4 h5 h6 ol pre tbody td tfoot th thead tr ul ";
   if (!IsHtmlTagNode(node)) return false;
   const std::string& name = node->rec.name;
-  const bool isEmpty = !node->HasChildren() && node->text.empty() && IsFuncNode(node) && !IsNativeNode(node);
-  return !isEmpty || Contains(name, "/") || HasWord(" !doctype br hr li p ", name) ||
-         !IsTextLanguage(GetTreeLanguage(node)) || !node->Parent() || IsHtmlTagNode(node->Parent());
+  const bool isEmpty = !node->HasChildren() && node->text.empty();
+  const bool namesPage = name == "title" && !node->HasChildren() && !GetNodeBodyText(node).empty();
+  if (IsNativeNode(node) || Contains(name, "/") || HasWord(" !doctype br hr li p ", name) || namesPage ||
+      (!isEmpty && HasWord(kNoWords, name)) || Contains(GetNodeHeadText(node), "="))
+    return true;
+  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (IsLeafNode(child) || IsSurelyElement(child)) return true;
+  }
+  return false;
+}
+
+bool IsWrittenAsTag(const Node* node) {
+  if (!IsHtmlTagNode(node)) return false;
+  return !IsTextLanguage(GetTreeLanguage(node)) || IsSurelyElement(node) ||
+         (node->Parent() && IsWrittenAsTag(node->Parent()));
 }
 
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }

@@ -51,7 +51,7 @@ bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
 // In any case; but in a text "Title" is a heading.
 bool IsElementNamed(const Node* node, std::string_view name);
 bool IsHtmlTagNode(const Node* node);  // also by its sign "?"
-// In a text "form" is a word until it holds something: a page shows nothing of most empty elements.
+// In a text "form" is a word until an attribute or another element shows that it is none.
 bool IsWrittenAsTag(const Node* node);
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);

@@ -56,16 +56,15 @@ std::string Harmless(std::string_view name) {
 }  // namespace
 
 void SetNodeName(Node* node, std::string_view name) {
-  Retitle(node, Harmless(name) + node->title.substr(ParseTitle(node->title).nameLength));
+  Retitle(node, Harmless(name) + node->title.substr(WholeName(node).size()));
 }
 
 void SetNodeSigns(Node* node, std::string_view signs) {
-  const std::string name = node->title.substr(0, ParseTitle(node->title).nameLength);
-  Retitle(node, name + std::string(NodeKindSuffixes[node->rec.kind]) + std::string(signs));
+  Retitle(node, WholeName(node) + std::string(NodeKindSuffixes[node->rec.kind]) + std::string(signs));
 }
 
 void SetNodeKind(Node* node, TNodeKind kind) {
-  const size_t name = ParseTitle(node->title).nameLength;
+  const size_t name = WholeName(node).size();
   std::string title = node->title;
   title.replace(name, std::min(NodeKindSuffixes[node->rec.kind].size(), title.size() - name), NodeKindSuffixes[kind]);
   Retitle(node, title);
@@ -76,7 +75,7 @@ void AddNodeSign(Node* node, int sign) {
 }
 
 void RemoveNodeSign(Node* node, int sign) {
-  const size_t at = node->title.find(NodeSignMarkers[sign], ParseTitle(node->title).nameLength);
+  const size_t at = node->title.find(NodeSignMarkers[sign], WholeName(node).size());
   if (at != std::string::npos) Retitle(node, std::string(node->title).erase(at, NodeSignMarkers[sign].size()));
 }
 

@@ -122,19 +122,6 @@ std::string GetNodeTextPreview(const Node* node, bool withMarks) {
   return preview;
 }
 
-namespace {
-// The first "// " that is neither the end of a web address nor of more slashes.
-size_t FindSpacedCommentMark(std::string_view line) {
-  size_t at = line.find("// ");
-  const auto isOther = [&] {
-    const std::string_view before = line.substr(0, at);
-    return before.ends_with('/') || before.ends_with("http:") || before.ends_with("https:");
-  };
-  while (at != npos && isOther()) at = line.find("// ", at + 1);
-  return at;
-}
-}  // namespace
-
 NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
   if (line.ends_with(" CRLF")) line.remove_suffix(5);
   while (line.ends_with(kLineMark)) line.remove_suffix(kLineMark.size());
@@ -142,13 +129,10 @@ NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
   std::string_view title = line;
   std::string text;
   const size_t body = line.find(kHeadBodySeparator);
-  const size_t mark = FindSpacedCommentMark(line);
-  if (const size_t comment = FindLineCommentPos(line); mark < body && line.substr(mark).starts_with("//  ")) {
-    title = TrimRight(line.substr(0, mark));
-    text.append("  ").append(TrimLeft(line.substr(mark + 4)));
-  } else if (comment < body) {
+  if (const size_t comment = FindLineCommentPos(line); comment < body) {
     title = TrimRight(line.substr(0, comment));
-    text = TrimLeft(line.substr(comment + 2));
+    text = line.substr(comment).starts_with("//  ") ? "  " : "";
+    text += TrimLeft(line.substr(comment + 2));
   } else if (body != npos) {
     title = TrimRight(line.substr(0, body));
     text = line.substr(body);

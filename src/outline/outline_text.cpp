@@ -123,6 +123,8 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
       open.push_back({line.depth, nullptr});
       continue;
     }
+    // A line from elsewhere ends with words, "Who comes ?", and not with the signs of a row.
+    if (!line.title.empty() && !ParseTitle(line.title).hadKind) line.title += NodeKindSuffixes[nkFunc];
     Node* parent = open.empty() ? nullptr : open.back().node;
     Node* node = parent        ? CreateNode(Place::LastChild, parent, line.title, line.text)
                  : top.empty() ? CreateNode(place, anchor, line.title, line.text)

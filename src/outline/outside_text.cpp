@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "outline/source_scan.h"
 
 namespace {
 
@@ -14,10 +15,7 @@ constexpr size_t kWidestName = 240;
 std::string OutsideTitle(std::string_view name, std::string_view missing) {
   std::string title = WithoutControls(name);
   while (Contains(title, "%%")) title = ReplaceAll(title, "%%", "%");
-  for (size_t at = title.find("//"); at != title.npos; at = title.find("//", at)) {
-    const std::string_view before = std::string_view(title).substr(0, at);
-    before.ends_with("http:") || before.ends_with("https:") ? void(at += 2) : void(title.erase(at, 1));
-  }
+  for (size_t at; (at = FindLineCommentPos(title)) != title.npos;) title.erase(at, 1);
   while (Contains(title, "  ")) title = ReplaceAll(title, "  ", " ");
   const size_t first = std::min(title.find_first_not_of(" _"), title.size());
   title = TrimRight(CutToWidth(std::string_view(title).substr(first), kWidestName));

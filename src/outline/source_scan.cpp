@@ -32,11 +32,15 @@ MemberAccess SplitAtOperator(std::string_view text, size_t at, const OperatorSig
 }  // namespace
 
 size_t FindLineCommentPos(std::string_view line) {
-  for (size_t at = 0; (at = line.find("//", at)) != npos; at += 2) {
-    const std::string_view before = line.substr(0, at);
-    if (!before.ends_with("http:") && !before.ends_with("https:")) return at;
+  for (size_t at = 0; (at = line.find("//", at)) != npos; at = line.find_first_not_of('/', at)) {
+    if (at == 0 || Contains(" \t;{})", line.substr(at - 1, 1))) return at;
   }
   return npos;
+}
+
+bool PartsItems(std::string_view text, size_t comma, int language) {
+  const auto isDigit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
+  return !IsTextLanguage(language) || !isDigit(comma - 1) || !isDigit(comma + 1);
 }
 
 Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates, bool hasBalancedBrackets) {
@@ -56,7 +60,7 @@ Separator FindAssignmentSeparator(std::string_view line, int language, bool comm
       const bool assignment = (rest.starts_with('=') && assigns(at + 1)) || rest.starts_with(":= ");
       return {assignment ? SeparatorKind::Assignment : SeparatorKind::Blank, at};
     }
-    if (*scan == ',' && commaSeparates) return {SeparatorKind::Comma, at};
+    if (*scan == ',' && commaSeparates && PartsItems(line, at, language)) return {SeparatorKind::Comma, at};
     if (*scan == '=' && at > 0 && !Contains("+-*/|&!<>~=", line.substr(at - 1, 1)) && assigns(at) &&
         !Contains(line, "operator")) {
       return {SeparatorKind::Assignment, at};

@@ -5,7 +5,8 @@
 
 #include "outline/text_scan.h"
 
-// The first "//" that is not that of an "http://" or "https://".
+// Where a remark begins, or the text of a row: at the first "//" behind a blank, a sign of code or the kind of a row.
+// That of an address is none, "see ftp://server", nor that within a word, "a//b".
 size_t FindLineCommentPos(std::string_view line);
 
 enum class SeparatorKind { Assignment = 0, Comma = 5, Blank = 6, None = 7 };
@@ -13,6 +14,8 @@ struct Separator {
   SeparatorKind kind = SeparatorKind::None;
   size_t position = std::string_view::npos;
 };
+// Whether the comma there stands between two items. In a text that of "3,50" is part of a number.
+bool PartsItems(std::string_view text, size_t comma, int language);
 // The first separator outside quotes and brackets. Commas count where the node input dialog says so.
 Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates, bool hasBalancedBrackets);
 inline Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates = true) {

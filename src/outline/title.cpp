@@ -4,10 +4,6 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
-#include "outline/panes.h"
-#include "outline/read_aside.h"
-#include "platform/messages.h"
-#include "platform/toolkit.h"
 
 const std::string_view NodeKindSuffixes[6] = {" (in)", " (out)", " (inout)", " () +", " () -", " ()"};
 const std::string_view NodeSignMarkers[14] = {" *", " `", " #", " %", " /", " &", " ~",
@@ -50,8 +46,8 @@ void Qualify(TNodeRec& rec) {
   }
   const bool isOperator = rec.name.starts_with("operator_") || rec.name.starts_with("operator ");
   if (first == std::string::npos || isOperator) return;  // "operator_std::string"
-  rec.qualifierLength = static_cast<uint16_t>(first);
-  rec.memberStart = static_cast<uint16_t>(first + length);
+  rec.qualifierLength = static_cast<uint32_t>(first);
+  rec.memberStart = static_cast<uint32_t>(first + length);
 }
 
 // A title is one line of an outline file, where leading tabs give the level.
@@ -116,9 +112,7 @@ ParsedTitle ParseTitle(std::string_view text) {
   }
   if (parsed.rec.kind != nkFunc) parsed.rec.keywordCode = kNoKeyword;
 
-  parsed.nameLength = name.size();
-  parsed.rec.name = name.size() > kMaxNameWidth ? CutToWidth(name, kMaxNameWidth) : name;
-  parsed.nameCut = parsed.rec.name.size() < name.size();
+  parsed.rec.name = name;
   Qualify(parsed.rec);
   return parsed;
 }
@@ -130,8 +124,6 @@ void SetNodeTitle(Node* node, std::string_view title) {
     node->Owner().NoteChange();
   }
   ParsedTitle parsed = ParseTitle(title);
-  std::string cutName;
-  if (parsed.nameCut && parsed.hadKind) cutName = parsed.title.substr(0, parsed.nameLength);
   parsed.rec.srcFirstLine = node->rec.srcFirstLine;
   parsed.rec.srcLastLine = node->rec.srcLastLine;
   parsed.rec.memoCaret = node->rec.memoCaret;
@@ -139,19 +131,7 @@ void SetNodeTitle(Node* node, std::string_view title) {
   node->rec = std::move(parsed.rec);
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);
-  if (cutName.empty()) return;
-  // Whoever changes the tree ends first: a command given meanwhile could take the node away. It can be one that was
-  // only tried, too.
-  const auto tell = [cutName, node = NodeRef(node)] {
-    if (!node || WholeName(node) != cutName) return;
-    ShowMessageLang("名前が長すぎます、250字(" + cutName + ")に切り詰めました",
-                    "too long name, truncated to 250 characters(" + cutName + ")");
-  };
-  const bool isShown = !ReadAside::Find(node->Owner()) && PaneOf(DocumentOf(node)).view;
-  isShown ? ui::Post(tell) : tell();
 }
-
-std::string WholeName(const Node* node) { return node->title.substr(0, ParseTitle(node->title).nameLength); }
 
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign) {
   if (!withArgumentSign) signs &= ~nsArgument;

@@ -9,14 +9,10 @@
 extern const std::string_view NodeKindSuffixes[6];  // by TNodeKind
 extern const std::string_view NodeSignMarkers[14];  // by bit
 
-constexpr size_t kMaxNameWidth = 250;
-
 struct ParsedTitle {
-  TNodeRec rec;           // kind, signs and the name with its parts
-  std::string title;      // rewritten with " ()" when it had no kind
-  size_t nameLength = 0;  // of the whole name in the title; the record holds at most kMaxNameWidth columns
+  TNodeRec rec;       // kind, signs and the name with its parts
+  std::string title;  // rewritten with " ()" when it had no kind
   bool hadKind = false;
-  bool nameCut = false;
 };
 ParsedTitle ParseTitle(std::string_view title);
 
@@ -32,7 +28,7 @@ std::string_view GetTitleHead(std::string_view title);
 void SetNodeTitle(Node* node, std::string_view title);
 inline void ParseNodeTitle(Node* node) { SetNodeTitle(node, std::string(node->title)); }
 
-std::string WholeName(const Node* node);  // where the record's name was cut, all of it
+inline const std::string& WholeName(const Node* node) { return node->rec.name; }
 
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign = true);  // " * #"
 std::string ComposeTitle(const TNodeRec& rec);                           // name, kind suffix, signs

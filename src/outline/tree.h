@@ -38,8 +38,8 @@ enum TNodeSigns : uint32_t {
 struct TNodeRec {
   TNodeKind kind = nkFunc;
   TKeywordCode keywordCode = kNotClassified;
-  uint16_t qualifierLength = 0;  // where the earliest of "->", "::" and "." begins in the name
-  uint16_t memberStart = 0;      // where the part behind it begins; 0: the name is not qualified
+  uint32_t qualifierLength = 0;  // where the earliest of "->", "::" and "." begins in the name
+  uint32_t memberStart = 0;      // where the part behind it begins; 0: the name is not qualified
   uint32_t signs = 0;
   int32_t srcFirstLine = -1;
   int32_t srcLastLine = -1;

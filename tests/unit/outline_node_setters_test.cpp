@@ -4,7 +4,6 @@
 
 #include "outline/document.h"
 #include "outline/title.h"
-#include "platform/dialogs.h"
 #include "settings/option.h"
 
 class NodeSetters : public testing::Test {
@@ -59,18 +58,6 @@ TEST_F(NodeSetters, ASignFollowsATitleThatEndsWithABlank) {
   AddNodeSign(node, 4);
   EXPECT_EQ(node->title, "Shape () + /");
   EXPECT_EQ(node->rec.kind, nkClass);
-}
-
-TEST_F(NodeSetters, LongNamesOutliveTheirRecord) {
-  const std::string name(300, 'x');
-  Script().on = true;
-  Script().log.clear();
-  SetNodeTitle(node, name);
-  EXPECT_TRUE(Script().log.empty());
-  SetNodeSigns(node, " *");
-  EXPECT_EQ(node->title, name + " () *");
-  ASSERT_EQ(Script().log.size(), 1u);
-  EXPECT_TRUE(Script().log[0].starts_with("too long name, truncated to 250 characters(xxx"));
 }
 
 TEST_F(NodeSetters, MarkTheirOwnDocument) {

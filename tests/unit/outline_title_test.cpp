@@ -53,15 +53,12 @@ TEST(Title, EarliestSeparatorQualifiesTheName) {
   }
 }
 
-TEST(Title, LongNamesAreCutInTheRecordOnly) {
-  const std::string name = "x" + Repeat("日", 200);
-  for (const std::string& title : {name + " ()", name + " (in)"}) {
-    const ParsedTitle parsed = ParseTitle(title);
-    EXPECT_EQ(parsed.title, title);
-    EXPECT_TRUE(parsed.nameCut);
-    EXPECT_EQ(parsed.nameLength, name.size());
-    EXPECT_EQ(TextWidth(parsed.rec.name), 249u);
-  }
+TEST(Title, LongNamesStayWhole) {
+  const std::string name = Repeat("日", 30000) + "::x";
+  const ParsedTitle parsed = ParseTitle(name + " (in)");
+  EXPECT_EQ(parsed.title, name + " (in)");
+  EXPECT_EQ(parsed.rec.name, name);
+  EXPECT_EQ(parsed.rec.Member(), "x");
 }
 
 TEST(Title, SetNodeTitleKeepsWhatTheTitleDoesNotSay) {

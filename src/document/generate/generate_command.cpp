@@ -1,6 +1,7 @@
 #include "document/generate/generate_command.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -173,9 +174,10 @@ void GenerateSourceCommand(Command& command) {
   const auto* row = RowOf(kGenerateItems, command);
   if (!row) return;
   document.generatesSource = true;
-  document.pageStyle = PageStyle::Html;
+  const PageStyle style = std::exchange(document.pageStyle, PageStyle::Html);
   const bool hadMark = document.marked;
   const bool good = Generate(document, *row, command.ctrl || command.shift, !row->exits);
+  document.pageStyle = style;
   TellMissingParts(document);
   const bool onlyMarked = hadMark && !document.marked;
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");

@@ -23,6 +23,7 @@
 namespace {
 
 constexpr std::string_view kRuler = "-----";
+constexpr size_t kWidestTitle = 250;
 
 // Full-width blanks count.
 std::string_view TrimStart(std::string_view text) { return TrimLeft(TrimLeadingBlanks(TrimLeft(text))); }
@@ -68,8 +69,8 @@ void SeparateTextIntoNodes(Command& command) {
   const TitleUse use = UseOf(command);
   const SeparatedText parts = SeparateAt(memo.Text(), start, length, use);
   if (parts.title.empty()) return;
-  if (TextWidth(parts.title) > kMaxNameWidth) {
-    const std::string limit = std::to_string(kMaxNameWidth);
+  if (TextWidth(parts.title) > kWidestTitle) {
+    const std::string limit = std::to_string(kWidestTitle);
     return ShowMessageLang("名前が長すぎます " + limit + " 文字以下にして下さい",
                            "too long name, need to be < " + limit);
   }

@@ -254,7 +254,8 @@ RetypedTitle ReadArgument(std::string_view typed, Node* node) {
   const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
   const StatementRow row = ArgumentRow(argument, language, HoldsDeclarations(node->Parent()->Parent()));
   const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;
-  return {SplitTypedTitle(row.title), row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
+  return {SplitTypedTitle(row.title, language),
+          row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
 }
 
 // The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
@@ -328,6 +329,7 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
 // only does so at its end, "x // int (in)", and not where it is a value: "x //   f ()".
 static std::string WithKind(std::string title, Node* node, TypedForm form) {
   const int language = LanguageOfLine({Place::Before, node});
+  title = WithMarkApart(std::move(title), node, language);
   const bool isTitle = form == TypedForm::Title && HasSource(language);
   if (isTitle && (title.starts_with("%%") || title.starts_with("//")))
     return "_ ()" + std::string(kHeadBodySeparator).append(Trim(title.substr(2)));
@@ -336,7 +338,7 @@ static std::string WithKind(std::string title, Node* node, TypedForm form) {
     const std::string thrown = TitleOf(TrimRight(title.substr(7, mark - 7)), nkClass, nsThrows);
     return mark == title.npos ? thrown : thrown + " " + title.substr(mark);
   }
-  const TitleParts parts = SplitTypedTitle(title.substr(0, mark));
+  const TitleParts parts = SplitTypedTitle(title.substr(0, mark), language);
   const bool mayHoldCondition = mark == title.npos && form == TypedForm::Title && IsFuncNode(node);
   if (const size_t word = mayHoldCondition ? SizeOfControlWord(parts.Name(), language) : 0; word > 0)
     return title.insert(word, " () //");

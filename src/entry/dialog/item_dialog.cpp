@@ -272,7 +272,7 @@ bool ItemDialog::MeansLineItself(std::string_view text) const {
 }
 
 std::optional<EntryAnswer> ItemDialog::Confirm() {
-  std::string text(IsTitle(form_) ? TrimRight(Text()) : Text());
+  std::string text = IsTitle(form_) ? WithMarkApart(std::string(TrimRight(Text())), edited_, LineLanguage()) : Text();
   if (text == proposed_) text = request.text;  // nobody filled it in
   std::string note;
   if (MeansLineItself(text)) {

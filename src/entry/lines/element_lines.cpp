@@ -72,12 +72,15 @@ class ElementReader {
     return at == npos ? source_.size() : at + mark.size();
   }
 
-  // A tag begins here, and not just the second half of "a < b".
+  // A tag begins here, and not just the second half of "a < b", or an address, "<bob@example.org>".
   bool IsTag(size_t at) const {
     const std::string_view rest = source_.substr(at, 3);
     if (!rest.starts_with('<') || rest.size() < 2) return false;
     const char c = rest[1] == '/' && rest.size() > 2 ? rest[2] : rest[1];
-    return Contains("!?%_:", {&c, 1}) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+    if (Contains("!?%", {&c, 1})) return true;
+    const bool isName = Contains("_:", {&c, 1}) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+    const size_t end = source_.find_first_of(" \t\r\n/>@", at + 2);
+    return isName && (end == npos || (source_[end] != '@' && source_.substr(end - 1, 3) != "://"));
   }
   size_t EndOfTag(size_t start) const {
     const std::string_view rest = source_.substr(start);

@@ -19,6 +19,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/source_scan.h"
 #include "outline/title.h"
 #include "settings/option.h"
 
@@ -31,7 +32,9 @@ constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRub
 bool IsList(std::string_view title, bool commaSeparates) {
   constexpr std::string_view kLeads = " - * case for foreach if new return unless until var while ";
   const auto isName = [](std::string_view item) { return std::ranges::count(Trim(item), ' ') < 3; };
-  return commaSeparates && Contains(title, ",") && !Contains(title, "=") &&
+  size_t comma = title.find(',');
+  while (comma != title.npos && !PartsItems(title, comma, kText)) comma = title.find(',', comma + 1);
+  return commaSeparates && comma != title.npos && !Contains(title, "=") &&
          !Contains(".,;:!?", title.substr(title.size() - 1)) && !HasWord(kLeads, SplitAt(title, " ").before) &&
          std::ranges::all_of(Split(title, ","), isName);
 }
@@ -45,7 +48,7 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   NodeLine row = SplitNodeLine(entered.text, entered.keptBody);
   const auto withKind = [&](TNodeKind kind) { return NodeLine{row.title.append(NodeKindSuffixes[kind]), row.text}; };
   if (!choice.isConverted) {
-    const TitleParts parts = SplitTypedTitle(row.title);
+    const TitleParts parts = SplitTypedTitle(row.title, language);
     const bool isCondition = HasSource(language) && SizeOfControlWord(parts.Name(), language) > 0;  // "if f ()"
     if (ParseTitle(entered.text).hadKind && !isCondition) return row;
     if (IsTitleOfRow(parts, language)) return NodeLine{parts.title, TextWithWords(parts.words, row.text)};

@@ -47,8 +47,8 @@ void SetLine(Node* node, const NodeLine& line) {
 bool IsSame(const Node* node, const NodeLine& line) { return node->title == line.title && node->text == line.text; }
 
 std::string_view SignsOf(std::string_view title) {
-  const ParsedTitle parsed = ParseTitle(title);
-  return title.substr(std::min(title.size(), parsed.nameLength + NodeKindSuffixes[parsed.rec.kind].size()));
+  const TNodeRec rec = ParseTitle(title).rec;
+  return title.substr(std::min(title.size(), rec.name.size() + NodeKindSuffixes[rec.kind].size()));
 }
 
 // What the row says by itself: with the signs and the note that it had before. A remark and the text of a page are

@@ -114,8 +114,7 @@ class ElementEntry {
 
   Node* Create(const std::string& name, const std::string& head, const std::string& note) const {
     const std::string title = name + " ()";
-    const ParsedTitle parsed = ParseTitle(title);
-    if (parsed.nameCut || parsed.title != title || Contains(head, "\n")) return nullptr;
+    if (ParseTitle(title).title != title || Contains(head, "\n")) return nullptr;
     const std::string body = note.empty() ? "" : std::string(kHeadBodySeparator) + EncodeLineBreaks(note);
     return CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, title, head + body);
   }

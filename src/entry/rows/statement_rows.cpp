@@ -334,8 +334,7 @@ Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::stri
                      const SourceTokens& typed, int language) {
   const KeptElsewhere kept;  // nothing is lost that was there before
   for (const StatementRow& row : rows) {
-    const ParsedTitle parsed = ParseTitle(row.title);
-    if (parsed.nameCut || parsed.title != row.title) {  // too long, or with a separator in it
+    if (ParseTitle(row.title).title != row.title) {  // it has a separator in it
       why::Note(row.rule, row.title, "can't be a title");
       continue;
     }

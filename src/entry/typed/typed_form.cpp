@@ -64,10 +64,9 @@ bool KeepsName(const TypedText& typed) {
 bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
 bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
 bool SaysKind(const TypedText& typed) {
-  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
-  const bool isElement = IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
   const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
-  const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && (isElement || typed.anywhere != Source);
+  const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && typed.anywhere != Source;
   return isWhole || IsTitleOfRow(parts, typed.language, WholeName(typed.node));
 }
 bool IsGiven(const TypedText& typed) {
@@ -115,7 +114,8 @@ bool TestsLoop(const TypedText& typed) {
 }
 bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
 bool NamesElement(const TypedText& typed) {
-  return IsMarkupLanguage(typed.language) && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
+  return IsMarkupLanguage(typed.language) && !IsTextBlockNode(typed.node) &&
+         scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
 }
 bool NamesMember(const TypedText& typed) {
   const size_t call = typed.text.rfind(").");
@@ -301,8 +301,7 @@ bool HoldsSource(std::string_view lines, int language) {
     // No outline has such lines, while "return ()" can be one of Perl.
     const bool endsStatement = Contains(";{}", line.substr(line.size() - 1));
     if (form == Source && endsStatement && (kHasBraces | IsPerlLanguage)(language)) return true;
-    const bool isTitle = form == Title || (IsMarkupLanguage(language) && !Contains(line, "<"));
-    hasTitle = hasTitle || (isTitle && ParseTitle(SplitNodeLine(std::string(line)).title).hadKind);
+    hasTitle = hasTitle || (form == Title && ParseTitle(SplitNodeLine(std::string(line)).title).hadKind);
     const auto [type, name, hasType] = SplitAt(line, " ");
     const bool isNamed = form == Name && hasType && kTypesFirst(language) && IsBuiltinTypeName(type, language);
     hasSource = hasSource || isNamed || form == Source;

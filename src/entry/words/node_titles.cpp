@@ -1,6 +1,7 @@
 #include "entry/words/node_titles.h"
 
 #include "base/text.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
 
@@ -18,9 +19,7 @@ std::string TitleOf(std::string_view name, TNodeKind kind, uint32_t signs) {
 }
 
 std::string MergeNodeTitles(std::string_view first, std::string_view second, bool keepVirtual) {
-  const ParsedTitle parsed = ParseTitle(first);
-  TNodeRec merged = parsed.rec;
-  if (parsed.nameCut) merged.name = parsed.title.substr(0, parsed.nameLength);
+  TNodeRec merged = ParseTitle(first).rec;
   const TNodeRec other = ParseTitle(second).rec;
   merged.signs |= other.signs;
   if (keepVirtual && other.kind == nkVirtual) merged.kind = nkVirtual;
@@ -55,7 +54,7 @@ RetypedTitle ReadRetypedTitle(std::string_view typed, const Node* node) {
     line = TrimRight(std::string_view(line).substr(0, mark));
   auto [title, text] = SplitNodeLine(line, remark);
   if (line.ends_with(" CRLF")) text += node->text.substr(EndOfWords(node->text));
-  RetypedTitle read{SplitTypedTitle(title), text};
+  RetypedTitle read{SplitTypedTitle(title, GetTreeLanguage(node)), text};
   if (name > 0) read.title.title.replace(0, 1, typed.substr(0, name));
   read.text = TextWithWords(read.title.words, read.text);
   return read;

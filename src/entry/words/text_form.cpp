@@ -30,14 +30,19 @@ bool IsNote(const TextWords& typed) {
   return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
          isRemark || text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
 }
-// A word of a page names an element, "ul" or "my-list", or it is text.
+// A word of a page names an element, "ul", "my-list" or "?php", or it is text.
+bool NamesElement(std::string_view word) {
+  const bool isOwn = Contains(word, "-") && word[0] != '.' && scan::IsIdentifier(word.substr(0, 1));
+  return isOwn || IsHtmlTagName(word) || IsElementOfPages(word) || Contains("_?!", word.substr(0, 1));
+}
 bool IsOfPage(const TextWords& typed) {
   const std::string_view text = typed.text;
   if (!kPages(typed.language)) return false;
-  const bool isOwn = Contains(text, "-") && text[0] != '.' && scan::IsIdentifier(text.substr(0, 1));
-  const bool isWord = (typed.language == kHTML || IsPhpLanguage(typed.language)) && !isOwn && !IsHtmlTagName(text) &&
-                      !IsElementOfPages(text) && text[0] != '_' && text.find_first_of(" ,=/?!") == text.npos;
-  return isWord || text.starts_with('<') || IsTextOfPage(text, typed.language, true);
+  if (text.starts_with('<') || IsTextOfPage(text, typed.language, true)) return true;
+  const bool isPage = typed.language == kHTML || IsPhpLanguage(typed.language);
+  const bool areWords = !typed.hasText && !Contains(text, "=") && !ParseTitle(text).hadKind;
+  return isPage && areWords &&
+         !std::ranges::all_of(Split(text, ","), [](auto& word) { return NamesElement(Trim(word)); });
 }
 bool IsOnPage(const TextWords& typed) { return kPages(typed.language); }
 bool IsExpressionOfLisp(const TextWords& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
@@ -160,7 +165,7 @@ TypedForm FormOf(const TextWords& typed, bool mayBeName) {
 }  // namespace
 
 bool HoldsWords(const TextWords& typed) {
-  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text));
+  const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
   return !parts.words.empty() && IsTitleOfRow(parts, typed.language) &&
          !IsOfPage({.text = parts.Name(), .language = typed.language});
 }

@@ -2,15 +2,17 @@
 
 #include <cctype>
 
+#include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "entry/words/scan.h"
+#include "outline/label.h"
 
 static bool IsOfAddress(std::string_view text, size_t slashes) {
   const std::string_view before = text.substr(0, slashes), behind = text.substr(slashes + 2);
   const auto isLetter = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; };
   return before.size() > 2 && before.ends_with(':') && isLetter(before.end()[-2]) && isLetter(before.end()[-3]) &&
-         !behind.empty() && isLetter(behind[0]);
+         !behind.empty() && (isLetter(behind[0]) || behind[0] == '/');
 }
 
 bool HoldsAddress(std::string_view text) {
@@ -38,4 +40,11 @@ size_t FindTitleMark(std::string_view mark, std::string_view text, int language)
     if (code == ")" || code == "]") --brackets;
   }
   return at;
+}
+
+std::string WithMarkApart(std::string title, const Node* row, int language) {
+  const bool isWhole = !row || IsTextLanguage(language) || LengthOfTypedName(title, row) > 0;
+  const size_t mark = isWhole ? scan::npos : FindTitleMark("//", title, language);
+  if (mark != scan::npos && mark > 0 && title[mark - 1] != ' ') title.insert(mark, " ");
+  return title;
 }

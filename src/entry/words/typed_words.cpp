@@ -196,6 +196,8 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
   text = Trim(text);
   if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%"))
     return false;
+  const ParsedTitle title = ParseTitle(text);
+  if (title.hadKind && scan::IsIdentifier(ReplaceAll(title.rec.name, "-", "_"))) return false;  // "border (out)"
   // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
   const size_t mark = std::min(text.find(" // "), text.find('='));
   if (text.find('<') < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
@@ -206,10 +208,9 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
     const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
     return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
   }
-  if (Contains(text, "//") && !Contains(text, " ")) return false;
   if (Contains("$[(", text.substr(0, 1)) || text.ends_with('(')) return true;
-  // "{name}" and "end." name nothing.
-  if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;", text.substr(text.size() - 1)))
+  // "{name}" and "Hello!" name nothing.
+  if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;!?", text.substr(text.size() - 1)))
     return true;
   const std::vector<std::string> items = commaSeparates ? Split(text, ",") : std::vector{std::string(text)};
   return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });

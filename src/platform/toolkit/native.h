@@ -83,6 +83,8 @@ struct ByteRange {
 };
 ByteRange SelectionIn(const QLineEdit& edit);
 void SelectIn(QLineEdit& edit, size_t start, size_t length);
+// The toolkit cuts a long text that is put into a field, without a word.
+void LetHoldAll(QLineEdit& edit);
 
 // Drawings on a grid of 14 by 14, crisp at any size.
 QPainterPath ReadSign(std::string_view sign);

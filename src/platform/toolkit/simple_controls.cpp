@@ -13,9 +13,10 @@
 #include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
+#include <limits>
 
-#include "platform/toolkit/native.h"
 #include "platform/status_bar.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 
 namespace {
@@ -56,6 +57,8 @@ void SelectIn(QLineEdit& edit, size_t start, size_t length) {
   edit.setCursorPosition(from);
   if (to > from) edit.setSelection(from, to - from);
 }
+
+void LetHoldAll(QLineEdit& edit) { edit.setMaxLength(std::numeric_limits<int>::max()); }
 
 Panel::Panel(std::string name, Colour background) : Control(std::move(name)) {
   auto* widget = new QWidget;
@@ -222,6 +225,7 @@ std::vector<std::string> RadioGroup::Items() const {
 
 TextBox::TextBox(std::string name) : Control(std::move(name)) {
   auto* widget = new QLineEdit;
+  LetHoldAll(*widget);
   QObject::connect(widget, &QLineEdit::textChanged, [this] {
     if (onChange) onChange();
   });
@@ -273,6 +277,7 @@ class Combo : public QComboBox {
 ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
   auto* widget = new Combo;
   widget->setEditable(true);
+  LetHoldAll(*widget->lineEdit());
   widget->setInsertPolicy(QComboBox::NoInsert);
   widget->setCompleter(nullptr);
   widget->setMaxVisibleItems(24);

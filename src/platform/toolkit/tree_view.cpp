@@ -524,6 +524,7 @@ void TreeWidget::OpenEditor() {
   rows.Hold(row);
   owner.Focus();
   editor = new QLineEdit(viewport());
+  LetHoldAll(*editor);
   editor->setFont(font());
   editor->setAccessibleName(DrawnWords(Say("ﾉｰﾄﾞ名", "Node name")));
   EditedRow edited{rows.Row(row).text};
