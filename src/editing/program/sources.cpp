@@ -4,6 +4,7 @@
 #include "base/html_text.h"
 #include "base/text.h"
 #include "document/language.h"
+#include "document/openers.h"
 #include "editing/clipboard.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
@@ -11,6 +12,7 @@
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panel_text.h"
@@ -154,15 +156,26 @@ void ListIntoNodes(Command&) {
 }
 const CommandEntry listIntoNodes{"ListIntoNodes", ListIntoNodes};
 
+// In a page they are texts, but for those that name an element.
+void AddLinesOfPage(Node* selected, const std::string& lines) {
+  Node* last = selected;
+  for (const std::string& line : Lines(lines)) {
+    if (Trim(line).empty()) continue;
+    const std::vector<Node*> rows = Openers().enterSource(Place::After, last, line);
+    last = rows.empty() ? CreateNode(last->Parent() ? Place::After : Place::LastChild, last, Trim(line)) : rows.back();
+  }
+  last->Owner().Select(last);
+}
+
 void PanelLinesIntoNodes(Command&) {
   const TabPage* slot = FindTextPage(ActivePage());
   if (!slot || !slot->memo) return;
-  const std::string selected = slot->memo->SelectedText();
+  const std::string selected = slot->memo->SelectedText(), lines = selected.empty() ? slot->memo->Text() : selected;
   Document& document = MainDocument();
-  const std::string text = selected.empty() ? slot->memo->Text() : selected;
-  NoteTextTakenIn(document, text);
+  Node* const node = document.tree.Selected();
+  NoteTextTakenIn(document, lines);
   const TreeEdit edit(document, Reason::Inserting);
-  AddListBehind(document.tree.Selected(), text);
+  IsMarkupLanguage(GetNodeLanguage(node)) ? AddLinesOfPage(node, lines) : void(AddListBehind(node, lines));
 }
 const CommandEntry panelLinesIntoNodes{"PanelLinesIntoNodes", PanelLinesIntoNodes};
 

@@ -32,7 +32,7 @@ bool IsNote(const TextWords& typed) {
 }
 // A word of a page names an element, "ul", "my-list" or "?php", or it is text.
 bool NamesElement(std::string_view word) {
-  const bool isOwn = Contains(word, "-") && word[0] != '.' && scan::IsIdentifier(word.substr(0, 1));
+  const bool isOwn = Contains(word, "-") && scan::IsIdentifier(ReplaceAll(word, "-", "_")) && word == LowerCase(word);
   return isOwn || IsHtmlTagName(word) || IsElementOfPages(word) || Contains("_?!", word.substr(0, 1));
 }
 bool IsOfPage(const TextWords& typed) {
