@@ -94,13 +94,18 @@ std::string TrimmedComment(std::string_view comment) {
   return std::string(comment.starts_with("  ") ? " //  " : " // ").append(Trim(comment));
 }
 
+// In a text all is words, but not in a row that steers the program: "_part () own.css".
+bool HoldsWordsAlone(std::string_view title, int language) {
+  return IsTextLanguage(language) && !title.starts_with('_');
+}
+
 struct FoundKind {
   std::string_view suffix;
   size_t at = std::string_view::npos;
   explicit operator bool() const { return !suffix.empty(); }
 };
 FoundKind FindKind(std::string_view text, int language) {
-  if (IsTextLanguage(language)) {  // "Meeting (in) the garden"
+  if (HoldsWordsAlone(text, language)) {  // "Meeting (in) the garden"
     const ParsedTitle title = ParseTitle(text);
     return title.hadKind ? FoundKind{NodeKindSuffixes[title.rec.kind], title.rec.name.size()} : FoundKind{};
   }
@@ -234,10 +239,9 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
       name.append(suffix).append(TrimmedComment(comment)).append(rest.empty() ? "" : " ").append(rest), before);
 }
 
-// In a text the words that somebody types behind the shown kind of a row go on with its name: "one () more".
-static std::string WithKindAtEnd(std::string_view typed, const Node* before) {
+std::string WithKindAtEnd(std::string_view typed, const Node* before) {
   const std::string &title = before->title, &name = WholeName(before);
-  const bool goesOn = IsTextLanguage(GetTreeLanguage(before)) && typed.starts_with(title + " ");
+  const bool goesOn = HoldsWordsAlone(title, GetTreeLanguage(before)) && typed.starts_with(title + " ");
   if (!goesOn || ParseTitle(typed).hadKind) return std::string(typed);
   const std::string_view behind = typed.substr(title.size());
   const size_t words = std::min({FindLineCommentPos(behind), PosOfBodyMark(behind), behind.size()});

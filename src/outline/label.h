@@ -22,6 +22,9 @@ std::string WithTextMark(std::string_view line);
 // signs are a comment; but in a text all of them are words. A line without kind and text takes the node's text away.
 EditedLabel ParseEditedTitle(std::string_view line, const Node* before);
 
+// In a text the words that somebody types behind the shown kind of a row go on with its name: "one () more".
+std::string WithKindAtEnd(std::string_view typed, const Node* before);
+
 // A typed title without its text: "area () * do this" gives "area () *" and "do this".
 struct TitleParts {
   std::string title, words;  // the words behind the signs are its text

@@ -44,9 +44,10 @@ static size_t EndOfWords(std::string_view text) {
   return text.size();
 }
 
-RetypedTitle ReadRetypedTitle(std::string_view typed, const Node* node) {
+RetypedTitle ReadRetypedTitle(std::string_view retyped, const Node* node) {
+  const std::string typed = WithKindAtEnd(retyped, node);
   const size_t name = LengthOfTypedName(typed, node);
-  std::string line = name > 0 ? "x" + std::string(typed.substr(name)) : std::string(typed);
+  std::string line = name > 0 ? "x" + typed.substr(name) : typed;
   if (line.ends_with(" %%") || line.ends_with(" //")) line = TrimRight(line.substr(0, line.size() - 3));
   const std::string remark = GetNodeBodyText(node);
   const size_t mark = PosOfBodyMark(line);
