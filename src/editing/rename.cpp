@@ -1,6 +1,10 @@
 #include "editing/rename.h"
 
 #include <algorithm>
+#include <iterator>
+#include <optional>
+#include <set>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -8,9 +12,9 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
+#include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
-#include "editing/program/type_names.h"
 #include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -79,28 +83,25 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
   return {.from = from, .to = to};
 }
 
-// "Find = 5" gives the function "Find" of Basic its value.
-bool IsResultOfBasic(const Node* node) {
-  const auto isIt = [&](const Node* each) { return EqualsNoCase(each->rec.name, node->rec.name); };
-  return IsBasicLanguage(GetNodeLanguage(node)) && IsLeafNode(node) && AncestorWhere(node->Parent(), isIt);
-}
-
 class Renaming {
  public:
   Renaming(const Rename& rename, const Range& range, const Node* selected)
       : rename_(rename),
-        name_(ChangeBetween(rename.from, rename.to, GetNodeLanguage(selected))),
-        isMember_(name_.use.role == NameRole::OfObject || MemberTitleOf(selected) == MemberTitle::Name),
-        isValue_(rename.isLeaf || IsProperty(selected)),
-        isType_(IsClassNode(selected)) {
-    const bool isMember = name_.use.role == NameRole::OfObject;
-    Tree& tree = range.first->Owner();
-    // What a function is given shares no name with a field: "self.size = size".
-    const bool isLocal = rename.scope == RenameScope::Function || (IsLeafNode(selected) && IsArgumentNode(selected));
-    FindDeclarations(isMember ? SubtreeOf(tree.Root()) : range, !isMember && isLocal);
-    if (isType_) typeNames_ = TypeNames(declarations_);
-    member_ = {.name = name_.from, .isField = isValue_};
-    changesMembers_ = isMember || !types_.empty() || !objects_.empty();
+        language_(GetNodeLanguage(selected)),
+        name_(ChangeBetween(rename.from, rename.to, language_)),
+        isInObject_(MemberTitleOf(selected) != MemberTitle::None) {
+    if (!name_.isWord) return;
+    namesakes_.emplace(selected, rename.from, name_.from);
+    const Namesake* const declared = namesakes_->At(selected, rename.from, name_.use, true);
+    const bool isValue = rename.isLeaf || IsProperty(selected);
+    if (declared) meant_ = *declared;
+    if (!declared || rename.isLeaf != IsLeafNode(selected))
+      meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine,
+                .isMember = name_.use.role == NameRole::OfObject || isInObject_,
+                .sigil = name_.use.sigil};
+    FindRenamed(range);
+    if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
+    member_ = {.name = name_.from, .isField = !isCalled_};
   }
 
   // What the row says then. Rows change only when all are known: they tell what the names of others mean.
@@ -110,7 +111,7 @@ class Renaming {
     std::string value = {};  // that a member gets: "url (in)" in an object says "url: url"
   };
   void AddTo(std::vector<Row>& rows, Node* node) const {
-    if (!Contains(node->title, name_.from) && !Contains(node->text, name_.from)) return;
+    if (!MayHoldName(node->title, name_.from, language_) && !MayHoldName(node->text, name_.from, language_)) return;
     Row row{node, WholeName(node), node->text};
     const std::string name = row.name;
     const int language = GetNodeLanguage(node);
@@ -126,39 +127,27 @@ class Renaming {
   const std::vector<const Node*>& Left() const { return left_; }
 
  private:
-  // A member can be reached through objects, and an argument be named in a call.
-  void FindDeclarations(const Range& range, bool isLocal) {
-    for (Node* node = range.first; node && node != range.end; node = node->Next()) {
-      if (!node->Parent() || !Contains(node->rec.name, name_.from) || IsInterfaceLeafNode(node) ||
-          IsResultOfBasic(node))
+  // All that is the same kind of thing gets the name as far as the range goes; others keep it.
+  void FindRenamed(const Range& range) {
+    std::unordered_set<const Node*> rows;
+    for (const Node* node = range.first; node && node != range.end; node = node->Next()) rows.insert(node);
+    for (const Namesake& each : namesakes_->All()) {
+      if (each.row != meant_.row && !(namesakes_->AreAlike(each, meant_) && rows.contains(each.row))) {
+        hasNamesake_ = true;
+        if (each.isMember) (each.kind == Namesake::Routine ? isOtherCalled_ : isOtherValue_) = true;
         continue;
-      const ClassWords& words = ClassWordsOf(GetTreeLanguage(node));
-      const bool isSharp = GetTreeLanguage(node) == kCS;  // "Half => Size / 2", "Size { get; }"
-      const auto isIt = [&](const DeclaredName& each) {
-        return words.NameOf(isSharp ? SplitAt(each.name, " ").before : each.name) == name_.from;
-      };
-      if (std::ranges::none_of(VariablesOf(node), isIt)) continue;
-      if (!isMember_ && MemberTitleOf(node) != MemberTitle::None) continue;  // "url: url" declares nothing
-      declarations_.push_back(node);
-      Node* owner = MemberOwner(node);
-      const bool isOfObject = !words.field.empty() && node->rec.name.starts_with(words.field);
-      if (isOfObject && isLocal) continue;
-      if (isOfObject) owner = GetEnclosingClassNode(node);
-      const bool isDefined = IsClassNode(owner) || node->HasChildren();
-      const bool isValue = IsLeafNode(node) || IsProperty(node);
-      if (isValue != isValue_ && (isDefined || IsLeafNode(node))) hasNamesake_ = true;
-      if (isValue == isValue_ && IsClassNode(owner)) types_.push_back(owner);
-      const std::string_view object =
-          name_.use.role == NameRole::OfObject ? ObjectAt(rename_.from, name_.use.begin) : node->Parent()->rec.name;
-      if (IsJavaScriptLanguage(GetTreeLanguage(node)) && HoldsList(node->Parent()) &&
-          node->Parent()->rec.name == object)
-        objects_.push_back(node->Parent());
-      if (IsLeafNode(node) && IsArgumentNode(node) && owner) {
-        callers_.push_back(owner->rec.name);
-        if (owner->rec.name == words.constructor) callers_.push_back(MemberOwner(owner)->rec.name);
       }
+      renamed_.insert(&each);
+      (each.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
+      if (each.isMember)
+        std::ranges::copy(each.scopes, std::back_inserter(IsClassNode(each.scopes[0]) ? types_ : objects_));
+      if (!each.isMember || each.kind == Namesake::Type) around_.merge(NamesAround(each.row));
+      isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
+      if (!IsLeafNode(each.row) || !IsArgumentNode(each.row)) continue;
+      const Node* const owner = MemberOwner(each.row);
+      callers_.push_back(owner->rec.name);
+      if (owner->rec.name == ClassWordsOf(language_).constructor) callers_.push_back(MemberOwner(owner)->rec.name);
     }
-    if (!types_.empty()) types_ = WithDerivedClasses(types_);
   }
 
   std::string Replace(std::string text, const std::vector<size_t>& places) const {
@@ -203,11 +192,11 @@ class Renaming {
   }
   std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) const {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
-    if (!Contains(text, name_.from)) return text;
+    if (!MayHoldName(text, name_.from, language)) return text;
     const std::vector<NameUse> names = NamesIn(text, language);
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
-      const bool isSame = std::string_view(text).substr(use.begin, use.end - use.begin) == name_.from;
+      const bool isSame = IsSameName(text.substr(use.begin, use.end - use.begin), name_.from, language);
       if (!isSame || !IsMeant(node, text, use, isTitle)) continue;
       const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(text, use);
       text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node) : name_.to);
@@ -216,32 +205,18 @@ class Renaming {
   }
 
   bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
+    if (isTitle && IsOfRenamed(node)) return true;
+    const Namesake* const found = namesakes_->At(node, text, use, isTitle);
+    if (found) return renamed_.contains(found);
     if (use.role == NameRole::OfCall)
       return std::ranges::find(callers_, CalledAt(node, text, use.begin)) != callers_.end();
-    const bool isQualifiedType =
-        isType_ && use.role == NameRole::OfObject &&
-        (IsOfItself(text, use.begin) || typeNames_.MeansType(node, text, use, isTitle) == Reach::Yes);
-    if (isQualifiedType) return true;
-    if (use.role == NameRole::OfObject) return changesMembers_ && IsReached(node, text, use.begin);
-    if (isTitle && IsOfRenamed(node)) return true;
-    if (isTitle && MemberTitleOf(node) == MemberTitle::Name) return false;
-    const bool isAttribute = text.substr(0, use.begin).ends_with(':') && node->rec.name.starts_with("attr_");
-    if (isAttribute) return changesMembers_;
-    if (name_.use.role == NameRole::OfObject && !ClassWordsOf(GetTreeLanguage(node)).field.empty()) return false;
-    const bool isSame = use.sigil == name_.use.sigil;
-    if (!isSame && (name_.use.sigil || use.sigil != '$' || !rename_.isLeaf))
-      return false;  // outlines can leave out "$"
-    if (isType_) {
-      const Reach reach = typeNames_.MeansType(node, text, use, isTitle);
-      if (reach == Reach::Perhaps) left_.push_back(node);
-      return reach == Reach::Yes;
-    }
-    const std::string_view behind = text.substr(use.end);
-    if (!isTitle) return !hasNamesake_ || behind.starts_with('(') != isValue_;
-    if (behind.starts_with("::")) return isValue_;
-    if (text != name_.from || IsInterfaceLeafNode(node)) return true;
-    const bool isCall = IsFuncOrVirtualNode(node) && !node->HasChildren() && !hasNamesake_;  // of a variable
-    return IsLeafNode(node) == isValue_ || IsResultOfBasic(node) || (isValue_ && (isCall || IsProperty(node)));
+    if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
+    // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.
+    const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && HasMembersApart(language_));
+    if (!mayBe || !hasNamesake_) return mayBe;
+    const bool isCall = use.sort == NameSort::Call, isIt = isCall == (meant_.kind != Namesake::Variable);
+    if (isIt && meant_.isMember) left_.push_back(node);
+    return isIt && !meant_.isMember;
   }
   bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
   // "Stack::Stack", "Stack::~Stack"
@@ -278,33 +253,45 @@ class Renaming {
     if (node->rec.name.starts_with("export")) return name_.to + " as " + name_.from;
     return name_.from + ": " + name_.to;
   }
-  bool IsReached(const Node* node, std::string_view text, size_t at) const {
-    const std::string_view object = ObjectAt(text, at);
+  bool IsReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const {
+    const std::string_view object = ObjectAt(text, use.begin);
+    if (!meant_.isMember) {
+      const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
+      const bool isMethod =
+          IsPerlLanguage(language_) && isCall && isCalled_ && !std::isupper(static_cast<unsigned char>(object[0]));
+      return isInAll || isMethod || IsOfItself(text, use.begin) || around_.contains(object);
+    }
+    // "item.count" is no method where another class has such a variable.
+    const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;
+    if (!(isCall ? isCalled_ : isValue_) && (isOther || HasCallsApart(language_))) return false;
     const bool isSelf = object == "this" || object == "self" || object == "static";
     const auto isObject = [&](const Node* each) { return isSelf ? node->IsInside(each) : each->rec.name == object; };
     if (std::ranges::any_of(objects_, isObject)) return true;
     if (types_.empty()) return objects_.empty();
-    if (!isSelf) {
-      const Reach reach = ReachAt(node, text, at, types_, member_);
-      if (reach == Reach::Perhaps) left_.push_back(node);
-      return reach == Reach::Yes;
-    }
-    return std::ranges::any_of(types_, [&](const Node* type) { return node->IsInside(type); });
+    if (isSelf && GetEnclosingClassNode(node)) return std::ranges::any_of(types_, isObject);
+    if (isExtension_ && isCall) return true;
+    const Reach reach = isSelf ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
+    const bool isKnown = reach != Reach::Perhaps || (!isOther && !IsClassLanguage(language_));
+    if (!isKnown) left_.push_back(node);
+    return isKnown && reach != Reach::No;
   }
 
   const Rename& rename_;
+  const int language_;
   const ChangedName name_;
+  std::optional<Namesakes> namesakes_;
+  Namesake meant_;
+  std::unordered_set<const Namesake*> renamed_;
+  bool isCalled_ = false, isValue_ = false;  // what it is used like
+  bool isExtension_ = false;                 // "static int Total(this List list)" in C#, called by "list.Total()"
+  bool hasNamesake_ = false, isOtherCalled_ = false, isOtherValue_ = false;
+  const bool isInObject_;
   Member member_;
-  bool changesMembers_ = false, hasNamesake_ = false;
-  const bool isMember_;
-  const bool isValue_;  // it is used without brackets
-  const bool isType_;
   mutable std::vector<const Node*> left_;
-  std::vector<const Node*> declarations_;
-  TypeNames typeNames_;
-  std::vector<Node*> types_;          // whose member it is
-  std::vector<Node*> objects_;        // of JavaScript that have no class: "const settings = {"
-  std::vector<std::string> callers_;  // functions that have it as an argument
+  std::vector<Node*> types_;                   // whose member it is
+  std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
+  std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
+  std::vector<std::string> callers_;           // functions that have it as an argument
 };
 
 void TellOfLeft(const std::vector<const Node*>& rows) {

@@ -19,12 +19,27 @@
 
 bool IsPartOfName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || (c & 0x80); }
 
+static constexpr LanguageSet kIgnoresCase = IsBasicLanguage | IsPascalLanguage | LanguageSet::Of(kSQL);
+
+bool IsSameName(std::string_view a, std::string_view b, int language) {
+  return kIgnoresCase(language) ? EqualsNoCase(a, b) : a == b;
+}
+bool MayHoldName(std::string_view text, std::string_view name, int language) {
+  return (kIgnoresCase(language) ? FindNoCase(text, name) : text.find(name)) != text.npos;
+}
+
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
 constexpr LanguageSet kJoinsWithDot = IsPerlLanguage | IsPhpLanguage;  // "$a.$b"
 constexpr LanguageSet kNamesWithColon = IsJavaScriptLanguage | IsPhpLanguage | IsRubyLanguage | LanguageSet::Of(kCS);
+constexpr LanguageSet kCallsWithoutBrackets = IsPerlLanguage | IsRubyLanguage;  // "list.count", "$list->count"
+
+// Words that a type stands behind, and others that stand between values.
+constexpr std::string_view kBeforeTypes =
+    " class enum extends friend implements instanceof interface is new struct throws typename union using ";
+constexpr std::string_view kBetweenValues = " and as if in instanceof is of or unless ";
 
 // Quoted texts that hold code: "#{count}".
 struct Filling {
@@ -104,7 +119,8 @@ class NameScanner {
       while (at < end && isPart(at)) ++at;
       if (HasNamesInSource(language_) && (IsDigit(source_[word]) || IsSignOfLoop(word, at))) continue;
       const char sigil = SigilOf(word, at);
-      names_.push_back({word, at, RoleOf(sigil ? word - 1 : word, at), sigil});
+      const NameRole role = RoleOf(sigil ? word - 1 : word, at);
+      names_.push_back({word, at, role, sigil ? NameSort::Value : SortOf(word, at, role), sigil});
     }
   }
 
@@ -130,13 +146,40 @@ class NameScanner {
     return before == '@' && IsRubyLanguage(language_) ? before : '\0';
   }
 
+  NameSort SortOf(size_t begin, size_t end, NameRole role) const {
+    const std::string_view before = Before(begin), behind = source_.substr(end, end_ - std::min(end, end_));
+    const bool isReached = role == NameRole::OfObject && !before.ends_with('{') && !before.ends_with("::");
+    const bool isCall = TrimLeft(behind).starts_with('(') || (isReached && kCallsWithoutBrackets(language_)) ||
+                        (IsJavaLanguage(language_) && before.ends_with("::"));  // "Shop::count"
+    return isCall ? NameSort::Call : StandsForType(before, behind) ? NameSort::Type : NameSort::Value;
+  }
+  // "struct box", "new Box", "Box b", "Box *b", "(Box*) b", "list<Box>"
+  static bool StandsForType(std::string_view before, std::string_view behind) {
+    const std::string_view word = TrimRight(before);
+    if (word.size() < before.size() && HasWord(kBeforeTypes, word.substr(word.find_last_of(" \t\n(,;<") + 1)))
+      return true;
+    if (before.ends_with('<') && behind.starts_with('>')) return true;
+    const size_t next = std::min(behind.find_first_not_of("*& "), behind.size());
+    const std::string_view signs = behind.substr(0, next), rest = behind.substr(next);
+    const bool isOperator = Trim(signs).empty() ? signs.empty() : signs.starts_with(' ') && signs.ends_with(' ');
+    if (rest.empty() || isOperator) return false;
+    const size_t end = std::ranges::find_if_not(rest, IsPartOfName) - rest.begin();
+    return end > 0 ? !HasWord(kBetweenValues, rest.substr(0, end))
+                   : !Trim(signs).empty() && Contains("),>", rest.substr(0, 1));
+  }
+
   NameRole RoleOf(size_t begin, size_t end) const {
     const std::string_view before = Before(begin);
     if (!HasNamesInSource(language_) || language_ == kSQL) return NameRole::Own;
+    const bool isSymbol = IsRubyLanguage(language_) && before.ends_with(':') && !before.ends_with("::") &&
+                          (before.size() < 2 || !IsPartOfName(before[before.size() - 2]));  // "map(&:count)", ":count"
+    if (isSymbol) return before.ends_with("&:") ? NameRole::OfObject : NameRole::OfCall;
     const bool hasDot = before.ends_with('.') && !before.ends_with("..") && !kJoinsWithDot(language_);
     const bool isKey = IsPerlLanguage(language_) && IsPartOfName(At(begin)) && before.ends_with('{') &&
                        At(end) == '}';  // "$self->{count}", but not "$ages{$who}"
     if (hasDot || isKey || before.ends_with("->") || before.ends_with("::")) return NameRole::OfObject;
+    const bool isWord = IsPerlLanguage(language_) && IsPartOfName(At(begin));
+    if (isWord && TrimLeft(source_.substr(end)).starts_with("=>")) return NameRole::OfCall;
     return IsArgumentName(TrimRight(before), end) ? NameRole::OfCall : NameRole::Own;
   }
   bool IsArgumentName(std::string_view before, size_t end) const {
@@ -222,7 +265,7 @@ std::vector<NameUse> NamesIn(std::string_view source, int language) {
 
 std::vector<size_t> PlacesOf(std::string_view source, std::string_view name, int language, NameRole role) {
   std::vector<size_t> places;
-  if (name.empty() || source.find(name) == npos) return places;
+  if (name.empty() || !MayHoldName(source, name, language)) return places;
   const std::vector<NameUse> words = NamesIn(name, language);
   if (words.empty()) return places;
   const size_t first = words.front().begin, behind = words.back().end;
@@ -232,7 +275,8 @@ std::vector<size_t> PlacesOf(std::string_view source, std::string_view name, int
     if (use.begin < first || use.begin - first < at || use.role != role) continue;
     const size_t start = use.begin - first, end = start + behind;
     const auto endsThere = [&](const NameUse& each) { return each.end == end; };
-    if (source.substr(start, name.size()) != name || std::ranges::none_of(uses, endsThere)) continue;
+    if (!IsSameName(source.substr(start, name.size()), name, language) || std::ranges::none_of(uses, endsThere))
+      continue;
     places.push_back(start);
     at = start + name.size();
   }
@@ -317,7 +361,7 @@ std::vector<std::string> NamesOf(const Node* node) {
 bool MentionsName(const Node* node, std::string_view name, int language, NameRole role) {
   const bool mayBeTitle = role != NameRole::Own || MemberTitleOf(node) != MemberTitle::Name;
   return (mayBeTitle && !PlacesOf(node->rec.name, name, language, role).empty()) ||
-         (Contains(node->text, name) && !PlacesOf(SourceOfRow(node), name, language, role).empty());
+         (MayHoldName(node->text, name, language) && !PlacesOf(SourceOfRow(node), name, language, role).empty());
 }
 
 void SetMember(Node* row, std::string_view name, std::string_view value) {

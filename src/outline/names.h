@@ -16,9 +16,16 @@ enum class NameRole {
   OfObject,  // "s.count", "Stack::count"
   OfCall,    // "f(count=1)", "{count: 1}": it belongs to what is called or made there
 };
+// What it reads like there, whatever else is called so.
+enum class NameSort {
+  Value,
+  Call,  // "count()", in Ruby and Perl also "list.count"
+  Type,  // "struct count", "new Count", "(Count*) c"
+};
 struct NameUse {
   size_t begin = 0, end = 0;
   NameRole role = NameRole::Own;
+  NameSort sort = NameSort::Value;
   char sigil = 0;  // '$', '@' or '%' of a variable in Perl, whatever stands before "$list[0]"; also in PHP and Ruby
   bool isInText = false;  // "$count" in one, without the brackets that a longer value needs there
 };
@@ -26,11 +33,13 @@ std::vector<NameUse> NamesIn(std::string_view source, int language);  // in a te
 inline constexpr LanguageSet HasNamesInSource = IsProgrammingLanguage | LanguageSet::Of(kLSL, kSQL);
 
 bool IsPartOfName(char c);
+bool IsSameName(std::string_view a, std::string_view b, int language);  // Basic knows no capitals
+bool MayHoldName(std::string_view text, std::string_view name, int language);
 // Where the source says the name, which may have several words: "self.count".
 std::vector<size_t> PlacesOf(std::string_view source, std::string_view name, int language,
                              NameRole role = NameRole::Own);
-inline bool SaysName(std::string_view source, std::string_view name, int language) {
-  return !PlacesOf(source, name, language).empty();
+inline bool SaysName(std::string_view source, std::string_view name, int language, NameRole role = NameRole::Own) {
+  return !PlacesOf(source, name, language, role).empty();
 }
 bool AssignsName(std::string_view source, std::string_view name, int language);  // "i++", "i += 2"
 

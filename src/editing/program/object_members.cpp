@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
+#include "editing/program/namesakes.h"
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -172,24 +173,30 @@ Reach ReachThrough(const Node* user, std::string_view object, const std::vector<
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
   std::string value;
+  bool isElement = object.ends_with(']');  // of which "[]" says nothing
   for (int steps = 0; steps < 4; ++steps) {
     if (NamesOneOf(types, declaration, language)) return Reach::Yes;
+    isElement |= Contains(declaration, " in ") || Contains(declaration, " of ");
     value = ValueForType(declaration, ClassWordsOf(language));
     std::string next = value.empty() ? "" : DeclarationOfValue(user, value, language);
     if (next.empty()) break;
     declaration = std::move(next);
   }
   const std::vector<Node*>& classes = ClassesOf(user->Owner());
-  const auto isAnother = [&](const Node* type) {
-    return std::ranges::find(types, type) == types.end() && SaysName(declaration, type->rec.name, language);
+  const auto isNamesake = [&](const Node* child) {
+    return child != member.node && child->rec.name == member.name && !(member.isField && !IsLeafNode(child));
   };
-  const bool isLiteral = !value.empty() && Contains("[{\"'`0123456789", value.substr(0, 1));
-  if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
-  if (IsClassLanguage(language) && !declaration.empty()) return value.empty() ? Reach::No : Reach::Perhaps;
-  const auto isNamesake = [&](const Node* child) { return child != member.node && child->rec.name == member.name; };
   const auto hasNamesake = [&](const Node* type) {
     return std::ranges::find(types, type) == types.end() && FindChild(type, isNamesake);
   };
+  const bool hasTypes = ClassWordsOf(language).hasTypes;  // elsewhere the value is a guess
+  const auto isAnother = [&](const Node* type) {
+    return std::ranges::find(types, type) == types.end() && SaysName(declaration, type->rec.name, language) &&
+           (hasTypes || hasNamesake(type));
+  };
+  const bool isLiteral = !value.empty() && !isElement && Contains("[{\"'`0123456789", value.substr(0, 1));
+  if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
+  if (IsClassLanguage(language) && !declaration.empty()) return value.empty() ? Reach::No : Reach::Perhaps;
   return std::ranges::any_of(classes, hasNamesake) ? Reach::Perhaps : Reach::Yes;
 }
 
@@ -210,7 +217,7 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
   const std::string_view before = ObjectBefore(text, at), last = TrimRight(before);
   const bool isInitializer = last.ends_with('{') || last.ends_with(',');  // "Item  {.count = 1}"
   const std::string_view object = isInitializer ? "" : before;
-  if (member.isField && isCall) return Reach::No;
+  if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Reach::No;
   return ReachThrough(node, object.empty() ? node->rec.name : object, types, member);
 }
 

@@ -1,0 +1,235 @@
+#include "editing/program/namesakes.h"
+
+#include <algorithm>
+
+#include "base/languages.h"
+#include "base/modifiers.h"
+#include "base/text.h"
+#include "editing/program/class_words.h"
+#include "editing/program/object_members.h"
+#include "outline/declarations.h"
+#include "outline/document.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/surroundings.h"
+#include "outline/text_scan.h"
+#include "srcgen/compiled/c_heads.h"
+#include "srcgen/data_statements.h"
+#include "srcgen/visible_names.h"
+
+namespace {
+
+// How languages tell things apart that are called alike.
+constexpr LanguageSet kCallsBare = IsPerlLanguage | IsRubyLanguage,  // "count" may be a call
+    kTagsApart = IsCLanguage,                                        // "struct node" and "node"
+    kKnownInBlocks = IsCOrCppLanguage | IsJavaLanguage | IsPerlLanguage | IsJavaScriptLanguage,
+                      kDeclaresByValue =
+                          IsPythonLanguage | IsRubyLanguage | IsPhpLanguage | IsBasicLanguage;  // "count = 1"
+
+bool AnnouncesType(const Node* row) {  // "struct box;", "class Box;"
+  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(row));
+  const std::string_view type = Trim(head.head), word = type.substr(type.rfind(' ') + 1);
+  return IsOutNode(row) && head.tail.empty() && IsTypeWord(word, GetTreeLanguage(row));
+}
+
+bool IsOfClass(const Node* owner) { return IsClassNode(owner) && !IsPackageNode(owner) && !IsNamespaceNode(owner); }
+
+bool DefinesRoutine(const Node* row) {
+  const std::string& name = row->rec.name;
+  const bool isCall = Contains(name, ".") && !name.starts_with("self.");  // "list.each () // do |x|"
+  if (!IsFuncOrVirtualNode(row) || isCall || IsKeywordName(name, GetTreeLanguage(row))) return false;
+  const Node* const owner = MemberOwner(row);
+  if (IsOfClass(owner)) return true;
+  const bool holdsValue = HoldsFunctionValue(row) || HoldsList(row) || IsLoop(row);
+  return row->HasChildren()
+             ? !holdsValue
+             : DeclaresAtTop(GetTreeLanguage(row)) && !IsFuncOrVirtualNode(owner->Parent() ? owner : nullptr);
+}
+
+// The type before a value or of a routine: "box (in) & // const Box&", "make () / // Box*".
+bool IsTypeInHead(const Node* node, size_t at) {
+  if (HasSourceInBody(node) || !ClassWordsOf(GetTreeLanguage(node)).hasTypes) return false;
+  const bool hasType = IsOutNode(node) || IsArgumentNode(node) || DefinesRoutine(node);
+  return hasType && KeywordOf(node) == kNoKeyword && at < SplitAtDoubleSpace(GetNodeHeadText(node)).head.size();
+}
+
+}  // namespace
+
+bool IsProperty(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  const auto isAccessor = [&](const Node* child) { return IsAccessor(child, language); };
+  if (!IsFuncOrVirtualNode(node)) return false;
+  return language == kCS ? FindChild(node, isAccessor) != nullptr
+                         : IsJavaScriptLanguage(language) && HasWord(" get set ", Trim(GetNodeHeadText(node)));
+}
+
+// "a" of "namespace () // a", "Shop () + // module" and "g (out) // namespace  a"
+static std::string_view NameOfScope(const Node* node, std::string_view head) {
+  return HasWord(" module namespace package ", node->rec.name) ? LastName(Trim(head))
+                                                               : std::string_view(node->rec.name);
+}
+
+bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, bool isTitle) {
+  if (use.sort == NameSort::Call) return true;
+  const bool isRow = isTitle && IsFuncOrVirtualNode(node) && use.end == text.size() && !use.sigil &&
+                     !Contains("+-!", text.substr(0, 1));
+  const bool isValue = IsRubyLanguage(GetTreeLanguage(node)) && !node->HasChildren() && GetNodeHeadText(node).empty();
+  return isRow && !isValue;
+}
+
+std::set<std::string, std::less<>> NamesAround(const Node* row) {
+  std::set<std::string, std::less<>> names;
+  for (const Node* outer = row->Parent(); outer && outer->Parent(); outer = outer->Parent())
+    names.emplace(NameOfScope(outer, GetNodeHeadText(outer)));
+  // "package shop;" holds all that follows it, and "namespace g = a;" gives one another name.
+  for (const Node* node = row->Owner().Root()->FirstChild(); node; node = node->NextSibling()) {
+    const std::string head = GetNodeHeadText(node);
+    const bool isWhole = !node->HasChildren() && HasWord(" namespace package ", node->rec.name);
+    const bool isAlias = IsLeafNode(node) && head.starts_with("namespace ") && names.contains(LastName(head));
+    if (isWhole || isAlias) names.emplace(NameOfScope(node, head));
+  }
+  return names;
+}
+
+Namesakes::Namesakes(const Node* selected, std::string_view title, std::string_view name)
+    : selected_(selected), title_(title), name_(name), language_(GetTreeLanguage(selected)) {
+  for (const Node* row = selected->Owner().Root()->Next(); row; row = row->Next()) {
+    if (row->rec.name.starts_with("attr_") && SaysName(GetNodeHeadText(row), name, language_, NameRole::OfCall)) {
+      all_.push_back(
+          {.kind = Namesake::Routine, .isMember = true, .row = row, .scopes = WithDerivedClasses({MemberOwner(row)})});
+      hasAttribute_ = true;
+    }
+    const std::string& said = row == selected ? title_ : row->rec.name;
+    if (!MayHoldName(said, name, language_)) continue;
+    for (const NameUse& use : NamesIn(said, language_)) {
+      Namesake found;
+      if (!IsSameName(said.substr(use.begin, use.end - use.begin), name, language_)) continue;
+      if (Declares(row, said, use, found)) all_.push_back(std::move(found));
+    }
+  }
+}
+
+bool Namesakes::AreAlike(const Namesake& a, const Namesake& b) const {
+  return a.isMember == b.isMember &&
+         (a.isMember ? a.kind == b.kind || hasAttribute_ : a.kind == b.kind && a.sigil == b.sigil);
+}
+
+bool Namesakes::Declares(const Node* row, std::string_view title, const NameUse& use, Namesake& found) const {
+  if (IsInterfaceLeafNode(row)) return false;
+  if (MemberTitleOf(row) != MemberTitle::None) {  // "const settings = {" above it
+    found = {.kind = IsLeafNode(row) ? Namesake::Variable : Namesake::Routine,
+             .isMember = true,
+             .row = row,
+             .scopes = {row->Parent()}};
+    return use.role == NameRole::Own;
+  }
+  Node* owner = MemberOwner(row);
+  const std::string_view before = title.substr(0, use.begin), field = ClassWordsOf(language_).field;
+  const bool isOfObject = IsLeafNode(row) && !field.empty() && before.ends_with(field);
+  if (isOfObject) owner = GetEnclosingClassNode(row);
+  const bool isNamed = use.role == NameRole::OfCall && IsArgumentNode(row);  // "width: 4 (in) &" in Ruby
+  if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return false;
+  const std::string_view behind = title.substr(use.end);
+  if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return false;
+  found = {.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row};
+  bool isInBlock = false;
+  if (behind == ":" && IsLabelNode(row)) {
+    found.kind = Namesake::Label;
+  } else if (IsClassNode(row) ? row->HasChildren() || !DefinesRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
+    found.kind = Namesake::Type;
+    found.isMember = false;
+  } else if (IsLeafNode(row)) {
+    // "Find = 5" gives the function "Find" of Basic its value.
+    const auto isIt = [&](const Node* each) { return IsSameName(each->rec.name, name_, language_); };
+    if (IsBasicLanguage(language_) && AncestorWhere(owner, isIt)) return false;
+    const std::string_view part = before.substr(before.rfind(',') + 1);  // "int i = size, list[size]"
+    if (part.find_first_of("=[") != part.npos) return false;
+    const std::string type = VariablesOf(row)[0].type;
+    const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
+    const bool isNew = IsOutNode(row) && (hasType || kDeclaresByValue(language_));
+    if (!isOfObject && !found.isMember && !IsArgumentNode(row) && !isNew) return false;
+    isInBlock = kKnownInBlocks(language_) || IsArgumentNode(row);
+  } else {
+    // "Stack ()" in that class makes one, "~Stack ()" ends it.
+    if (!DefinesRoutine(row) || !before.empty() || (found.isMember && IsSameName(owner->rec.name, name_, language_)))
+      return false;
+    found.kind = IsProperty(row) ? Namesake::Variable : Namesake::Routine;
+  }
+  if (found.isMember && IsEnumeration(owner) && IsCOrCppLanguage(language_) && language_ != kCS) {
+    found.isMember = false;
+    owner = MemberOwner(owner);
+  }
+  const auto isAround = [](const Node* each) { return !each->Parent() || IsOfClass(each) || DefinesRoutine(each); };
+  if (!isInBlock) owner = AncestorWhere(owner, isAround);
+  found.scopes = found.isMember ? WithDerivedClasses({owner}) : std::vector<Node*>{owner};
+  return true;
+}
+
+bool Namesakes::MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const {
+  const bool isLeftOut = !each.sigil && use.sigil == '$' && !IsRubyLanguage(language_);  // outlines can leave out "$"
+  if (each.sigil != use.sigil && !(isLeftOut && each.kind == Namesake::Variable)) return false;
+  const bool isBare =
+      !HasMembersApart(language_) || (IsPythonLanguage(language_) && MemberOwner(node) == each.scopes[0]);
+  if (each.isMember && !isBare) return false;
+  switch (each.kind) {
+    case Namesake::Label:
+      return false;
+    case Namesake::Type:
+      return !kTagsApart(language_) || use.sort == NameSort::Type;
+    case Namesake::Routine:
+      return isCall || !HasCallsApart(language_) || kCallsBare(language_);
+    default:
+      return !isCall || !HasCallsApart(language_);
+  }
+}
+
+const Namesake* Namesakes::At(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
+  const auto find = [&](const auto& test) {
+    const auto found = std::ranges::find_if(all_, test);
+    return found == all_.end() ? nullptr : &*found;
+  };
+  const bool isOwnTitle = isTitle && MemberTitleOf(node) != MemberTitle::NameAndValue;
+  if (const Namesake* own = isOwnTitle ? find([&](const Namesake& each) { return each.row == node; }) : nullptr)
+    return own;
+  const bool isAttribute = use.role == NameRole::OfCall && IsRubyAttrDeclNode(node);  // "attr_reader :count"
+  if (use.role != NameRole::Own && !isAttribute) return nullptr;                      // its object tells
+  const auto isKind = [](Namesake::Kind kind) { return [=](const Namesake& each) { return each.kind == kind; }; };
+  if (!isTitle && (IsBreakNode(node) || IsContinueNode(node)) && Trim(text).size() == name_.size()) {
+    if (const Namesake* label = find(isKind(Namesake::Label))) return label;
+  }
+
+  const bool isCall = IsCalledAt(node, text, use, isTitle);
+  const Namesake* const type = find(isKind(Namesake::Type));
+  const bool isType = type && (use.sort == NameSort::Type || (!isTitle && IsTypeInHead(node, use.begin)));
+
+  // ": balance(balance)" behind the head of a constructor
+  const std::string_view before = text.substr(0, use.begin);
+  const bool isSet = isCall && !isTitle && IsCppFamilyLanguage(language_) && DefinesRoutine(node) &&
+                     std::ranges::count(before, '(') == std::ranges::count(before, ')');
+  const bool isOutside = isSet || (isTitle && DefinesRoutine(node));
+  for (const Node* scope = isOutside ? MemberOwner(node) : node; scope; scope = scope->Parent()) {
+    static const Namesake kGiven;
+    if (language_ == kCS && name_ == "value" && HasWord(" set init ", scope->rec.name)) return &kGiven;
+    const Namesake* found = nullptr;
+    for (const Namesake& each : all_) {
+      // "int Stack::size() {"
+      const bool isInClass = each.isMember && !scope->rec.Unqualified() && DefinesRoutine(scope) &&
+                             LastName(scope->rec.Qualifier()) == each.scopes[0]->rec.name;
+      const bool isOwn = each.row == node && (kKnownInBlocks(language_) || IsArgumentNode(node));
+      if ((!isInClass && !std::ranges::count(each.scopes, scope)) || isOwn) continue;
+      if (isType ? each.kind != Namesake::Type : !MayMean(each, node, use, isCall)) continue;
+      if (!found || (each.kind == Namesake::Routine) == isCall) found = &each;
+    }
+    if (!found) continue;
+    // "Color.Red" is reached through the type, "Color.Name" through the variable.
+    const std::string_view behind = text.substr(use.end);
+    if (found->kind != Namesake::Variable || !type || !behind.starts_with('.')) return found;
+    const std::string_view member =
+        behind.substr(1, std::ranges::find_if_not(behind.substr(1), IsPartOfName) - behind.begin() - 1);
+    const Node* const said = FindChild(type->row, [&](const Node* child) { return child->rec.name == member; });
+    return said && (IsStaticNode(said) || IsClassNode(said) || IsEnumeration(type->row)) ? type : found;
+  }
+  return isType ? type : nullptr;
+}

@@ -1,0 +1,53 @@
+// Which of the things that a program calls alike a word means: "int size = size()", "struct node *node".
+#pragma once
+
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/languages.h"
+#include "outline/names.h"
+#include "outline/tree.h"
+
+// A function that is used like a variable: in C# "Size () // int" with "get (out)" below it, in JavaScript "size () //
+// get".
+bool IsProperty(const Node* node);
+
+std::set<std::string, std::less<>> NamesAround(const Node* row);  // its namespaces and classes: "a" of "a::Box"
+
+// "count()", and the row "count () // 3".
+bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, bool isTitle);
+// "s.count()" is never the variable "s.count".
+inline constexpr LanguageSet HasCallsApart = IsJavaLanguage | IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;
+// "count" alone is never the member "s.count".
+inline constexpr LanguageSet HasMembersApart =
+    IsCLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage | IsPythonLanguage;
+
+struct Namesake {
+  enum Kind { Variable, Routine, Type, Label } kind = Variable;
+  bool isMember = false;
+  char sigil = 0;
+  const Node* row = nullptr;    // that declares it
+  std::vector<Node*> scopes{};  // where it needs no object: of a member its class and those derived from that
+};
+
+class Namesakes {
+ public:
+  // The selected row has a new title already; this is what it said.
+  Namesakes(const Node* selected, std::string_view title, std::string_view name);
+  const std::vector<Namesake>& All() const { return all_; }
+  bool AreAlike(const Namesake& a, const Namesake& b) const;  // both fields, both functions
+  // What the word means that stands there in the title or the source of the row; null for what nobody declares.
+  const Namesake* At(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const;
+
+ private:
+  bool Declares(const Node* row, std::string_view title, const NameUse& use, Namesake& found) const;
+  bool MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const;
+
+  const Node* const selected_;
+  const std::string title_, name_;
+  const int language_;
+  std::vector<Namesake> all_;
+  bool hasAttribute_ = false;  // "attr_reader :count": "@count" is a method, too
+};
