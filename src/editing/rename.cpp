@@ -29,6 +29,8 @@
 #include "platform/messages.h"
 #include "srcgen/driver.h"
 
+using std::literals::operator""sv;
+
 namespace {
 
 struct Range {
@@ -85,7 +87,7 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
 
 class Renaming {
  public:
-  Renaming(const Rename& rename, const Range& range, const Node* selected)
+  Renaming(const Rename& rename, const std::vector<Node*>& rows, const Node* selected)
       : rename_(rename),
         language_(GetNodeLanguage(selected)),
         name_(ChangeBetween(rename.from, rename.to, language_)),
@@ -99,7 +101,7 @@ class Renaming {
       meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine,
                 .isMember = name_.use.role == NameRole::OfObject || isInObject_,
                 .sigil = name_.use.sigil};
-    FindRenamed(range);
+    FindRenamed(rows);
     if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
     member_ = {.name = name_.from, .isField = !isCalled_};
   }
@@ -128,9 +130,8 @@ class Renaming {
 
  private:
   // All that is the same kind of thing gets the name as far as the range goes; others keep it.
-  void FindRenamed(const Range& range) {
-    std::unordered_set<const Node*> rows;
-    for (const Node* node = range.first; node && node != range.end; node = node->Next()) rows.insert(node);
+  void FindRenamed(const std::vector<Node*>& changed) {
+    const std::unordered_set<const Node*> rows(changed.begin(), changed.end());
     for (const Namesake& each : namesakes_->All()) {
       if (each.row != meant_.row && !(namesakes_->AreAlike(each, meant_) && rows.contains(each.row))) {
         hasNamesake_ = true;
@@ -141,13 +142,22 @@ class Renaming {
       (each.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
       if (each.isMember)
         std::ranges::copy(each.scopes, std::back_inserter(IsClassNode(each.scopes[0]) ? types_ : objects_));
-      if (!each.isMember || each.kind == Namesake::Type) around_.merge(NamesAround(each.row));
+      if (!each.isMember) around_.merge(NamesAround(each));
       isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
-      if (!IsLeafNode(each.row) || !IsArgumentNode(each.row)) continue;
-      const Node* const owner = MemberOwner(each.row);
-      callers_.push_back(owner->rec.name);
-      if (owner->rec.name == ClassWordsOf(language_).constructor) callers_.push_back(MemberOwner(owner)->rec.name);
+      FindCallers(each);
     }
+  }
+  // Who names it: "add(price=5)", and "Point(x=1)" of a class without a constructor.
+  void FindCallers(const Namesake& each) {
+    const std::string_view constructor = ClassWordsOf(language_).constructor;
+    const Node* const owner = MemberOwner(each.row);
+    const bool isArgument = IsLeafNode(each.row) && IsArgumentNode(each.row);
+    const bool isMade =
+        IsClassNode(owner) && each.isMember && !constructor.empty() && !FindChild(owner, NodeNamed{constructor});
+    if (isArgument || isMade) callers_.push_back(owner->rec.name);
+    if (!isArgument || constructor.empty() || owner->rec.name != constructor) return;
+    for (const std::string_view name : {std::string_view(MemberOwner(owner)->rec.name), "new"sv, "super"sv})
+      callers_.emplace_back(name);
   }
 
   std::string Replace(std::string text, const std::vector<size_t>& places) const {
@@ -206,10 +216,18 @@ class Renaming {
 
   bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
     if (isTitle && IsOfRenamed(node)) return true;
+    // "const { count } = list" takes a member of something.
+    const bool isTaken = isTitle && text.starts_with('{') && IsLeafNode(node) && IsJavaScriptLanguage(language_);
+    if (isTaken && meant_.isMember) left_.push_back(node);
     const Namesake* const found = namesakes_->At(node, text, use, isTitle);
     if (found) return renamed_.contains(found);
-    if (use.role == NameRole::OfCall)
-      return std::ranges::find(callers_, CalledAt(node, text, use.begin)) != callers_.end();
+    if (use.role == NameRole::OfCall) {
+      const std::string_view called = CalledAt(node, text, use.begin);
+      const bool isSet =
+          IsCSharpLanguage(language_) && text.substr(use.end).starts_with(" =");  // "new Box { Size = 3 }"
+      return isSet ? std::ranges::any_of(types_, [&](const Node* type) { return type->rec.name == called; })
+                   : std::ranges::find(callers_, called) != callers_.end();
+    }
     if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
     // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && HasMembersApart(language_));
@@ -237,7 +255,8 @@ class Renaming {
   // Whose arguments stand there.
   static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
     const size_t open = BracketAround(text, at);
-    return LastName(open == text.npos ? std::string_view(node->rec.name) : text.substr(0, open));
+    const std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
+    return LastName(before.empty() ? node->rec.name : before);
   }
   // "{sum}" says "{sum: sum}", whose member keeps its name.
   static bool NamesMemberToo(std::string_view text, const NameUse& use) {
@@ -257,20 +276,25 @@ class Renaming {
     const std::string_view object = ObjectAt(text, use.begin);
     if (!meant_.isMember) {
       const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
-      const bool isMethod =
-          IsPerlLanguage(language_) && isCall && isCalled_ && !std::isupper(static_cast<unsigned char>(object[0]));
-      return isInAll || isMethod || IsOfItself(text, use.begin) || around_.contains(object);
+      if (!IsPerlLanguage(language_)) return isInAll || IsOfItself(text, use.begin) || around_.contains(object);
+      // "$counter->count" is a function, "$Counter::count" a variable.
+      const size_t start = object.empty() ? 0 : object.data() - text.data();
+      const char sign = start > 0 && Contains("$@%", text.substr(start - 1, 1)) ? text[start - 1] : '\0';
+      const bool isMethod = isCall && !around_.contains(object) && (sign || object.empty() || text.substr(0, start).ends_with("->"));
+      return isMethod ? isCalled_ : around_.contains(object) && (isCall ? isCalled_ : sign == meant_.sigil);
     }
     // "item.count" is no method where another class has such a variable.
     const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;
-    if (!(isCall ? isCalled_ : isValue_) && (isOther || HasCallsApart(language_))) return false;
+    const bool isApart = HasCallsApart(language_) || (isCall && IsCSharpLanguage(language_));
+    if (!(isCall ? isCalled_ : isValue_) && (isOther || isApart)) return false;
     const bool isSelf = object == "this" || object == "self" || object == "static";
     const auto isObject = [&](const Node* each) { return isSelf ? node->IsInside(each) : each->rec.name == object; };
     if (std::ranges::any_of(objects_, isObject)) return true;
     if (types_.empty()) return objects_.empty();
     if (isSelf && GetEnclosingClassNode(node)) return std::ranges::any_of(types_, isObject);
     if (isExtension_ && isCall) return true;
-    const Reach reach = isSelf ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
+    const bool isUnknown = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
+    const Reach reach = isUnknown ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
     const bool isKnown = reach != Reach::Perhaps || (!isOther && !IsClassLanguage(language_));
     if (!isKnown) left_.push_back(node);
     return isKnown && reach != Reach::No;
@@ -349,13 +373,15 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     return 1;
   }
   const Range range = RangeOf(document, rename.scope);
-  const Renaming renaming(rename, range, selected);
-  std::vector<Renaming::Row> rows;
+  std::vector<Node*> changed;
   for (Node* node = range.first; node && node != range.end;) {
     const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node);
-    if (!isLeftOut) renaming.AddTo(rows, node);
+    if (!isLeftOut) changed.push_back(node);
     node = isLeftOut ? node->NextOutside() : node->Next();
   }
+  const Renaming renaming(rename, changed, selected);
+  std::vector<Renaming::Row> rows;
+  for (Node* node : changed) renaming.AddTo(rows, node);
   // The row itself gets the new name whatever the old one held: "*" is no name that others could use.
   const bool isNamed = WholeName(selected) == rename.from && IsLeafNode(selected) == rename.isLeaf;
   if (isNamed && std::ranges::find(rows, selected, &Renaming::Row::node) == rows.end())

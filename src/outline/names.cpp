@@ -147,7 +147,7 @@ class NameScanner {
   }
 
   NameSort SortOf(size_t begin, size_t end, NameRole role) const {
-    const std::string_view before = Before(begin), behind = source_.substr(end, end_ - std::min(end, end_));
+    const std::string_view before = Before(begin), behind = source_.substr(end);
     const bool isReached = role == NameRole::OfObject && !before.ends_with('{') && !before.ends_with("::");
     const bool isCall = TrimLeft(behind).starts_with('(') || (isReached && kCallsWithoutBrackets(language_)) ||
                         (IsJavaLanguage(language_) && before.ends_with("::"));  // "Shop::count"
@@ -186,6 +186,8 @@ class NameScanner {
     if (!before.empty() && !Contains("(,{", before.substr(before.size() - 1))) return false;
     if (IsPythonLanguage(language_)) return At(end) == '=' && At(end + 1) != '=' && !Contains(before, "def ");
     const size_t next = source_.find_first_not_of(' ', end);
+    if (IsCSharpLanguage(language_) && At(next) == '=' && At(next + 1) == ' ')
+      return Contains(before, "new ");  // "new Box { Size = 3 }"
     return kNamesWithColon(language_) && At(next) == ':' && At(next + 1) != ':';
   }
 
@@ -226,11 +228,13 @@ class NameScanner {
     for (size_t at = begin; at < end; ++at) {
       if (source_[at] == '\\') ++at;
       const bool isSign = At(at) == '$' || (At(at) == '@' && isPerl);
-      if (!isSign || !(IsPartOfName(At(at + 1)) || Contains("{$", source_.substr(at + 1, 1)))) continue;
+      if (!isSign || !(IsPartOfName(At(at + 1)) || Contains(isPerl ? "{$#" : "{$", source_.substr(at + 1, 1))))
+        continue;
       const size_t first = at;
-      while (At(at) == '$' || At(at) == '@') ++at;
+      while (At(at) == '$' || At(at) == '@' || At(at) == '#') ++at;
       if (At(at) == '{') at = BehindBracket(source_, at);
-      while (at < end && IsPartOfName(source_[at])) ++at;
+      const auto isPackage = [&] { return isPerl && source_.substr(at, 2) == "::" && IsPartOfName(At(at + 2)); };
+      while (at < end && (IsPartOfName(source_[at]) || isPackage())) at += isPackage() ? 2 : 1;
       for (;;) {
         const size_t next = source_.substr(at, 2) == "->" ? at + 2 : at;
         if (At(next) == '[' || At(next) == '{') {

@@ -79,8 +79,10 @@ bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, boo
   return isRow && !isValue;
 }
 
-std::set<std::string, std::less<>> NamesAround(const Node* row) {
+std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   std::set<std::string, std::less<>> names;
+  const Node* const row = it.row;
+  if (it.kind != Namesake::Type && it.scopes[0]->Parent() && DefinesRoutine(it.scopes[0])) return names;
   for (const Node* outer = row->Parent(); outer && outer->Parent(); outer = outer->Parent())
     names.emplace(NameOfScope(outer, GetNodeHeadText(outer)));
   // "package shop;" holds all that follows it, and "namespace g = a;" gives one another name.
@@ -112,28 +114,33 @@ Namesakes::Namesakes(const Node* selected, std::string_view title, std::string_v
 }
 
 bool Namesakes::AreAlike(const Namesake& a, const Namesake& b) const {
-  return a.isMember == b.isMember &&
+  const auto objectOf = [](const Namesake& each) {
+    return each.isMember && !IsClassNode(each.scopes[0]) ? each.scopes[0]->rec.name : "";
+  };
+  return a.isMember == b.isMember && objectOf(a) == objectOf(b) &&
          (a.isMember ? a.kind == b.kind || hasAttribute_ : a.kind == b.kind && a.sigil == b.sigil);
 }
 
 bool Namesakes::Declares(const Node* row, std::string_view title, const NameUse& use, Namesake& found) const {
   if (IsInterfaceLeafNode(row)) return false;
-  if (MemberTitleOf(row) != MemberTitle::None) {  // "const settings = {" above it
-    found = {.kind = IsLeafNode(row) ? Namesake::Variable : Namesake::Routine,
+  Node* owner = MemberOwner(row);
+  const std::string_view before = title.substr(0, use.begin), behind = title.substr(use.end);
+  const bool isShortMethod = behind.starts_with('(') && IsOutNode(row) && owner && HoldsList(owner);  // "size() {},"
+  if (isShortMethod || MemberTitleOf(row) != MemberTitle::None) {  // "const settings = {" above it
+    found = {.kind = IsLeafNode(row) && !isShortMethod ? Namesake::Variable : Namesake::Routine,
              .isMember = true,
              .row = row,
+             .at = use.begin,
              .scopes = {row->Parent()}};
     return use.role == NameRole::Own;
   }
-  Node* owner = MemberOwner(row);
-  const std::string_view before = title.substr(0, use.begin), field = ClassWordsOf(language_).field;
-  const bool isOfObject = IsLeafNode(row) && !field.empty() && before.ends_with(field);
+  const std::string_view field = ClassWordsOf(language_).field;
+  const bool isOfObject = IsLeafNode(row) ? !field.empty() && before.ends_with(field) : before == "self.";
   if (isOfObject) owner = GetEnclosingClassNode(row);
   const bool isNamed = use.role == NameRole::OfCall && IsArgumentNode(row);  // "width: 4 (in) &" in Ruby
   if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return false;
-  const std::string_view behind = title.substr(use.end);
   if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return false;
-  found = {.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row};
+  found = {.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
   bool isInBlock = false;
   if (behind == ":" && IsLabelNode(row)) {
     found.kind = Namesake::Label;
@@ -153,7 +160,8 @@ bool Namesakes::Declares(const Node* row, std::string_view title, const NameUse&
     isInBlock = kKnownInBlocks(language_) || IsArgumentNode(row);
   } else {
     // "Stack ()" in that class makes one, "~Stack ()" ends it.
-    if (!DefinesRoutine(row) || !before.empty() || (found.isMember && IsSameName(owner->rec.name, name_, language_)))
+    if (!DefinesRoutine(row) || !(before.empty() || isOfObject) ||
+        (found.isMember && IsSameName(owner->rec.name, name_, language_)))
       return false;
     found.kind = IsProperty(row) ? Namesake::Variable : Namesake::Routine;
   }
@@ -191,7 +199,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     return found == all_.end() ? nullptr : &*found;
   };
   const bool isOwnTitle = isTitle && MemberTitleOf(node) != MemberTitle::NameAndValue;
-  if (const Namesake* own = isOwnTitle ? find([&](const Namesake& each) { return each.row == node; }) : nullptr)
+  if (const Namesake* own =
+          isOwnTitle ? find([&](const Namesake& each) { return each.row == node && each.at == use.begin; }) : nullptr)
     return own;
   const bool isAttribute = use.role == NameRole::OfCall && IsRubyAttrDeclNode(node);  // "attr_reader :count"
   if (use.role != NameRole::Own && !isAttribute) return nullptr;                      // its object tells
@@ -206,8 +215,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
 
   // ": balance(balance)" behind the head of a constructor
   const std::string_view before = text.substr(0, use.begin);
-  const bool isSet = isCall && !isTitle && IsCppFamilyLanguage(language_) && DefinesRoutine(node) &&
-                     std::ranges::count(before, '(') == std::ranges::count(before, ')');
+  const bool isSet = (isCall || text.substr(use.end).starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
+                     DefinesRoutine(node) && std::ranges::count(before, '(') == std::ranges::count(before, ')');
   const bool isOutside = isSet || (isTitle && DefinesRoutine(node));
   for (const Node* scope = isOutside ? MemberOwner(node) : node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;

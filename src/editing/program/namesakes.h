@@ -14,8 +14,6 @@
 // get".
 bool IsProperty(const Node* node);
 
-std::set<std::string, std::less<>> NamesAround(const Node* row);  // its namespaces and classes: "a" of "a::Box"
-
 // "count()", and the row "count () // 3".
 bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, bool isTitle);
 // "s.count()" is never the variable "s.count".
@@ -29,8 +27,12 @@ struct Namesake {
   bool isMember = false;
   char sigil = 0;
   const Node* row = nullptr;    // that declares it
+  size_t at = 0;                // in its title
   std::vector<Node*> scopes{};  // where it needs no object: of a member its class and those derived from that
 };
+
+// Its namespaces and classes, "a" of "a::Box"; nothing for a variable of a function.
+std::set<std::string, std::less<>> NamesAround(const Namesake& it);
 
 class Namesakes {
  public:

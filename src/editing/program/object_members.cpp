@@ -39,7 +39,14 @@ std::string BaseOf(const Node* type) { return Ancestry::Of(type).MainBase(GetTre
 std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
   std::unordered_map<std::string, std::vector<Node*>> related;
   for (Node* each : ClassesOf(types[0]->Owner())) {
-    if (each->HasChildren()) related[areDerived ? BaseOf(each) : each->rec.name].push_back(each);
+    if (!each->HasChildren()) continue;
+    related[areDerived ? BaseOf(each) : each->rec.name].push_back(each);
+    for (const Node* row = each->FirstChild(); areDerived && row; row = row->NextSibling()) {
+      const bool isMixin =
+          IsFuncNode(row) && HasWord(" extend include prepend use ", row->rec.name);  // "include Named"
+      if (isMixin || (IsClassNode(row) && !row->HasChildren()))
+        related[isMixin ? std::string(LastName(Trim(GetNodeHeadText(row)))) : row->rec.name].push_back(each);
+    }
   }
   std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
@@ -154,7 +161,7 @@ std::string_view ValueForType(std::string_view declaration, const ClassWords& wo
 // That of the function that is called there; of one that nobody declares, "items.front()", that of its object.
 std::string DeclarationOfValue(const Node* user, std::string_view value, int language) {
   const std::string_view name = LastName(value);
-  std::string declaration = DeclarationOf(user, name, language);
+  std::string declaration = name.empty() ? "" : DeclarationOf(user, name, language);
   if (!declaration.empty() || name.empty()) return declaration;
   const auto at = static_cast<size_t>(name.data() - value.data());
   const std::string_view before = value.substr(0, at);
@@ -162,7 +169,15 @@ std::string DeclarationOfValue(const Node* user, std::string_view value, int lan
   return isReached ? DeclarationOf(user, LastName(ObjectBefore(value, at)), language) : std::string();
 }
 
-Reach ReachThrough(const Node* user, std::string_view object, const std::vector<Node*>& types, const Member& member) {
+// "List" of "List<Item>"
+std::string WithoutArguments(std::string type) {
+  for (size_t open; (open = type.rfind('<')) != type.npos;) type.erase(open, type.find('>', open) - open + 1);
+  return type;
+}
+
+// The object itself, or something that it holds or points to.
+Reach ReachThrough(const Node* user, std::string_view object, bool isItself, const std::vector<Node*>& types,
+                   const Member& member) {
   const int language = GetTreeLanguage(user);
   const std::string_view name = LastName(object);
   if (name == "this" || name == "self" || name == "static")
@@ -170,6 +185,7 @@ Reach ReachThrough(const Node* user, std::string_view object, const std::vector<
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
   std::string declaration = DeclarationOf(user, name, language);
+  if (isItself && ClassWordsOf(language).hasTypes) declaration = WithoutArguments(declaration);
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
   std::string value;
@@ -218,7 +234,8 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
   const bool isInitializer = last.ends_with('{') || last.ends_with(',');  // "Item  {.count = 1}"
   const std::string_view object = isInitializer ? "" : before;
   if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Reach::No;
-  return ReachThrough(node, object.empty() ? node->rec.name : object, types, member);
+  const bool isItself = text.substr(0, at).ends_with('.') && !object.ends_with(']') && !object.ends_with(')');
+  return ReachThrough(node, object.empty() ? node->rec.name : object, isItself, types, member);
 }
 
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member) {
