@@ -85,22 +85,29 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
   return {.from = from, .to = to};
 }
 
+// What Ruby gives the name of a method as ":count".
+constexpr std::string_view kNamesMethods =
+    " alias_method define_method instance_method method module_function private private_class_method protected public "
+    "public_send respond_to send undef_method ";
+
 class Renaming {
  public:
   Renaming(const Rename& rename, const std::vector<Node*>& rows, const Node* selected)
-      : rename_(rename),
-        language_(GetNodeLanguage(selected)),
-        name_(ChangeBetween(rename.from, rename.to, language_)),
-        isInObject_(MemberTitleOf(selected) != MemberTitle::None) {
+      : rename_(rename), language_(GetNodeLanguage(selected)), name_(ChangeBetween(rename.from, rename.to, language_)) {
     if (!name_.isWord) return;
     namesakes_.emplace(selected, rename.from, name_.from);
-    const Namesake* const declared = namesakes_->At(selected, rename.from, name_.use, true);
-    const bool isValue = rename.isLeaf || IsProperty(selected);
+    const Namesake* declared = namesakes_->At(selected, rename.from, name_.use, true);
+    for (const Namesake& each : namesakes_->All()) {  // "settings.title" is one of "const settings = {"
+      const bool isInObject = each.isMember && !IsClassNode(each.scopes[0]) && name_.use.role == NameRole::OfObject;
+      if (isInObject && each.scopes[0]->rec.name == ObjectAt(rename.from, name_.use.begin)) declared = &each;
+    }
     if (declared) meant_ = *declared;
-    if (!declared || rename.isLeaf != IsLeafNode(selected))
+    if (!declared || rename.isLeaf != IsLeafNode(selected)) {
+      const bool isValue = rename.isLeaf || IsProperty(selected);
       meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine,
-                .isMember = name_.use.role == NameRole::OfObject || isInObject_,
+                .isMember = name_.use.role == NameRole::OfObject,
                 .sigil = name_.use.sigil};
+    }
     FindRenamed(rows);
     if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
     member_ = {.name = name_.from, .isField = !isCalled_};
@@ -218,11 +225,12 @@ class Renaming {
     if (isTitle && IsOfRenamed(node)) return true;
     // "const { count } = list" takes a member of something.
     const bool isTaken = isTitle && text.starts_with('{') && IsLeafNode(node) && IsJavaScriptLanguage(language_);
-    if (isTaken && meant_.isMember) left_.push_back(node);
+    if (isTaken && meant_.isMember) Leave(node);
     const Namesake* const found = namesakes_->At(node, text, use, isTitle);
     if (found) return renamed_.contains(found);
     if (use.role == NameRole::OfCall) {
       const std::string_view called = CalledAt(node, text, use.begin);
+      if (IsRubyLanguage(language_) && HasWord(kNamesMethods, called)) return isCalled_;
       const bool isSet =
           IsCSharpLanguage(language_) && text.substr(use.end).starts_with(" =");  // "new Box { Size = 3 }"
       return isSet ? std::ranges::any_of(types_, [&](const Node* type) { return type->rec.name == called; })
@@ -233,8 +241,11 @@ class Renaming {
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && HasMembersApart(language_));
     if (!mayBe || !hasNamesake_) return mayBe;
     const bool isCall = use.sort == NameSort::Call, isIt = isCall == (meant_.kind != Namesake::Variable);
-    if (isIt && meant_.isMember) left_.push_back(node);
+    if (isIt && meant_.isMember) Leave(node);
     return isIt && !meant_.isMember;
+  }
+  void Leave(const Node* node) const {
+    if (left_.empty() || left_.back() != node) left_.push_back(node);
   }
   bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
   // "Stack::Stack", "Stack::~Stack"
@@ -276,12 +287,14 @@ class Renaming {
     const std::string_view object = ObjectAt(text, use.begin);
     if (!meant_.isMember) {
       const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
-      if (!IsPerlLanguage(language_)) return isInAll || IsOfItself(text, use.begin) || around_.contains(object);
-      // "$counter->count" is a function, "$Counter::count" a variable.
-      const size_t start = object.empty() ? 0 : object.data() - text.data();
-      const char sign = start > 0 && Contains("$@%", text.substr(start - 1, 1)) ? text[start - 1] : '\0';
-      const bool isMethod = isCall && !around_.contains(object) && (sign || object.empty() || text.substr(0, start).ends_with("->"));
-      return isMethod ? isCalled_ : around_.contains(object) && (isCall ? isCalled_ : sign == meant_.sigil);
+      const bool isInScope = isInAll || IsOfItself(text, use.begin) || around_.contains(object);
+      if (!IsPerlLanguage(language_)) return isInScope;
+      // "$counter->count" calls a function, "$Counter::count" is a variable, "File->count" is another's.
+      size_t start = object.empty() ? use.begin : object.data() - text.data();
+      while (start > 0 && (IsPartOfName(text[start - 1]) || text[start - 1] == ':')) --start;
+      const char before = start > 0 ? text[start - 1] : ' ', sign = Contains("$@%", {&before, 1}) ? before : '\0';
+      return isCall ? isCalled_ && (isInScope || sign || object.empty() || before == '>')
+                    : isInScope && sign == meant_.sigil;
     }
     // "item.count" is no method where another class has such a variable.
     const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;
@@ -296,7 +309,7 @@ class Renaming {
     const bool isUnknown = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
     const Reach reach = isUnknown ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
     const bool isKnown = reach != Reach::Perhaps || (!isOther && !IsClassLanguage(language_));
-    if (!isKnown) left_.push_back(node);
+    if (!isKnown) Leave(node);
     return isKnown && reach != Reach::No;
   }
 
@@ -309,7 +322,6 @@ class Renaming {
   bool isCalled_ = false, isValue_ = false;  // what it is used like
   bool isExtension_ = false;                 // "static int Total(this List list)" in C#, called by "list.Total()"
   bool hasNamesake_ = false, isOtherCalled_ = false, isOtherValue_ = false;
-  const bool isInObject_;
   Member member_;
   mutable std::vector<const Node*> left_;
   std::vector<Node*> types_;                   // whose member it is

@@ -8,9 +8,11 @@
 #include "editing/program/class_words.h"
 #include "editing/program/object_members.h"
 #include "outline/declarations.h"
+#include "outline/defined_classes.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
@@ -95,15 +97,15 @@ std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   return names;
 }
 
-Namesakes::Namesakes(const Node* selected, std::string_view title, std::string_view name)
-    : selected_(selected), title_(title), name_(name), language_(GetTreeLanguage(selected)) {
+Namesakes::Namesakes(const Node* selected, const std::string& title, std::string_view name)
+    : name_(name), language_(GetNodeLanguage(selected)) {
   for (const Node* row = selected->Owner().Root()->Next(); row; row = row->Next()) {
     if (row->rec.name.starts_with("attr_") && SaysName(GetNodeHeadText(row), name, language_, NameRole::OfCall)) {
       all_.push_back(
           {.kind = Namesake::Routine, .isMember = true, .row = row, .scopes = WithDerivedClasses({MemberOwner(row)})});
       hasAttribute_ = true;
     }
-    const std::string& said = row == selected ? title_ : row->rec.name;
+    const std::string& said = row == selected ? title : row->rec.name;
     if (!MayHoldName(said, name, language_)) continue;
     for (const NameUse& use : NamesIn(said, language_)) {
       Namesake found;
@@ -111,11 +113,17 @@ Namesakes::Namesakes(const Node* selected, std::string_view title, std::string_v
       if (Declares(row, said, use, found)) all_.push_back(std::move(found));
     }
   }
+  for (const Namesake& each : all_) {
+    at_[each.row].push_back(&each);
+    for (const Node* scope : each.scopes) at_[scope].push_back(&each);
+    if (each.kind == Namesake::Type && !type_) type_ = &each;
+    if (each.kind == Namesake::Label) label_ = &each;
+  }
 }
 
 bool Namesakes::AreAlike(const Namesake& a, const Namesake& b) const {
   const auto objectOf = [](const Namesake& each) {
-    return each.isMember && !IsClassNode(each.scopes[0]) ? each.scopes[0]->rec.name : "";
+    return each.isMember && !each.scopes.empty() && !IsClassNode(each.scopes[0]) ? each.scopes[0]->rec.name : "";
   };
   return a.isMember == b.isMember && objectOf(a) == objectOf(b) &&
          (a.isMember ? a.kind == b.kind || hasAttribute_ : a.kind == b.kind && a.sigil == b.sigil);
@@ -194,51 +202,49 @@ bool Namesakes::MayMean(const Namesake& each, const Node* node, const NameUse& u
 }
 
 const Namesake* Namesakes::At(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
-  const auto find = [&](const auto& test) {
-    const auto found = std::ranges::find_if(all_, test);
-    return found == all_.end() ? nullptr : &*found;
+  const auto at = [&](const Node* place) {
+    const auto found = at_.find(place);
+    return found == at_.end() ? std::vector<const Namesake*>() : found->second;
   };
-  const bool isOwnTitle = isTitle && MemberTitleOf(node) != MemberTitle::NameAndValue;
-  if (const Namesake* own =
-          isOwnTitle ? find([&](const Namesake& each) { return each.row == node && each.at == use.begin; }) : nullptr)
-    return own;
+  for (const Namesake* each : at(node)) {
+    const bool isOwn = isTitle && each->row == node && each->at == use.begin;
+    if (isOwn && MemberTitleOf(node) != MemberTitle::NameAndValue) return each;
+  }
   const bool isAttribute = use.role == NameRole::OfCall && IsRubyAttrDeclNode(node);  // "attr_reader :count"
   if (use.role != NameRole::Own && !isAttribute) return nullptr;                      // its object tells
-  const auto isKind = [](Namesake::Kind kind) { return [=](const Namesake& each) { return each.kind == kind; }; };
-  if (!isTitle && (IsBreakNode(node) || IsContinueNode(node)) && Trim(text).size() == name_.size()) {
-    if (const Namesake* label = find(isKind(Namesake::Label))) return label;
-  }
+  const bool isJump = !isTitle && (IsBreakNode(node) || IsContinueNode(node)) && Trim(text).size() == name_.size();
+  if (isJump && label_) return label_;
 
   const bool isCall = IsCalledAt(node, text, use, isTitle);
-  const Namesake* const type = find(isKind(Namesake::Type));
-  const bool isType = type && (use.sort == NameSort::Type || (!isTitle && IsTypeInHead(node, use.begin)));
-
+  const bool isType = type_ && (use.sort == NameSort::Type || (!isTitle && IsTypeInHead(node, use.begin)));
   // ": balance(balance)" behind the head of a constructor
-  const std::string_view before = text.substr(0, use.begin);
-  const bool isSet = (isCall || text.substr(use.end).starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
+  const std::string_view before = text.substr(0, use.begin), behind = text.substr(use.end);
+  const bool isSet = (isCall || behind.starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
                      DefinesRoutine(node) && std::ranges::count(before, '(') == std::ranges::count(before, ')');
   const bool isOutside = isSet || (isTitle && DefinesRoutine(node));
   for (const Node* scope = isOutside ? MemberOwner(node) : node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
     if (language_ == kCS && name_ == "value" && HasWord(" set init ", scope->rec.name)) return &kGiven;
+    // "int Stack::size() {" stands in that class, too.
+    const bool isOfClass = !scope->rec.Unqualified() && DefinesRoutine(scope);
+    const Node* const type =
+        isOfClass ? FindDefinedClass(scope->Owner(), std::string(LastName(scope->rec.Qualifier()))) : nullptr;
     const Namesake* found = nullptr;
-    for (const Namesake& each : all_) {
-      // "int Stack::size() {"
-      const bool isInClass = each.isMember && !scope->rec.Unqualified() && DefinesRoutine(scope) &&
-                             LastName(scope->rec.Qualifier()) == each.scopes[0]->rec.name;
-      const bool isOwn = each.row == node && (kKnownInBlocks(language_) || IsArgumentNode(node));
-      if ((!isInClass && !std::ranges::count(each.scopes, scope)) || isOwn) continue;
-      if (isType ? each.kind != Namesake::Type : !MayMean(each, node, use, isCall)) continue;
-      if (!found || (each.kind == Namesake::Routine) == isCall) found = &each;
+    for (const Node* place : {scope, type}) {
+      for (const Namesake* each : at(place)) {
+        const bool isOwn = each->row == node && (kKnownInBlocks(language_) || IsArgumentNode(node));
+        if (isOwn || !std::ranges::count(each->scopes, place)) continue;
+        if (isType ? each->kind != Namesake::Type : !MayMean(*each, node, use, isCall)) continue;
+        if (!found || (each->kind == Namesake::Routine) == isCall) found = each;
+      }
+      if (found) break;
     }
     if (!found) continue;
     // "Color.Red" is reached through the type, "Color.Name" through the variable.
-    const std::string_view behind = text.substr(use.end);
-    if (found->kind != Namesake::Variable || !type || !behind.starts_with('.')) return found;
-    const std::string_view member =
-        behind.substr(1, std::ranges::find_if_not(behind.substr(1), IsPartOfName) - behind.begin() - 1);
-    const Node* const said = FindChild(type->row, [&](const Node* child) { return child->rec.name == member; });
-    return said && (IsStaticNode(said) || IsClassNode(said) || IsEnumeration(type->row)) ? type : found;
+    if (found->kind != Namesake::Variable || !type_ || !behind.starts_with('.')) return found;
+    const std::string_view member = behind.substr(1, behind.find_first_of(" .()[]{},;=<>+-*/?:!&|", 1) - 1);
+    const Node* const said = FindChild(type_->row, [&](const Node* child) { return child->rec.name == member; });
+    return said && (IsStaticNode(said) || IsClassNode(said) || IsEnumeration(type_->row)) ? type_ : found;
   }
-  return isType ? type : nullptr;
+  return isType ? type_ : nullptr;
 }

@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/languages.h"
@@ -37,7 +38,7 @@ std::set<std::string, std::less<>> NamesAround(const Namesake& it);
 class Namesakes {
  public:
   // The selected row has a new title already; this is what it said.
-  Namesakes(const Node* selected, std::string_view title, std::string_view name);
+  Namesakes(const Node* selected, const std::string& title, std::string_view name);
   const std::vector<Namesake>& All() const { return all_; }
   bool AreAlike(const Namesake& a, const Namesake& b) const;  // both fields, both functions
   // What the word means that stands there in the title or the source of the row; null for what nobody declares.
@@ -47,9 +48,10 @@ class Namesakes {
   bool Declares(const Node* row, std::string_view title, const NameUse& use, Namesake& found) const;
   bool MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const;
 
-  const Node* const selected_;
-  const std::string title_, name_;
+  const std::string name_;
   const int language_;
   std::vector<Namesake> all_;
+  std::unordered_map<const Node*, std::vector<const Namesake*>> at_;  // by their rows, and by their scopes
+  const Namesake *type_ = nullptr, *label_ = nullptr;
   bool hasAttribute_ = false;  // "attr_reader :count": "@count" is a method, too
 };

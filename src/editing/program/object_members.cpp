@@ -21,36 +21,42 @@
 
 namespace {
 
-const std::vector<Node*>& ClassesOf(const Tree& tree) {
+std::string BaseOf(const Node* type) { return Ancestry::Of(type).MainBase(GetTreeLanguage(type)); }
+
+struct Classes {
+  std::vector<Node*> all;
+  std::unordered_map<std::string, std::vector<Node*>> named, derived;  // by their own names and those of their bases
+};
+const Classes& ClassesOf(const Tree& tree) {
   static TreeState known;
-  static std::vector<Node*> classes;
+  static Classes classes;
   if (known.IsThatOf(tree)) return classes;
   known = TreeState(tree);
-  classes.clear();
+  classes = {};
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
-    if (IsClassNode(node)) classes.push_back(node);
+    if (!IsClassNode(node)) continue;
+    classes.all.push_back(node);
+    if (!node->HasChildren()) continue;
+    classes.named[node->rec.name].push_back(node);
+    classes.derived[BaseOf(node)].push_back(node);
+    for (const Node* row = node->FirstChild(); row; row = row->NextSibling()) {
+      const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", row->rec.name);
+      if (isMixin) classes.derived[std::string(LastName(Trim(GetNodeHeadText(row))))].push_back(node);
+      if (IsClassNode(row) && !row->HasChildren()) classes.derived[row->rec.name].push_back(node);
+    }
   }
   return classes;
 }
 
-std::string BaseOf(const Node* type) { return Ancestry::Of(type).MainBase(GetTreeLanguage(type)); }
-
 // The types and all that are related to one of them.
 std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
-  std::unordered_map<std::string, std::vector<Node*>> related;
-  for (Node* each : ClassesOf(types[0]->Owner())) {
-    if (!each->HasChildren()) continue;
-    related[areDerived ? BaseOf(each) : each->rec.name].push_back(each);
-    for (const Node* row = each->FirstChild(); areDerived && row; row = row->NextSibling()) {
-      const bool isMixin =
-          IsFuncNode(row) && HasWord(" extend include prepend use ", row->rec.name);  // "include Named"
-      if (isMixin || (IsClassNode(row) && !row->HasChildren()))
-        related[isMixin ? std::string(LastName(Trim(GetNodeHeadText(row)))) : row->rec.name].push_back(each);
-    }
-  }
+  const Classes& classes = ClassesOf(types[0]->Owner());
+  const auto& related = areDerived ? classes.derived : classes.named;
   std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
-    for (Node* other : related[areDerived ? types[i]->rec.name : BaseOf(types[i])]) {
+    const auto found = related.find(areDerived ? types[i]->rec.name : BaseOf(types[i]));
+    if (found == related.end()) continue;
+    for (Node* other : found->second) {
       if (known.insert(other).second) types.push_back(other);
     }
   }
@@ -198,7 +204,7 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     if (next.empty()) break;
     declaration = std::move(next);
   }
-  const std::vector<Node*>& classes = ClassesOf(user->Owner());
+  const std::vector<Node*>& classes = ClassesOf(user->Owner()).all;
   const auto isNamesake = [&](const Node* child) {
     return child != member.node && child->rec.name == member.name && !(member.isField && !IsLeafNode(child));
   };

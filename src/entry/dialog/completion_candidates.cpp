@@ -150,8 +150,8 @@ class Collector {
     const std::string_view value = request_.kind == nkOut ? " //  |" : request_.kind == nkInOut ? " // |" : "";
     const auto isVariable = [&](std::string_view source, const NameUse& use) {
       const std::string_view name = source.substr(use.begin, use.end - use.begin);
-      return use.role == NameRole::Own && !source.substr(use.end).starts_with('(') &&
-             !IsKeywordName(name, request_.language) && !IsBuiltinType(name, request_.language);
+      return use.role == NameRole::Own && use.sort == NameSort::Value && !IsKeywordName(name, request_.language) &&
+             !IsBuiltinType(name, request_.language);
     };
     ForEachNode([&](const Node* node) {
       if (IsOutNode(node) && VariablesOf(node).size() == 1) Add(node->rec.name + std::string(value));
