@@ -115,6 +115,16 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
   return isWhole ? tag.At() : npos;
 }
 
+// Of a script that begins with this tag: its signs stay as they are.
+static size_t BehindCode(std::string_view text, size_t tag, size_t end) {
+  for (const std::string_view name : {"script", "style"}) {
+    const std::string_view rest = text.substr(tag + 1);
+    if (StartsWithNoCase(rest, name) && !IsNameChar(rest[name.size()]))
+      return std::min(FindNoCase(text, "</" + std::string(name), end), text.size());
+  }
+  return end;
+}
+
 std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) {
   std::string result;
   for (size_t at = 0; at < text.size();) {
@@ -125,8 +135,9 @@ std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) 
       result += signs.amp && !IsEntity(text, at) ? "&amp;" : "&";
       ++at;
     } else if (const size_t end = signs.lt ? FindTagEnd(text, at, place) : at + 1; end != npos) {
-      result += text.substr(at, end - at);
-      at = end;
+      const size_t behind = place == TagsIn::Text ? BehindCode(text, at, end) : end;
+      result += text.substr(at, behind - at);
+      at = behind;
     } else {
       result += "&lt;";
       ++at;

@@ -373,9 +373,26 @@ class Scanner {
     }
   }
 
+  // What a script of a page holds is no markup: "a < b" begins no tag.
+  bool TakeScript() {
+    const std::string_view tag = source_.substr(tag_, at_ - tag_);
+    const bool isStyle = StartsWithNoCase(tag, "<style");
+    if (!(isStyle || StartsWithNoCase(tag, "<script")) || !tag.ends_with('>') || inTag_ || !IsHtml()) return false;
+    const size_t end = std::min(FindNoCase(source_, isStyle ? "</style" : "</script", at_), source_.size());
+    const std::string_view code = CodeOfScript(source_.substr(at_, end - at_));
+    const auto first = static_cast<size_t>(code.data() - source_.data());
+    for (const SourceToken& token : ScanSource(code, isStyle ? kStyleSheet : kJavaScript2)) {
+      tokens_.push_back({.begin = token.begin + first, .end = token.end + first, .isComment = token.isComment});
+    }
+    tag_ = at_ = end;
+    return true;
+  }
+  bool IsHtml() const { return Is(IsMarkupLanguage) && !Is(IsXmlLanguage | IsPhpLanguage); }
+
   // Code within a tag doesn't end it: "<p <?= $a > 1 ?> id="b">".
   void NoteTag() {
     const char c = source_[at_];
+    if (c == '<') tag_ = at_;
     if (c == '<') (At(at_ + 1) == '?' || At(at_ + 1) == '%' ? inCode_ : inTag_) = true;
     if (c != '>') return;
     const bool endsCode = inCode_ && at_ > 0 && (At(at_ - 1) == '?' || At(at_ - 1) == '%');
@@ -422,6 +439,7 @@ class Scanner {
     return name == std::end(kNames) ? npos : at_ + name->size();
   }
   void Take() {
+    if (TakeScript()) return;
     const char c = source_[at_];
     const bool isMark = c == '\\' || (c == '_' && IsBasicLanguage(language_) && !IsWordLetter(At(at_ - 1)));
     if (Contains(" \t\r\n\f", {&c, 1}) || (isMark && EndsLine(at_ + 1))) {
@@ -474,7 +492,7 @@ class Scanner {
 
   const std::string_view source_;
   const int language_;
-  size_t at_ = 0;
+  size_t at_ = 0, tag_ = 0;  // the last tag
   bool inTag_ = false, inCode_ = false, missesEnd_ = false;
   std::vector<HereText> hereTexts_;  // that begin with the next line
   std::vector<SourceToken> tokens_;

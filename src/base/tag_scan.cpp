@@ -3,8 +3,17 @@
 #include <algorithm>
 
 #include "base/source_tokens.h"
+#include "base/text.h"
 
 constexpr size_t npos = std::string_view::npos;
+
+std::string_view CodeOfScript(std::string_view content) {
+  const std::string_view lines = Trim(content);
+  const size_t first = std::min(lines.find('\n'), lines.size()), last = lines.rfind('\n');
+  const std::string_view open = TrimRight(lines.substr(0, first));
+  const bool isFramed = (open == "<!--" || open == "<!-- <![CDATA[") && last != npos && lines.ends_with("-->");
+  return isFramed ? lines.substr(first, last + 1 - first) : content;
+}
 
 size_t BehindTemplate(std::string_view page, size_t at) {
   constexpr std::string_view kMarks[][2] = {{"<%", "%>"}, {"{%", "%}"}, {"{{", "}}"}};

@@ -37,12 +37,19 @@ std::string FolderOfPage(const Node* node) {
   return own.empty() ? GetNodeFolderPath(node) : CombinePath(GetNodeFolderPath(node), own);
 }
 
-void AddWritten(FileNames& files, const Node* top, const std::string& folder) {
+// The way from the folder around some nodes to one of their pages.
+std::string Below(const std::string& around, const std::string& folder) {
+  if (around.empty() || !IsWithin(around, folder)) return folder;
+  return folder.size() > around.size() ? folder.substr(around.size() + 1) : std::string();
+}
+
+void AddWritten(FileNames& files, const Node* top, const std::string& folder, const std::string& around = {}) {
   const Node* end = top->NextOutside();
   for (const Node* node = top; node != end; node = node->Next()) {
     if (!IsWritten(node)) continue;
-    const std::string head = GetNodeHeadText(node), around = IsPageFolder(node) ? GetNodeFolderPath(node) : "";
-    const std::string file = CombinePath(CombinePath(folder, around), head.empty() ? node->rec.name : head);
+    const std::string head = GetNodeHeadText(node), page = IsPageFolder(node) ? GetNodeFolderPath(node) : "";
+    const std::string file =
+        CombinePath(CombinePath(folder, Below(around, page)), head.empty() ? node->rec.name : head);
     if (IsWithin(folder, file)) files.insert({file, ChangeExtension(file, ".html"), file + ".html"});
   }
 }
@@ -68,7 +75,12 @@ MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from,
   const Document& document = DocumentOf(nodes.front());
   const bool isWhole = !nodes.front()->Parent();
   areNew_ = !document.hasFolder && (isWhole || from == document.fileName);
-  for (const Node* node : nodes) AddWritten(written_, node, from_);
+  areTakenIn_ = !isWhole && from != document.fileName;
+  if (!isWhole && IsTextLanguage(document.language)) {
+    const bool losesHead = !areTakenIn_ && nodes.size() == 1;  // of a folder, which is the new outline's page
+    around_ = losesHead ? FolderOfPage(nodes.front()) : GetNodeFolderPath(nodes.front());
+  }
+  for (const Node* node : nodes) AddWritten(written_, node, from_, areTakenIn_ ? around_ : "");
   if (!isWhole && IsTextLanguage(document.language)) {
     isWrittenThere_ = [&document, pages = std::optional<FileNames>()](const std::string& file) mutable {
       if (!pages) AddWritten(pages.emplace(), document.tree.Root(), std::string(FolderOf(document.fileName)));
@@ -136,6 +148,8 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
   }
   const bool canLead = !Trim(name).empty() && name.size() <= kLongest && !Contains(name, "\n") &&
                        !Contains(name, kLineMark) && !IsAbsolutePath(name) && LeadsToFile(name);
+  const std::string inner = Below(around_, use.folder);
+  const std::string &was = areTakenIn_ ? inner : use.folder, &is = areTakenIn_ ? use.folder : inner;
   // "C#.html" is a name, "a.html#top" and "a.html?page=2" begin with one.
   for (size_t end = 0; canLead && end != name.npos;) {
     end = name.find_first_of("#?", end + 1);
@@ -143,9 +157,9 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
     std::vector<std::string> names = {std::string(written)};
     if (written.find_first_of("%&") != written.npos) names.push_back(DecodeUrl(DecodeHtmlEntities(written)));
     for (const std::string& each : names) {
-      const Folder& folder = FolderAt(CombinePath(use.folder, FolderOf(each)));
+      const Folder& folder = FolderAt(CombinePath(was, FolderOf(each)));
       if (FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.').empty()) continue;
-      std::string way = RelativePath(CombinePath(to_, use.folder) + "/", folder.path) + "/";
+      std::string way = RelativePath(CombinePath(to_, is) + "/", folder.path) + "/";
       if (way == "./") way.clear();
       if (use.beginsByDot && name[0] == '.' && !way.starts_with('.')) way.insert(0, "./");
       return (use.isAddress ? EncodeLink(way) : way).append(name.substr(written.size() - FileNameOf(written).size()));

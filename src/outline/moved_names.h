@@ -46,7 +46,8 @@ class MovedNames {
   std::string Head(const Node* node, const std::string& head, const std::string& page);
 
   std::string from_, to_;  // the folders
-  bool areNew_ = false, arePasted_ = false;
+  std::string around_;     // of the page that the nodes stand on, below that of their outline
+  bool areNew_ = false, arePasted_ = false, areTakenIn_ = false;
   std::unordered_set<std::string> written_;  // files that the nodes write
   FileTest isWrittenThere_;
   std::unordered_map<std::string, Folder> folders_;

@@ -310,7 +310,9 @@ class ElementReader {
     const size_t begin = SkipBlanks(tag.end);
     if (begin >= end) return end;
     if (isData) return Keep(begin, end);  // templates, lists
-    AddLines(tag.end, end, tag.name == "style" ? kStyleSheet : isBasic ? kVBScript : kJavaScript2);
+    const std::string_view code = CodeOfScript(source_.substr(tag.end, end - tag.end));
+    const auto first = static_cast<size_t>(code.data() - source_.data());
+    AddLines(first, first + code.size(), tag.name == "style" ? kStyleSheet : isBasic ? kVBScript : kJavaScript2);
     return end;
   }
 

@@ -104,10 +104,13 @@ void WriteText(Page& page, Node* node, std::string_view text) {
     if (hasParagraphs) page.Line(node, "<p>");
     page.At(node).paragraph = hasParagraphs;
   }
+  bool isScript = false;
   for (const std::string& line : Lines(kept)) {
     if (line == "<pre>") page.isPre = true;
     if (line == "</pre>") page.isPre = false;
-    WriteTextLine(page, node, line);
+    isScript = isScript || StartsWithNoCase(Trim(line), "<script") || StartsWithNoCase(Trim(line), "<style");
+    isScript ? page.Line(node, line) : WriteTextLine(page, node, line);
+    isScript = isScript && FindNoCase(line, "</script") == line.npos && FindNoCase(line, "</style") == line.npos;
   }
   page.isPre = false;
   SetListDepth(page, node, 0, false);
