@@ -138,7 +138,7 @@ std::string ChangeLinks(std::string_view text, const LinkChange& change) {
   static const Regex kLinks(
       R"x((action|background|cite|data|formaction|href|longdesc|poster|src|srcset|url)(=[^"' \t\r\n<>]+|)x"
       R"x([ \t\r\n]*=[ \t\r\n]*(\\"[^"\\]+\\"|"[^"]*"|'[^']*'))|url\([ \t]*("[^"]*"|'[^']*'|[^"' \t\r\n()]+)|)x"
-      R"x((@?import|from|#?include|include_once|require|require_once|require_relative|system)[ \t]*[=(]?[ \t]*)x"
+      R"x((@?import|from|#?include|include_once|require|require_once|require_relative)[ \t]*[=(]?[ \t]*)x"
       R"x(("[^"]*"|'[^']*'|`[^`]*`)|\[\[([^\]]|\[[^\[\]]*\])+\]\])x",
       Case::Ignore);
   std::string result;

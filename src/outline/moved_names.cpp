@@ -182,6 +182,7 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const st
   const std::string& name = node->rec.name;
   const bool isFolder = IsPageFolder(node), isPart = IsPartNode(node);
   if (areNew_ && !isFolder && !isPart) return head;
+  if (const auto definitions = DtdFileOf(node)) return ReplaceAll(head, *definitions, Name(*definitions, {}));
   if (IsCommand(name)) {  // "./Format_Perl all.txt", "-O2 -I../include"
     std::vector<std::string> words = Split(head, " ");
     for (std::string& word : words) {
