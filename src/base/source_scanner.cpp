@@ -376,18 +376,18 @@ class Scanner {
   // What a script of a page holds is no markup: "a < b" begins no tag.
   bool TakeScript() {
     const std::string_view tag = source_.substr(tag_, at_ - tag_);
-    const bool isStyle = StartsWithNoCase(tag, "<style");
-    if (!(isStyle || StartsWithNoCase(tag, "<script")) || !tag.ends_with('>') || inTag_ || !IsHtml()) return false;
-    const size_t end = std::min(FindNoCase(source_, isStyle ? "</style" : "</script", at_), source_.size());
+    const bool isHtml = Is(IsMarkupLanguage) && !Is(IsXmlLanguage | IsPhpLanguage);
+    if (!isHtml || inTag_ || !StartsWithNoCase(tag, "<script") || !tag.ends_with('>')) return false;
+    const size_t end = FindNoCase(source_, "</script", at_);
+    if (end == npos) return false;
     const std::string_view code = CodeOfScript(source_.substr(at_, end - at_));
     const auto first = static_cast<size_t>(code.data() - source_.data());
-    for (const SourceToken& token : ScanSource(code, isStyle ? kStyleSheet : kJavaScript2)) {
+    for (const SourceToken& token : ScanSource(code, kJavaScript2)) {
       tokens_.push_back({.begin = token.begin + first, .end = token.end + first, .isComment = token.isComment});
     }
     tag_ = at_ = end;
     return true;
   }
-  bool IsHtml() const { return Is(IsMarkupLanguage) && !Is(IsXmlLanguage | IsPhpLanguage); }
 
   // Code within a tag doesn't end it: "<p <?= $a > 1 ?> id="b">".
   void NoteTag() {

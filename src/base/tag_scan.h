@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <string_view>
 
-// What stands in a script or a style sheet, without the lines that hide it from browsers that know none, "<!--" above
+// What stands in a script, without the lines that hide it from browsers that know none, "<!--" above
 // it and "//-->" below.
 std::string_view CodeOfScript(std::string_view content);
 size_t BehindTemplate(std::string_view page, size_t at);  // the same place where none begins

@@ -310,7 +310,8 @@ class ElementReader {
     const size_t begin = SkipBlanks(tag.end);
     if (begin >= end) return end;
     if (isData) return Keep(begin, end);  // templates, lists
-    const std::string_view code = CodeOfScript(source_.substr(tag.end, end - tag.end));
+    const std::string_view held = source_.substr(tag.end, end - tag.end);
+    const std::string_view code = tag.name == "script" ? CodeOfScript(held) : held;
     const auto first = static_cast<size_t>(code.data() - source_.data());
     AddLines(first, first + code.size(), tag.name == "style" ? kStyleSheet : isBasic ? kVBScript : kJavaScript2);
     return end;

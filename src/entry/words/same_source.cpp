@@ -154,9 +154,8 @@ void DropEmptyParameters(std::vector<std::string>& code) {
 
 bool SaysSame(std::string_view source, std::string_view typedLines, int language) {
   const auto shown = [&](std::string_view text) {  // pages hide their scripts from old browsers
-    return IsMarkupLanguage(language) && language != kHTML
-               ? ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "")
-               : std::string(text);
+    return IsMarkupLanguage(language) ? ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "")
+                                      : std::string(text);
   };
   const std::string written = shown(source), lines = shown(typedLines);
   if ((LanguageSet::Of(kHTML) | IsXmlLanguage)(language)) {
