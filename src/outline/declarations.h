@@ -38,12 +38,13 @@ bool IsRubyAttrDeclNode(const Node* node);
 // The line that ends a here-document or format; empty for "__DATA__" and "__END__".
 std::optional<std::string> PerlTextTerminatorOf(const Node* node);
 inline bool IsPerlTextBlockNode(const Node* node) { return PerlTextTerminatorOf(node).has_value(); }
-// "@Override" and "[Fact]" stand in rows before what they belong to.
-bool IsDecorator(const Node* node);
-Node* FirstDecoratorOf(Node* row);                           // the row itself where none stands before it
-Node* DecoratedBy(Node* decorator);                          // the row itself where it is none
 std::optional<std::string> IncludeFileOf(const Node* node);  // none for "<stdio.h>"
 inline bool IsIncludeNode(const Node* node) { return IncludeFileOf(node).has_value(); }
+
+// "@Override" and "[Fact]" stand in rows before what they belong to.
+bool IsDecorator(const Node* node);
+Node* FirstDecoratorOf(Node* row);   // the row itself where none stands before it
+Node* DecoratedBy(Node* decorator);  // the row itself where it is none
 
 // Constructors and destructors.
 bool IsConstructorOf(const Node* node, std::string_view className);

@@ -32,7 +32,8 @@ size_t FindTitleMark(std::string_view mark, std::string_view text, int language)
     const bool isApostrophe =
         code.starts_with('\'') && token.begin > 0 && scan::IsIdentifier(text.substr(token.begin - 1, 1));
     const std::string_view before = TrimRight(text.substr(0, token.begin));
-    const bool isRemark = Contains(";{}", before.substr(before.size() - !before.empty())) && at > token.begin + 4;
+    const bool isBehindWhole = before.ends_with(';') || before.ends_with('{') || before.ends_with('}');
+    const bool isRemark = isBehindWhole && at > token.begin + 4;  // x = 5; // 50 %% of all
     const bool isTitle = token.isOpen || isApostrophe || (code.starts_with("//") && !isRemark);  // don't () // why
     const bool divides = brackets > 0 && code == "//";                                           // f(a // 2)
     if (at < token.end && (!isTitle || divides)) at = text.find(mark, token.end);
