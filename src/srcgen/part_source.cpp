@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/encoding.h"
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -42,24 +43,27 @@ bool IsMadeOf(const std::vector<std::string>& source, const std::vector<std::str
   return 2 * static_cast<size_t>(same) > source.size();
 }
 
-// As it may do what the document may that takes it in.
-std::string WriteOutline(const Document& whole, const std::string& file, std::string_view bytes,
-                         const WriteRows& write) {
+// The outline may do what the document may that takes it in.
+std::string WriteOutline(const Document& whole, const std::string& file, std::string_view bytes, const WriteRows& write,
+                         bool& isPage) {
   Document outline{.language = whole.language, .fileName = file, .origin = whole.origin, .takenIn = whole.takenIn};
   const ReadAside aside(outline);
   ParseTreeFile(outline.tree, TextFromFile(bytes));
   DetectDocumentLanguage(outline);
   for (Node* node = outline.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
   ReadDocumentRole(outline);
+  isPage = IsTextLanguage(outline.language);
   return write(outline);
 }
 
-// The last argument: when the outline, or anything that it takes in, was changed last.
+// Of a page of texts only the content is taken in, and its head tells where it was written. The last argument: when the
+// outline, or anything that it takes in, was changed last.
 void Choose(SourceOfPart& part, const Document& whole, const std::string& source, const std::string& outline,
-            int64_t changed) {
-  const std::vector<std::string> now = LinesOf(part.rows);
-  const std::vector<std::string> there = LinesOf(TextOfFile(source, ReadFile(source).value_or("")));
-  if (there == now) return IsTrusted(whole) ? NoteWritten(whole, source) : void();
+            bool isPage, int64_t changed) {
+  const auto linesOf = [&](const std::string& text) { return LinesOf(isPage ? ContentOfPage(text) : text); };
+  const std::vector<std::string> now = linesOf(part.rows);
+  const std::vector<std::string> there = linesOf(TextOfFile(source, ReadFile(source).value_or("")));
+  if (there == now) return !isPage && IsTrusted(whole) ? NoteWritten(whole, source) : void();
   // A checkout writes all its files within a short time, in any order.
   constexpr int64_t kOneMinute = 60'000'000'000;
   const bool isFromHere = WasChangedHere(source);
@@ -82,9 +86,10 @@ SourceOfPart ChooseSource(const Document& whole, const std::string& source, cons
   const int64_t changed = std::exchange(all.changed, 0);
   if (const auto bytes = ReadInto(whole, outline, all)) {
     all.open.push_back(outline);
-    part.rows = WriteOutline(whole, outline, *bytes, write);
+    bool isPage = false;
+    part.rows = WriteOutline(whole, outline, *bytes, write, isPage);
     all.open.pop_back();
-    if (!IsReplaceable(source)) Choose(part, whole, source, outline, all.changed);
+    if (!IsReplaceable(source)) Choose(part, whole, source, outline, isPage, all.changed);
   }
   all.changed = std::max({changed, all.changed, FileTime(source).value_or(0)});
   return part;
@@ -112,7 +117,7 @@ bool IsByHand(const Document& whole, const std::string& source, const std::strin
   if (IsReplaceable(source)) return false;
   if (all.chosen.try_emplace(source).second) {  // not yet: a part can take itself in
     const bool wasTrial = std::exchange(all.isTrial, true);
-    bool isPage = false;  // of texts, which no source says
+    bool isPage = false;  // of texts: see PageOfTexts
     SourceOfPart part = ChooseSource(whole, source, outline, all, [&](Document& rows) {
       isPage = IsTextLanguage(rows.language);
       return isPage ? std::string() : GenerateAside(rows, source, all);
