@@ -180,7 +180,16 @@ bool PassesList(const Node* node) {
          !OpensBody(head) && !head.ends_with("sub {") && !isBehind;  // "f () // []" is given one more value
 }
 
+// "], {" and "show({", but not "x => {" and "} else {"
+static bool OpensList(std::string_view line) {
+  if (line.empty() || !Contains("[{", line.substr(line.size() - 1))) return false;
+  const std::string_view before = TrimRight(line.substr(0, line.size() - 1));
+  return line.ends_with('[') || before.ends_with("return") ||
+         (!before.empty() && Contains("(,[=:?", before.substr(before.size() - 1)));
+}
+
 bool AwaitsList(const Node* node) {
+  if (HoldsSourceLines(node)) return IsJavaScriptLanguage(GetNodeLanguage(node)) && OpensList(GetNodeBodyText(node));
   const std::string head = GetNodeHeadText(node);
   return IsJavaScriptLanguage(GetNodeLanguage(node)) && !node->HasChildren() && !head.empty() &&
          Contains("[{", head.substr(head.size() - 1)) && !OpensFunctionValue("f(" + head);

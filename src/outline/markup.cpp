@@ -91,7 +91,7 @@ bool IsScriptWithSrcNode(const Node* node) {
 
 std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
   // Most nodes of a page are no script at all.
-  const bool isBlock = node->rec.name == "%";
+  const bool isBlock = node->rec.name == "%" || (HoldsSourceLines(node) && GetNodeBodyText(node) == "<%");
   const bool isScript = IsScriptName(node);
   const bool isOther =
       NamedInAnyCase{"javascript"}(node) || NamedInAnyCase{"xsl:eval"}(node) || NamedInAnyCase{"xsl:script"}(node);

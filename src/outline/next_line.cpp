@@ -1,11 +1,13 @@
 #include "outline/next_line.h"
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/surroundings.h"
 
 LinePlace BeforeGlossary(LinePlace at) {
@@ -28,12 +30,24 @@ Node* FirstLineOf(const Node* block) {
 
 bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
 
+// "if (a)" and "create table t" hold something, which is still to come after a start, too.
+static bool HoldsNothingYet(const Node* row) {
+  if (row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
+  const std::string_view name = row->rec.name;
+  const int language = GetNodeLanguage(row);
+  if (language == kSQL) return StartsWithNoCase(name, "create table ");
+  return name != "using" && IsBlockWord(name.substr(0, name.find(' ')), language);  // "using System;" is whole
+}
+
 LinePlace PlaceBehind(Node* row) {
   const Node* const first = FirstLineOf(row);
-  const bool isOpen = AwaitsLines(row) && (!first || IsEmptyPlaceholderNode(first));
+  const bool isOpen = (AwaitsLines(row) || HoldsNothingYet(row)) && (!first || IsEmptyPlaceholderNode(first));
   const bool isEmptied = first && first->awaits == Awaits::Block && HasWord(" pass _ ", first->rec.name);
   if (!row->Parent() || isOpen || isEmptied) return {Place::LastChild, row};
-  while (row->endsParent && !row->NextSibling() && row->Parent()->Parent()) row = row->Parent();
+  const auto isAllOfBlock = [](const Node* each) {  // "b();" below "if (a)"
+    return each->Parent()->awaits == Awaits::Statement && !each->NextSibling() && !IsCommentLikeNode(each);
+  };
+  while (isAllOfBlock(row) && row->Parent()->Parent()) row = row->Parent();
   return {Place::After, row};
 }
 
@@ -42,18 +56,6 @@ LinePlace PlaceInsteadOf(const Node* row) {
   return row->NextSibling() ? LinePlace{Place::Before, row->NextSibling()} : LinePlace{Place::LastChild, row->Parent()};
 }
 
-void EndBlock(Node* block) {
-  block->awaits = Awaits::Ended;
-  EndWaiting(block->LastChild());
-}
-
 bool HasEnded(const Node* block) {
-  return block->awaits == Awaits::Ended || (block->HasChildren() && block->LastChild()->endsParent);
-}
-
-void EndWaiting(Node* row) {
-  for (; row && (row->awaits != Awaits::Nothing || row->endsParent); row = row->LastChild()) {
-    row->awaits = Awaits::Nothing;
-    row->endsParent = false;
-  }
+  return block->awaits == Awaits::Ended || (block->awaits == Awaits::Statement && block->HasChildren());
 }

@@ -33,6 +33,4 @@ bool AwaitsLines(const Node* row);
 LinePlace PlaceBehind(Node* row);
 // The place of the lines that a new row gives way to. It stays when that is erased.
 LinePlace PlaceInsteadOf(const Node* row);
-void EndBlock(Node* block);        // its lines are all there
-bool HasEnded(const Node* block);  // nothing was typed behind it since
-void EndWaiting(Node* row);        // the next line was typed behind the row
+bool HasEnded(const Node* block);  // its lines are all there

@@ -185,7 +185,6 @@ Node* Tree::Insert(Place place, Node* anchor, std::string title) {
 
 bool Tree::Move(Node* node, Place place, Node* anchor) {
   if (node == root_ || anchor->IsInside(node)) return false;
-  node->endsParent = false;  // it stands elsewhere now
   Detach(node);
   Attach(node, place, anchor);
   StructureChanged();

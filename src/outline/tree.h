@@ -95,8 +95,7 @@ class Node {
   StateMark mark = StateMark::None;
   // Where typing goes on behind the row (next_line.h). No file holds that.
   Awaits awaits = Awaits::Nothing;
-  bool endsParent = false;  // the next line stands behind its parent: "b();" below "if (a)"
-  bool isTakenIn = false;   // out of another outline, into a copy of this one
+  bool isTakenIn = false;  // out of another outline, into a copy of this one
 
   Tree& Owner() const { return *tree_; }
   Node* Parent() const { return parent_; }

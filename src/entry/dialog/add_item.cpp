@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -108,7 +109,14 @@ Node* NodeToAddTo(Node* selected, EntryMode mode) {
 
 // Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
 // of that get the same child, but nothing beside them.
-std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mode) {
+std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mode, const EntryAnswer& answer) {
+  // Who goes on typing has forgotten the mark. What ends or branches a block is the business of that one alone.
+  const std::string_view line = answer.item.text, word = line.substr(0, line.find_first_of(" (:{"));
+  const bool isOfBlock = !IsTitle(answer.form) && (answer.form == TypedForm::EndOfBlock || line.starts_with('}') ||
+                                                   IsBranchWord(word, LanguageOfLine(at)));
+  static NodeRef forgotten;
+  if (isOfBlock || WasJustTyped(document.tree.Selected())) forgotten = document.marked;
+  if (document.marked == forgotten) return {at};
   const bool areSiblings = MarkFits(document, Shape::Siblings), isBelow = mode == EntryMode::AddChild && at.IsBelow();
   const bool isMarked = MarkFits(document, Shape::Counterparts) ? isBelow || !areSiblings : isBelow && areSiblings;
   if (!isMarked) return {at};
@@ -175,6 +183,8 @@ Node* OnlyPlaceholderOf(const Node* block) {
 LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
   if (!IsTitle(answer.form)) return request.place;
   LinePlace at = request.place;
+  if (request.mode == EntryMode::Add && at.IsBelow() && selected->awaits == Awaits::Nothing)
+    at = {Place::After, selected};  // "if" awaits lines of source, and no titles
   if (request.mode == EntryMode::AddChild && !selected->HasChildren())
     at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
   if (at.place == Place::After) at.anchor = RowBefore(at.anchor, answer.item.text);
@@ -186,7 +196,7 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   const LinePlace at = PlaceOfAnswer(answer, request, selected);
   Node* const placeholder = OnlyPlaceholderOf(at.Parent());
   const NodeRef spare = placeholder == at.anchor ? nullptr : placeholder;
-  const std::vector<LinePlace> places = PlacesFor(document, at, request.mode);
+  const std::vector<LinePlace> places = PlacesFor(document, at, request.mode, answer);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
   const int spoken = LanguageOfLine(OwnerOfLines(at.Parent()), request.language);

@@ -129,10 +129,8 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   MoveNodes(below, Place::LastChild, node);
   SetNodeTitle(node, added->title);
   SetNodeText(node, added->text);
-  const bool endsParent = added->endsParent;
   MoveNodes({node}, Place::After, added);
   node->awaits = added->awaits;
-  node->endsParent = endsParent;
   MoveNodes(kept, Place::LastChild, node);
   MoveNodes(behind, Place::After, line.last == added ? node : line.last);
   EraseNode(added);

@@ -92,25 +92,6 @@ size_t SourceText::HeadOf(size_t line) const {
   return npos;
 }
 
-// Where something begins whose end would make one piece of it and of all behind it: "<p>", which a "<pre>" has ended
-// without a word, and "if ($a):" of PHP. Behind all lines where there is none.
-size_t SourceText::FirstOpen() const {
-  const auto beginsParagraph = [&](const SourceLine& line) {
-    const auto isBehind = [&](std::string_view tag) { return FindNoCase(source_, tag, line.begin + 1) != npos; };
-    const bool isOne = StartsWithNoCase(line.text, "<p>") || StartsWithNoCase(line.text, "<p ");
-    return isOne && !isBehind("</p>") && !isBehind("<p>") && !isBehind("<p ");
-  };
-  const auto beginsWordBlock = [&](const SourceLine& line) {
-    const std::vector<std::string> code = TokensOf(line.text, language_).code;
-    return !line.opensBlock && code.size() > 1 && code.back() == ":" && BeginsBlock(code[0], language_);
-  };
-  const auto isOpen = [&](const SourceLine& line) {
-    return line.level == 0 && (IsMarkupLanguage(language_) ? beginsParagraph(line) : beginsWordBlock(line));
-  };
-  if (!(IsMarkupLanguage | IsPhpLanguage)(language_)) return lines_.size();
-  return size_t(std::ranges::find_if(lines_, isOpen) - lines_.begin());
-}
-
 std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
   const size_t start = lines_[begin].begin;
   std::string text;
@@ -196,12 +177,18 @@ size_t SourceText::HeadOfNext() const {
 
 std::string SourceText::NextStatement() const { return ::NextStatement(nextLanguage_); }
 
-std::vector<SourceLine> SourceText::LinesOfEnd(std::string_view line, bool isInside) const {
-  const size_t start = isInside ? source_.size() : 0;
-  std::vector<SourceLine> lines =
-      SplitIntoLines(isInside ? source_ + "\n" + std::string(line) : std::string(line), language_, true);
-  std::erase_if(lines, [&](const SourceLine& each) { return each.begin < start; });
-  return lines;
+bool SourceText::EndsListWithComma() {
+  SourceLine& last = lines_.back();
+  const std::vector<std::string> code = TokensOf(last.text, language_).code;
+  last.endsList = last.isElement && !last.lacksEndSign && !code.empty() && code.back() == ",";
+  return last.endsList;
+}
+
+int SourceText::LevelOfEnd(std::string_view line) const {
+  for (const SourceLine& each : SplitIntoLines(source_ + "\n" + std::string(line), language_, true)) {
+    if (each.begin > source_.size()) return each.isKept && IsMarkupLanguage(language_) ? -1 : each.level;
+  }
+  return 0;
 }
 
 // --- A text that grows
@@ -258,7 +245,8 @@ static std::string WithoutLastBrace(std::string source, int language) {
 }
 
 std::vector<SourceLine> SourceText::Append(std::string_view line) {
-  const bool bringsBrace = std::exchange(mayGetBrace_, false) && line.starts_with('{');
+  const bool bringsBrace = TakesBrace(line);
+  mayGetBrace_ = false;
   const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
@@ -270,21 +258,4 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   Split(source);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});
   return former;
-}
-
-std::string SourceText::Typed(size_t begin, size_t end) const {
-  const auto startOf = [&](size_t line) {
-    if (line == 0 || line >= Count()) return line == 0 ? 0 : source_.size();
-    const size_t first = lines_[line].begin, start = source_.rfind('\n', first - 1) + 1;
-    return Trim(std::string_view(source_).substr(start, first - start)).empty() ? start : first;
-  };
-  return source_.substr(startOf(begin), startOf(end) - startOf(begin));
-}
-
-void SourceText::Drop(size_t count) {
-  if (!lines_[count].isElement) list_.clear();  // members follow the constants of Java
-  const size_t start = lines_[count].begin;
-  source_.erase(0, start);
-  lines_.erase(lines_.begin(), lines_.begin() + ptrdiff_t(count));
-  for (SourceLine& line : lines_) line.begin -= start, line.end -= start;
 }

@@ -19,11 +19,9 @@ class SourceText {
   void Read(std::string_view source);                     // all of it
   std::vector<SourceLine> Append(std::string_view line);  // is typed; returns the lines that there were before
   void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
-  void Drop(size_t count);                                // of lines, from the first on
-  void Take(std::string_view typed) { Split(typed); }     // in place of what was typed until now
-  std::string Typed(size_t begin, size_t end) const;      // what was typed for these lines
-  std::vector<SourceLine> LinesOfEnd(std::string_view line,
-                                     bool isInside) const;  // that is typed, and could end a block
+  bool EndsListWithComma();                               // whether the last line did, as it shows from now on
+  bool TakesBrace(std::string_view line) const { return mayGetBrace_ && line.starts_with('{'); }
+  int LevelOfEnd(std::string_view line) const;  // that is typed; below 0 it ends a block around the source
 
   const std::vector<SourceLine>& Lines() const { return lines_; }
   size_t Count() const { return lines_.size(); }
@@ -37,7 +35,6 @@ class SourceText {
   // A piece is a line with its block and what goes on with that: "} else {", "end".
   bool GoesOnPiece(size_t line) const;
   size_t EndOfPiece(size_t begin, size_t end) const;
-  size_t FirstOpen() const;
   // The source of some lines, with the signs that nobody wrote. The last of them can be given.
   std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
   std::string TextOfPiece(size_t begin, size_t end) const;  // as it is laid out in a row

@@ -161,9 +161,11 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
     return std::ranges::all_of(typed.code, [&](const std::string& token) { return HasWord(signs, token); });
   };
   const bool isBare = isAmong(" } ; end # endif "), holdsValue = HoldsValueBelow(block, language);
-  if (holdsValue) {
+  if (isBare) {
+    // It only ends the block, of which the row tells the rest.
+  } else if (holdsValue) {
     SetTextBehindFunctionValue(block, code);
-  } else if (!isBare) {
+  } else {
     KeepWords(block, code, language);
   }
   const bool isAsBefore = block->title == title && block->text == text && (isBare || isAmong(" ) ] } ; "));

@@ -11,6 +11,7 @@
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
@@ -48,7 +49,7 @@ bool TakesBranch(const Node* node, std::string_view branch, int language) {
 }
 
 // "else" of "else:" and "else {"
-std::string_view WordOf(std::string_view line) { return line.substr(0, line.find_first_of(" (:{")); }
+std::string_view WordOf(std::string_view line) { return line.substr(0, line.find_first_of(" (:;{")); }
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
 // part that still gets its lines.
@@ -85,6 +86,12 @@ bool IsOpenLabel(const Node* node) {
   return IsLabel(node) || (node && node->Parent() && IsLabelNode(node) && IsClassNode(node->Parent()));
 }
 
+Node* BlockOfBranch(Node* row, Node* outer, std::string_view line) {
+  const int language = GetNodeLanguage(outer);
+  while (row && row != outer && !TakesBranch(row, WordOf(line), language)) row = row->Parent();
+  return row ? row : outer;
+}
+
 // The node behind which the line stands: "else", typed behind the last statement of an "if", ends that block.
 static Node* BlockBefore(Node* selected, std::string_view line) {
   const int language = GetNodeLanguage(selected);
@@ -100,8 +107,10 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
   if (TakesBranch(before, word, language)) return selected;
   Node* inner = nullptr;  // "if (a) b();" within a "for" without braces
-  for (Node* each = before->LastChild(); each && each->endsParent; each = each->LastChild()) {
-    if (TakesBranch(each, word, language)) inner = each;
+  for (const Node* each = before; each->awaits == Awaits::Statement && each->HasChildren();) {
+    Node* const last = each->LastChild();
+    if (TakesBranch(last, word, language)) inner = last;
+    each = last;
   }
   if (inner) return inner;
   const bool endsLabel = EqualsNoCase(word, "else") && IsLabel(parent);  // "case" with "when" and "else"
@@ -121,7 +130,8 @@ bool EndsWithBlockAround(const Node* branch) {
   constexpr KeywordSet kOwnEnd{kwBegin, kwIf, kwTry, kwUnless};
   if (!branch) return false;
   const int language = GetTreeLanguage(branch);
-  const Keyword word = Keyword(KeywordOf(branch));
+  const std::string first = HoldsSourceLines(branch) ? FirstWordOf(branch, language) : branch->rec.name;
+  const Keyword word = Keyword(ClassifyKeyword(first, language));
   const bool isLabel = IsRubyLanguage(language)    ? word == kwWhen
                        : IsBasicLanguage(language) ? word == kwCase || word == kwDefault
                                                    : false;
@@ -149,15 +159,25 @@ static bool EndsLabelAround(LinePlace at, std::string_view line) {
   return IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
 }
 
+// "<li>" and "<pre>" end the "<li>" and "<p>" around them, whose ends nobody has to type.
+static bool EndsElement(const Node* element, std::string_view line) {
+  const int language = GetNodeLanguage(element);
+  if (!IsMarkupLanguage(language) || !line.starts_with('<') || element->awaits != Awaits::Lines) return false;
+  const std::string head = "<" + element->rec.name + ">\n";
+  const std::vector<SourceLine> lines = SplitIntoLines(head + std::string(line), language, true);
+  return lines.size() > 1 && lines[1].level == 0 && !lines[1].endsBlock;
+}
+
 Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(BlockBefore(selected, line), line); }
 
 LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
   const bool isBehind = at.place == Place::LastChild && at.anchor->Parent() &&
-                        (GoesOnWithBlock(at.anchor, line) || IsPlainStatement(at.anchor));
+                        (GoesOnWithBlock(at.anchor, line) || IsPlainStatement(at.anchor) || EndsLabelAround(at, line) ||
+                         EndsElement(at.anchor, line));
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  if (EndsLabelAround(at, line)) at.anchor = at.Parent();
+  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line)) at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }

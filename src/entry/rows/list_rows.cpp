@@ -45,7 +45,9 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
 }  // namespace
 
 std::string ListAround(const Node* owner, std::string_view line, int language) {
-  if (!owner->Parent() || HoldsSourceLines(owner)) return {};
+  if (!owner->Parent()) return {};
+  if (HoldsSourceLines(owner))
+    return AwaitsList(owner) ? GetNodeBodyText(owner).ends_with('[') ? "t = [\n" : "t = {\n" : "";
   if (language == kSQL) return FindChild(owner, IsOutNode) || HoldsColumns(owner) ? "create table t (\n" : "";
   if (IsClassNode(owner) && IsEnumeration(owner)) {
     const std::vector<std::string> code = TokensOf(line, language).code;  // "RED(1)", but not "int value;"
@@ -53,9 +55,10 @@ std::string ListAround(const Node* owner, std::string_view line, int language) {
         !code.empty() && code[0] != owner->rec.name && (code.size() < 2 || HasWord(" = , ; ( { ", code[1]));
     return isConstant ? "enum t {\n" : "";
   }
-  if (!IsJavaScriptLanguage(language) || !HoldsList(owner)) return {};
-  const std::string head = GetNodeHeadText(owner);
-  return TextUpToList(head.empty() ? owner->rec.name : head, language).ends_with('[') ? "t = [\n" : "t = {\n";
+  const std::string &name = owner->rec.name, head = GetNodeHeadText(owner);
+  const bool isNamed = HasWord(" { [ ", name);  // "const {" above "} = sizes;"
+  if (!IsJavaScriptLanguage(language) || !(isNamed || HoldsList(owner) || AwaitsList(owner))) return {};
+  return TextUpToList(isNamed || head.empty() ? name : head, language).ends_with('[') ? "t = [\n" : "t = {\n";
 }
 
 std::string WithoutListComma(const SourceLine& element, int language) {

@@ -25,7 +25,7 @@ struct Piece {
 
 class Comparison {
  public:
-  Comparison(TextRows& rows, RightText& right) : rows_(rows), text_(rows.text), lines_(text_.Lines()), right_(right) {}
+  explicit Comparison(TextRows& rows) : rows_(rows), text_(rows.text), lines_(text_.Lines()) {}
   void Repair(const Piece& piece);
 
  private:
@@ -35,14 +35,13 @@ class Comparison {
   void RepairScripts(const Piece& piece);
   void Keep(const Piece& piece);
   bool IsOpen(size_t begin, size_t end) const;
-  bool GoesOnRight(std::string_view written, std::string_view source, int language);
+  bool GoesOnRight(std::string_view written, std::string_view source, int language) const;
   bool IsRight(const Piece& piece);
   bool Compare(const Piece& piece);
 
   TextRows& rows_;
   const SourceText& text_;
   const std::vector<SourceLine>& lines_;
-  RightText& right_;
   std::unordered_map<size_t, bool> known_;  // whether pieces are right, by their first lines, since rows were changed
 };
 
@@ -51,20 +50,10 @@ bool Comparison::IsOpen(size_t begin, size_t end) const {
          (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
 }
 
-// Whether the rows write the source, as far as that goes. What was right before the last line was typed is compared no
-// second time, so that a long text doesn't become slow.
-bool Comparison::GoesOnRight(std::string_view written, std::string_view source, int language) {
+// Whether the rows write the source, as far as that goes.
+bool Comparison::GoesOnRight(std::string_view written, std::string_view source, int language) const {
   const std::string next = "\n" + text_.NextStatement();
-  const auto isRight = [&](size_t ofWritten, size_t ofSource) {
-    return SaysSame(std::string(written.substr(ofWritten)) + next, std::string(source.substr(ofSource)) + next,
-                    language);
-  };
-  const bool goesOn =
-      !right_.source.empty() && written.starts_with(right_.written) && source.starts_with(right_.source);
-  if (!(goesOn && isRight(right_.written.size(), right_.source.size())) && !isRight(0, 0)) return false;
-  right_.written = text_.IsWithinStatement() ? "" : written;
-  right_.source = text_.IsWithinStatement() ? "" : source;
-  return true;
+  return SaysSame(std::string(written) + next, std::string(source) + next, language);
 }
 
 // "else" behind an "if" that was there before: its row begins with the end of that block, and a branch behind it writes
@@ -90,8 +79,10 @@ bool Comparison::Compare(const Piece& piece) {
   const size_t lastLine = end - 1;
   const bool isBehindHead =
       IsOpen(begin, end) && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
-  const std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
   const int language = text_.LanguageOf(begin);
+  std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
+  const bool isLastConstant = IsJavaLanguage(language) && end == begin + 1 && lines_[begin].isElement;
+  if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
   if (IsOpen(begin, end)) {
     LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
     // "foo(" alone gets its ")" behind what stands in it.
@@ -201,10 +192,10 @@ void Comparison::Repair(const Piece& piece) {
 
 }  // namespace
 
-void CompareRows(TextRows& rows, size_t line, RightText& right) {
+void CompareRows(TextRows& rows, size_t line) {
   const SourceText& text = rows.text;
   while (line > 0 && (text.Lines()[line].level > 0 || text.GoesOnPiece(line))) --line;
-  Comparison comparison(rows, right);
+  Comparison comparison(rows);
   for (size_t end = 0; line < text.Count(); line = end)
     comparison.Repair({line, end = text.EndOfPiece(line, text.Count())});
 }

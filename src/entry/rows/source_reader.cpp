@@ -4,77 +4,66 @@
 #include <ranges>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "entry/rows/block_ends.h"
-#include "entry/rows/branches.h"
+#include "editing/edit.h"
 #include "entry/rows/list_rows.h"
+#include "entry/rows/row_comparison.h"
 #include "entry/rows/source_rows.h"
+#include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
-#include "outline/markup.h"
+#include "entry/words/entry_state.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 
 constexpr size_t npos = std::string_view::npos;
 
+// What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
+static std::string SourceToGoOn(Node* row) {
+  const bool isText = HoldsSourceLines(row);
+  if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
+  std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
+  const int language = LanguageOfLine({Place::Before, row});
+  const SourceTokens tokens = TokensOf(source, language);
+  const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
+  if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
+  size_t sign = 0;
+  for (const SourceToken& token : ScanSource(source, language)) sign = token.isComment ? sign : token.begin;
+  return source.erase(sign, 1);
+}
+
+// What the rows say, but for what the user gives them beside it: notes and signs.
+std::string SourceReader::Said() const {
+  std::string said;
+  for (size_t line = 0; line < rows_.Count(); ++line) {
+    const Node* const last = rows_[line].last;
+    for (const Node* node = rows_[line].first; node && last; node = node->Next()) {
+      said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
+      said.append(HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
+      if (node == last->LastDescendant()) break;
+    }
+  }
+  return said;
+}
+
 bool SourceReader::GoesOnAt(LinePlace at) const {
-  if (!at.anchor || !Top() || !rows_.AreThere()) return false;
-  const LinePlace next = Next();
-  return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();  // else its row is gone
-}
-
-// "?>", "%>" and "</script>", where the element around this text holds it in another language.
-bool SourceReader::EndsCode(std::string_view line) const {
-  if (IsWithinStatement() || Text().LevelOfNext() > 0 || !Top()->Parent()) return false;
-  if (line.starts_with("%>")) return HoldsSourceLines(Top()) && GetNodeBodyText(Top()).starts_with("<%");
-  return (line.starts_with("?>") || line.starts_with("</")) && !IsMarkupLanguage(Text().Language()) &&
-         IsMarkupLanguage(GetNodeLanguage(Top()));
-}
-
-bool SourceReader::IsBehindOpen(std::string_view end) const {
-  const Node* const before = Next().Before();
-  if (!before || HasEnded(before)) return false;
-  return end.starts_with('#') ? before->rec.name.starts_with("#if") : before->awaits == Awaits::Lines;
-}
-
-std::vector<SourceLine> SourceReader::EndsAround(std::string_view line) const {
-  if (EndsCode(line)) {
-    const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
-    std::vector<SourceLine> lines{{.text = std::string(line.substr(0, end)), .end = end, .endsBlock = true}};
-    if (const size_t next = line.find_first_not_of(' ', end); next != npos) lines.push_back({.begin = next});
-    return lines;
-  }
-  // The text of a page can always go on, but not with the end of an element that stands around it.
-  const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
-  const bool isInText = IsWithinStatement() && isEndTag && !IsWithinBrackets();
-  // Below a label, which has no end of its own, or behind a "<p>" that another element ended.
-  const bool isInside = Text().LevelOfNext() > 0 || isInText || (isEndTag && !IsWithinStatement());
-  if ((IsWithinStatement() && !isInText) || (isInside && !EndsBlock(line, Text().Language()))) return {};
-  std::vector<SourceLine> lines = Text().LinesOfEnd(line, isInside);
-  if (lines.empty()) return {};
-  const bool endsType = IsCOrCppLanguage(Text().Language()) && lines[0].text == "}" && IsClassNode(OwnerOfLines(Top()));
-  const bool endsCall = lines.size() > 1 && Contains(")]", lines[1].text.substr(0, 1));
-  if (endsCall || (endsType && lines.size() > 1)) {  // "});" and "} Point;" end what holds the block, too
-    lines[0].text += (endsCall ? "" : " ") + lines[1].text;
-    lines[0].lacksEndSign = lines[1].lacksEndSign;
-    lines.erase(lines.begin() + 1);
-  }
-  const bool endsBranch = isInside && lines[0].level == 0 && lines[0].endsBlock && EndsWithBlockAround(First());
-  const bool isDirective = line.starts_with('#') && !Top()->rec.name.starts_with('#') && !IsBehindOpen(line);
-  if ((lines[0].level >= 0 && !endsBranch) || isDirective) return {};
-  if (lines[0].lacksEndSign) lines[0].text = WithEndSign(lines[0].text, Text().Language());
-  return lines;
+  if (!last_ || !at.anchor) return false;
+  const LinePlace next = PlaceBehind(last_);
+  return at.Parent() == next.Parent() && at.Before() == next.Before() && Said() == said_;
 }
 
 void SourceReader::Read(std::string_view source) {
   Text().StandsIn(ListAround(rows_.Top(), source, Text().Language()));
   Text().Read(source);
   rows_.Enter(0);
-  if (Text().Count() > 0) CompareRows(rows_, 0, right_);
+  if (Text().Count() > 0) CompareRows(rows_, 0);
 }
 
 static bool IsSame(const SourceLine& a, const SourceLine& b) {
@@ -88,39 +77,42 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
   if (last.node) GiveSigns(last.node, last.last, signs);
 }
 
-void SourceReader::Remember() {
-  rows_.Remember();
-  state_ = TreeState(Top()->Owner());
-}
-
-void SourceReader::TakeChanges() {
-  if (rows_.Count() == 0 || (Top() && state_.IsThatOf(Top()->Owner()))) return;
-  if (!Top() || !rows_.TakeChanges()) {
-    *this = {};
-    return;
-  }
-  state_ = TreeState(Top()->Owner());
-}
-
 // The text of the row alone, as it was typed.
 SourceReader SourceReader::Of(Node* row) {
   SourceReader taken({Place::Before, row});
-  taken.Text().Append(SourceToGoOn(row));
+  const std::string source = SourceToGoOn(row);
+  taken.Text().StandsIn(ListAround(taken.Top(), source, taken.Text().Language()));
+  taken.Text().Append(source);
   taken.rows_.TakeUp(row);
-  taken.Remember();
+  taken.last_ = row;
+  taken.said_ = taken.Said();
   return taken;
 }
 
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
   SourceReader taken = Of(row);
-  if (!taken.IsWithinStatement()) return false;
+  taken.isPiece_ = taken.Text().Count() > 1;
+  if (!taken.IsWithinStatement() && !(taken.isPiece_ && taken.Text().LevelOfNext() > 0)) return false;
   *this = std::move(taken);
   return true;
 }
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
-  if (IsWithinStatement()) return true;
+  if (Text().IsEmpty()) return false;
+  const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
+  if (isPiece_ && (Text().LevelOfNext() > 0 || IsBranchWord(word, Text().Language()))) return true;
+  // The text of a page and a query can always go on, but not with the end of what stands around them.
+  const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
+  const bool endsTable = Text().Language() == kSQL && line.starts_with(')');
+  if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
+  if (endsTable || Text().LevelOfEnd(line) < 0) return false;
+  const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
+  if (IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn())) return true;
+  // What "public int Size {" of C# is, the first line below it tells.
+  const TextRows::Row& last = rows_[rows_.Count() - 1];
+  const bool isProperty = IsCSharpLanguage(Text().Language()) && Text().Lines().back().opensBlock;
+  if (isProperty && last.node && HoldsSourceLines(last.node)) return true;
   SourceText behind = Text();
   const std::vector<SourceLine> former = behind.Append(line);
   return !std::ranges::equal(former, behind.Lines() | std::views::take(former.size()), IsSame);
@@ -133,12 +125,6 @@ bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);
   return true;
-}
-
-void SourceReader::MayGoOn(std::string_view line, Node* last) {
-  if (last->awaits != Awaits::Nothing || IsWithinStatement() || !rows_.MayGoOn()) return;
-  const std::vector<std::string> code = TokensOf(line, Text().Language()).code;
-  last->awaits = !code.empty() && code.back() == ")" ? Awaits::Ended : Awaits::Rest;  // "show()" is no name
 }
 
 // How many of the former lines say the same as before, so that their rows can stay.
@@ -165,7 +151,7 @@ size_t SourceReader::CountKept(const std::vector<SourceLine>& former) const {
 
 // Says in the rows where the next line stands that is typed behind the last one.
 void SourceReader::NoteAwaited(Node* last) {
-  const LinePlace next = Next();
+  const LinePlace next = rows_.Next();
   for (Node* block = next.Parent(); block != Top() && block != last; block = block->Parent()) {
     if (block->awaits == Awaits::Nothing) block->awaits = Awaits::Lines;  // several lines came at once
   }
@@ -178,10 +164,18 @@ void SourceReader::NoteAwaited(Node* last) {
   }
   // "if (a) b();" has its one statement already.
   if (last->IsInside(next.Parent())) {
-    for (Node* each = last; each != next.Parent() && each->Parent() != next.Parent(); each = each->Parent())
-      each->endsParent = true;
+    for (Node* each = last; each != next.Parent() && each->Parent() != next.Parent();) {
+      each = each->Parent();
+      each->awaits = Awaits::Statement;
+    }
   }
-  if (Top()->awaits == Awaits::Statement && First()) Last()->endsParent = true;
+  if (last->awaits == Awaits::Nothing && IsBlockWord(last->rec.name, Text().Language()))
+    last->awaits = Awaits::Ended;  // "for (;;);"
+  // It is whole, but has no sign at its end. "show()" is no name.
+  if (last->awaits == Awaits::Nothing && !IsWithinStatement() && rows_.MayGoOn()) {
+    const std::vector<std::string> code = TokensOf(Text().Lines().back().text, Text().Language()).code;
+    last->awaits = !code.empty() && code.back() == ")" ? Awaits::Ended : Awaits::Rest;
+  }
 }
 
 // What the last line became. Where it ends a block, it is about that; where it is kept with others, about their row.
@@ -196,33 +190,56 @@ EnteredLine SourceReader::LastEntered() const {
   return {node, last, Text().LevelOfNext() > Text().Lines().back().level};
 }
 
-EnteredLine SourceReader::Type(std::string_view line) {
-  if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
-  std::vector<TextRows::Given> given = rows_.TakeGiven();
-  rows_.TakeAway(given);
-  const size_t kept = CountKept(Text().Append(line));
-  rows_.EraseFrom(kept);
-  rows_.Enter(kept);
-  if (!IsWithinText()) CompareRows(rows_, std::min(kept, Text().Count() - 1), right_);
-  const EnteredLine entered = LastEntered();
-  NoteAwaited(entered.last);
-  Remember();
-  rows_.GiveBack(given);
-  DropDone();
-  return entered;
+static std::string WithoutIndentation(const std::string& source) {  // as lines are typed
+  std::vector<std::string> lines = ::Lines(source);
+  for (std::string& line : lines) line = TrimLeft(line);
+  return Join(lines, "\n");
 }
 
-// Forgets the statements before the last one: they are whole, and no line that is typed from now on changes them.
-void SourceReader::DropDone() {
-  if (IsWithinStatement() || Text().LevelOfNext() > 0 || Text().Count() == 0) return;
-  const std::vector<SourceLine>& lines = Text().Lines();
-  const auto belongsToNext = [&](size_t line) {  // remarks, "@property"
-    const std::vector<std::string> code = TokensOf(lines[line].text, Text().LanguageOf(line)).code;
-    return code.empty() || (code[0] == "@" && !lines[line].opensBlock);
-  };
-  size_t last = lines.size() - 1;
-  while (last > 0 && (lines[last].level > 0 || Text().GoesOnPiece(last) || !rows_[last].first || belongsToNext(last)))
-    --last;
-  last = std::min(last, Text().FirstOpen());
-  if (last > 0) rows_.Drop(last);
+EnteredLine SourceReader::TypeAcross(Node* first, Node* block, std::string_view line) {
+  std::string source = WithoutIndentation(WrittenUpTo(first, block));
+  if (first->awaits == Awaits::Rest && first != block)
+    source = SourceToGoOn(first) + "\n" + WithoutIndentation(WrittenUpTo(first->NextSibling(), block));
+  while (!block->IsInside(first)) EraseNode(std::exchange(first, first->NextSibling()));
+  const LinePlace at = PlaceInsteadOf(first);
+  EraseNode(first);
+  *this = SourceReader(at);
+  isPiece_ = true;
+  return Type(source + "\n" + std::string(line));
+}
+
+// What the user gave the row of a line beside its source goes to the one that is made in its place.
+static void GiveWhatItHad(Node* row, Node* last, uint32_t signs, std::string_view note) {
+  if (IsMarkupLanguage(GetNodeLanguage(row))) return;  // where the text of a row is what it says
+  if (!HoldsSourceLines(row)) GiveSigns(row, last, signs & kSignsOfWords & ~row->rec.signs);
+  if (note.empty() || Contains(GetNodeBodyText(row), note)) return;
+  HoldsSourceLines(row) ? KeepNote(row, note) : SetNodeBody(row, note);
+}
+
+// The rows of the lines from there on, in place of those that they had.
+void SourceReader::EnterFrom(size_t line) {
+  const Node* const former = line < rows_.Count() ? rows_[line].node.Get() : nullptr;
+  const uint32_t signs = former ? former->rec.signs : 0;
+  const std::string note = former && !HoldsSourceLines(former) ? GetNodeBodyText(former) : "";
+  rows_.EraseFrom(line);
+  rows_.Enter(line);
+  if (!IsWithinText()) CompareRows(rows_, std::min(line, Text().Count() - 1));
+  if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, rows_[line].last, signs, note);
+}
+
+void SourceReader::EndList() {
+  if (!kHasListRows(Text().Language()) || Text().IsEmpty() || !Text().EndsListWithComma()) return;
+  rows_.StandWhereTheyAre();
+  EnterFrom(Text().Count() - 1);
+}
+
+EnteredLine SourceReader::Type(std::string_view line) {
+  if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
+  rows_.StandWhereTheyAre();
+  EnterFrom(CountKept(Text().Append(line)));
+  const EnteredLine entered = LastEntered();
+  NoteAwaited(entered.last);
+  last_ = entered.last;
+  said_ = Said();
+  return entered;
 }

@@ -2,11 +2,11 @@
 // rows those of text_rows.h, and row_comparison.h sees to it that these write what came.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
-#include "entry/rows/row_comparison.h"
-#include "outline/tree_state.h"
+#include "entry/rows/text_rows.h"
 
 class SourceReader {
  public:
@@ -15,33 +15,31 @@ class SourceReader {
 
   void Read(std::string_view source);  // all of it
 
+  // --- A statement that is typed, which can come in several lines. What stands around it is its place and no more.
+
+  // Its first line, or the next one: the row becomes another where that shows that it says something else, as ".bar();"
+  // below "foo" does.
+  EnteredLine Type(std::string_view line);
+  // The line belongs to several rows, from the first one to the open block: "#else" below the "if (a) {" of "#ifdef X".
+  // They are read anew with it, as one text that goes on until all in it has its end.
+  EnteredLine TypeAcross(Node* first, Node* block, std::string_view line);
+  bool GoesOnAt(LinePlace at) const;             // the next line stands there, and the rows say what was typed
+  bool GoesOnWith(std::string_view line) const;  // which belongs to the statement
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
   // comes. False: the row holds none.
   bool TakeUp(Node* row);
   // Takes up a row that may be whole, "$list" or "std::cout << a", where the line goes on with it.
   bool TakeUpFor(std::string_view line, Node* row);
-  // A text that is being typed grows by a line. Rows of earlier lines stay unless it shows that these say something
-  // else: "foo" above ".bar();".
-  EnteredLine Type(std::string_view line);
   void MayGetBrace() { Text().MayGetBrace(); }
-  void MayGoOn(std::string_view line, Node* last);  // that is its row: it is whole, but has no sign at its end
-  // Gives the row of the last line the signs that the user chose for it, beside those that the line says. They stay
-  // when the next lines make another row of it.
+  void EndList();  // the comma that was typed behind its last element is none of the list
+  // Gives the row of the last line the signs that the user chose for it, beside those that the line says.
   void GiveChosenSigns(uint32_t signs);
-  void TakeChanges();  // what the user did to the rows since the last line
 
-  // What a line says that ends a block around this text; nothing for any other line.
-  std::vector<SourceLine> EndsAround(std::string_view line) const;
-  bool IsBehindOpen(std::string_view end) const;            // the head of a block was selected to end that
-  bool GoesOnAt(LinePlace at) const;                        // the next line stands there
-  bool EndsAsTyped() const { return rows_.EndsAsTyped(); }  // the last row is as it was
-  bool GoesOnWith(std::string_view line) const;             // which shows that the last one says something else
-  bool IsAtTop() const { return !IsWithinStatement() && Text().LevelOfNext() == 0; }  // it stands beside the first
+  bool IsEmpty() const { return Text().IsEmpty(); }
   bool IsWithinStatement() const { return Text().IsWithinStatement(); }
   bool IsWithinText() const { return Text().IsWithinText(); }
   bool IsWithinBrackets() const { return Text().IsWithinBrackets(); }
 
-  LinePlace Next() const { return rows_.Next(); }
   Node* Top() const { return rows_.Top(); }
   Node* First() const { return rows_.First(); }
   Node* Last() const { return rows_.Last(); }
@@ -49,15 +47,15 @@ class SourceReader {
  private:
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
-  bool EndsCode(std::string_view line) const;
-  void Remember();
   static SourceReader Of(Node* row);
+  std::string Said() const;
   size_t CountKept(const std::vector<SourceLine>& former) const;
+  void EnterFrom(size_t line);
   EnteredLine LastEntered() const;
   void NoteAwaited(Node* last);
-  void DropDone();
 
   TextRows rows_;
-  RightText right_;
-  TreeState state_;  // when the last line was done
+  bool isPiece_ = false;  // the lines of its blocks belong to it, too
+  NodeRef last_;          // the row behind which the next line stands
+  std::string said_;      // by the rows when the last line was typed
 };

@@ -241,6 +241,8 @@ std::string_view ReasonToKeep(const TypedLine& typed) {
   const bool isMarkup = IsMarkupLanguage(typed.language);
   if (!isMarkup && HasOpenBracket(typed)) return "its bracket is open";
   if (typed.line.isKept || typed.line.text == "<?php") return "no row has a form for it";
+  if (typed.line.isElement && typed.Is(IsJavaScriptLanguage) && HoldsSourceLines(typed.at.Parent()))
+    return "its list stands as it was typed";
   if (IsOnlyText(typed)) return "its remark would say something else as a note";
   return !isMarkup && IsTable(typed) ? "it is a long table" : "";
 }
@@ -292,6 +294,7 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
     if (const EnteredLine entered = rowsOfParts(at, line, typed.tokens); entered.node) return entered;
   }
   Node* const row = CreateRow(typed);
+  if (!row && line.isElement && line.lacksEndSign) return KeepRow(at, {.text = WithoutListComma(line, typed.language)});
   if (!row) return KeepRow(at, line);
   // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
   const bool isDescribed = IsConstructorNode(row) || IsDestructorNode(row);

@@ -83,7 +83,6 @@ void TextRows::Enter(size_t from) {
     }
     const LinePlace at = PlaceBelow(owner);
     const NodeRef before = at.Before(), parent = at.Parent();
-    EndWaiting(before);
     const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
     rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
   }
@@ -94,7 +93,7 @@ void TextRows::EndBlock(size_t head, size_t line) {
   const int language = text.LanguageOf(line);
   const std::string end = kHasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
   if (!block) return;
-  ::EndBlock(block);
+  block->awaits = Awaits::Ended;
   if (Lines()[line].endsList && EndsMethodWithComma(block, Lines()[head], language)) return;
   if (!HoldsSourceLines(block)) {
     if (Node* const last = GiveEnd(block, end, language)) {
@@ -176,14 +175,14 @@ void TextRows::TakeUp(Node* row) {
   rows_[0] = {row, row, row, text.Count()};
 }
 
-void TextRows::Drop(size_t count) {
-  const size_t start = Lines()[count].begin;
-  std::erase_if(away_, [&](const Given& each) { return each.begin < start; });
-  for (Given& each : away_) each.begin -= start;
-  text.Drop(count);
-  before_ = rows_[count].first->PrevSibling();
-  rows_.erase(rows_.begin(), rows_.begin() + ptrdiff_t(count));
-  for (Row& row : rows_) row.end -= std::min(row.end, count);
-  std::erase_if(remembered_, [&](const Remembered& each) { return each.line < count; });
-  for (Remembered& each : remembered_) each.line -= count;
+void TextRows::StandWhereTheyAre() {
+  Node *first = nullptr, *last = nullptr;
+  for (const Row& row : rows_) {
+    if (!first) first = row.first;
+    if (row.last && row.last->Parent() == first->Parent()) last = row.last;
+  }
+  if (!first) return;
+  top_ = first->Parent();
+  before_ = first->PrevSibling();
+  behind_ = (last ? last : first)->NextSibling();
 }

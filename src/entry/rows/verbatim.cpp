@@ -44,8 +44,9 @@ void EndVerbatim(Node* block, std::string_view line) {
   SetNodeHead(block, isPlain ? "" : EncodeLineBreaks(line));
 }
 
-// "a: 1" below an object writes an item of it only while the object has a row that says it is one. Before that becomes
-// a line of source, each item becomes the line that it has written until now.
+// "a: 1" below an object writes an item of it only while the object has a row that says it is one, and a query below a
+// procedure its ";". Before that row becomes a line of source, each item becomes the line that it has written until
+// now.
 static void KeepElements(Node* list) {
   std::vector<std::pair<Node*, std::string>> written;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling())
@@ -58,10 +59,11 @@ static void KeepElements(Node* list) {
 
 void MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
-  if (IsJavaScriptLanguage(language) && HoldsList(block)) KeepElements(block);
+  if (language == kSQL || (IsJavaScriptLanguage(language) && HoldsList(block))) KeepElements(block);
   std::vector<std::pair<Node*, std::string>> heads;
   // An "else" without its "if" may stand behind a parameter.
-  for (Node* each = block; each && !HoldsSourceLines(each) && !IsLeafNode(each); each = each->PrevSibling()) {
+  for (Node* each = block; each && !HoldsSourceLines(each) && (each == block || !IsLeafNode(each));
+       each = each->PrevSibling()) {
     heads.emplace_back(each, HeadOf(each, FirstLineOf(each)));
     if (!kContinuations(ClassifyKeyword(each->rec.name, language))) break;
   }

@@ -161,6 +161,15 @@ std::string HeadOf(Node* block, Node* firstLine) {
   return std::string(Trim(frame ? frame->head : WrittenBy(block, block)));
 }
 
+std::string WrittenUpTo(Node* first, Node* block) {
+  Node* last = block;
+  while (last->Parent() != first->Parent()) last = last->Parent();
+  const std::optional<Frame> frame = FrameOf(first, last, block);
+  std::string source(Trim(frame ? frame->head : WrittenBy(first, last)));
+  if (block->awaits == Awaits::Statement && source.ends_with('{')) source.pop_back();  // nobody typed it
+  return source;
+}
+
 Code EndOf(Node* block, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   return TokensOf(frame ? frame->tail : "", language).code;
@@ -180,5 +189,6 @@ bool WritesNoBody(Node* block, int language) {
   if (IsBasicLanguage(language))
     return std::ranges::none_of(code, [](const auto& token) { return !BlockEndedBy(token, "end", kBasic).empty(); });
   const bool isWhole = code.back() == ";" || IsJavaScriptLanguage(language);  // "f()" in a list
-  return isWhole && std::ranges::count(code, "{") == 0;
+  const bool initializes = Contains(Join(code, " "), ") : ");                 // "Point(int a) : x{a}"
+  return isWhole && (std::ranges::count(code, "{") == 0 || (initializes && code[code.size() - 2] != "}"));
 }

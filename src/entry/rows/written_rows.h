@@ -15,6 +15,7 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int 
 
 // What a block writes before its lines and behind them. Without a first line it has none yet.
 std::string HeadOf(Node* block, Node* firstLine);
+std::string WrittenUpTo(Node* first, Node* block);  // from that row to the last one in the block, which is open
 std::vector<std::string> EndOf(Node* block, int language);
 bool WritesEnd(Node* block, const SourceTokens& line, int language);  // whether its end says this line
 bool WritesNoBody(Node* block, int language);                         // "void f();"

@@ -1,8 +1,10 @@
 #include "entry/typed/source_line_entry.h"
 
 #include <algorithm>
-#include <list>
+#include <optional>
+#include <utility>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/text.h"
@@ -11,6 +13,7 @@
 #include "entry/parts/enter_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
+#include "entry/rows/list_rows.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
@@ -25,32 +28,29 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "outline/title.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
-// The texts that are being typed, the last one first: who adds a line elsewhere goes on with the former one behind it.
-std::list<SourceReader>& Texts() {
-  static std::list<SourceReader> texts(3);
-  return texts;
-}
-SourceReader& Typing() { return Texts().front(); }
-
-auto FindText(LinePlace at) {
-  return std::ranges::find_if(Texts(), [&](const SourceReader& text) { return text.GoesOnAt(at); });
+// The statement that was typed last.
+SourceReader& Typing() {
+  static SourceReader typing;
+  return typing;
 }
 
-// What a line at this place goes on with: one of them, a row that was left unfinished, or nothing.
+// What a line at this place can go on with: that statement, a row that was left unfinished, or nothing.
 SourceReader& TypingAt(LinePlace at) {
-  std::list<SourceReader>& texts = Texts();
-  const auto text = FindText(at);
-  if (text != texts.end()) text->TakeChanges();
-  const bool goesOn = text != texts.end() && text->GoesOnAt(at);
-  texts.splice(texts.begin(), texts, goesOn ? text : std::prev(texts.end()));
-  if (!goesOn) {
+  if (!Typing().GoesOnAt(at)) {
     Typing() = {};
     Typing().TakeUp(at.Before());
   }
   return Typing();
+}
+
+// A new statement, with which the next line can go on.
+EnteredLine TypeAt(LinePlace at, std::string_view line) {
+  Typing() = SourceReader(at);
+  return Typing().Type(line);
 }
 
 // The element that an end tag ends: "</ul>" that of its name, whatever is open in it. Null: there is none.
@@ -63,10 +63,22 @@ Node* ElementEndedBy(std::string_view tag, Node* inner) {
   });
 }
 
+// "</p>" behind an element that has ended the "<p>" before it.
+bool EndsElementBefore(LinePlace at, std::string_view tag) {
+  Node* before = at.Before();
+  while (before && !(before->awaits == Awaits::Lines && tag == "</" + before->rec.name + ">"))
+    before = before->PrevSibling();
+  if (before) before->awaits = Awaits::Ended;
+  return before;
+}
+
+// The block that the last line has ended.
+NodeRef lastEnded;
+
 // What the end of a block became: typing goes on behind the last row.
 EnteredLine Ended(Node* block, Node* last) {
-  EndBlock(block);
-  Typing() = {};
+  block->awaits = Awaits::Ended;
+  lastEnded = block;
   return {.node = block, .last = last};
 }
 
@@ -76,50 +88,128 @@ EnteredLine KeepAsRow(Node* block, const SourceLine& line) {
   return Ended(kept.node, kept.node);
 }
 
-// Ends a block whose lines stand as they were typed, or do so from now on. So does "} else {" behind them.
+// The statement of the block goes on behind it: "}).catch(e => {", "], {", "end.each do |x|", "}, 10,", but not "} else
+// {". What has more to come is a row of its own, in which that stands.
+EnteredLine GoOnBehind(Node* block, const SourceLine& line) {
+  const bool isRuby = line.text.starts_with("end");
+  if (!isRuby && !HoldsSourceLines(block)) MakeVerbatim(block);
+  const LinePlace at{Place::After, block};
+  const EnteredLine ended = Ended(block, (isRuby ? EnterRow(at, line) : KeepRow(at, line)).last);
+  ended.last->awaits = line.opensBlock ? Awaits::Lines : Awaits::Rest;
+  return ended;
+}
+
+// Ends a block whose lines stand as they were typed, or do so from now on.
 EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   if (!HoldsSourceLines(block)) MakeVerbatim(block);
-  if (line.opensBlock) {
-    const EnteredLine ended = Ended(block, KeepVerbatim({Place::After, block}, line.text));
-    ended.last->awaits = Awaits::Lines;
-    return ended;
-  }
   const std::string end = GetNodeHeadText(block);  // one that was typed before stays
   if (!end.empty() && !Contains(end, line.text)) return KeepAsRow(block, line);
   if (end.empty()) EndVerbatim(block, line.text);
   return Ended(block, block);
 }
 
-// Ends a block that stood there before the text that is being typed, with "}" or "} else {".
-EnteredLine EndWith(Node* block, const SourceLine& line) {
-  if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
-  if (line.opensBlock) {  // "} else {", "#else"
-    Typing() = SourceReader({Place::After, block});
-    return Typing().Type(TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
+// Whether source says all of the rows from the first one to the end of the block, so that they can be read anew from
+// it.
+bool IsAllSource(const Node* first, const Node* block) {
+  for (const Node* node = first; node; node = node->Next()) {
+    const bool isOther =
+        node->rec.name.starts_with('_') && !HasWord(" _ _verbatim ", node->rec.name);  // a part, a link
+    if (isOther || node->rec.signs & nsTrans) return false;
+    if (node == block->LastDescendant()) break;
   }
-  if (Node* const last = GiveEnd(block, line.text, GetNodeLanguage(block, true))) return Ended(block, last);
-  // A row that says more than its source shows would lose that as a line.
-  const bool saysAll = !IsLeafNode(block) && Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
-  return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
+  return true;
 }
 
-// "case 2:" behind a statement of "case 1:", or "else" behind one of "if", where no sign ended that: the line belongs
-// to the block around what was typed.
-bool LeavesText(const SourceReader& typed, std::string_view line) {
-  return typed.IsAtTop() && PlaceOfStatement(typed.Next(), line).Parent() != typed.Next().Parent();
+// "}" of "steps = { [](int a) {": the statement around the block has more brackets to close.
+bool StaysWithin(Node* block, const std::vector<std::string>& end, int language) {
+  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block) : HeadOf(block, FirstLineOf(block));
+  size_t opened = 0, closed = 0;  // by the line
+  for (const std::string& token : end) {
+    if (HasWord(" ( [ { ", token)) ++opened;
+    if (HasWord(" ) ] } ", token)) opened > 0 ? --opened : ++closed;
+  }
+  return block->awaits == Awaits::Lines && closed > 0 && OpenBrackets(TokensOf(head, language).code).size() > closed;
+}
+
+// Ends a block with "}" or "} else {".
+EnteredLine EndWith(Node* block, SourceLine line) {
+  const int language = GetNodeLanguage(block, true);
+  const std::vector<std::string> code = TokensOf(line.text, language).code;
+  const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
+  const bool isElement = kHasListRows(language) && !ListAround(block->Parent(), "a,", language).empty();
+  if (isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list
+  const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
+  const bool goesOn = isValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
+  const bool isAcross = StaysWithin(block, code, language) && !(goesOn && IsJavaScriptLanguage(language));
+  if (isAcross && IsAllSource(block, block)) return Typing().TypeAcross(block, block, line.text);
+  if (goesOn) return GoOnBehind(block, line);
+  if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
+  if (line.opensBlock || isBranch)  // "} else {", "#else"
+    return TypeAt({Place::After, block}, TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
+  if (Node* const last = GiveEnd(block, line.text, language)) return Ended(block, last);
+  // A row that says more than its source shows would lose that as a line.
+  const bool isNamed = code.size() > 1 && EqualsNoCase(::BlockEndedBy(code[0], code[1], language), block->rec.name);
+  const bool saysAll = IsBasicLanguage(language)
+                           ? isNamed
+                           : !IsLeafNode(block) && Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
+  return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
 }
 
 // "do" whose lines are all there, but not its condition.
 bool AwaitsTest(const Node* row) { return row && row->rec.name == "do" && HasEnded(row) && row->text.empty(); }
 
-// The block that the line ends. Null: it ends none, and is a row of its own.
-Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
+// The head of a block was selected to end that.
+bool IsOpenHead(const Node* row, std::string_view end) {
+  if (!row || HasEnded(row)) return false;
+  return end.starts_with('#') ? row->rec.name.starts_with("#if") : row->awaits == Awaits::Lines;
+}
+
+// "?>", "%>" and "</script>", where the element around the place holds it in another language.
+bool EndsCode(LinePlace at, std::string_view line) {
+  const Node* const top = at.Parent();
+  if (!top->Parent()) return false;
+  if (line.starts_with("%>")) return HoldsSourceLines(top) && GetNodeBodyText(top).starts_with("<%");
+  return (line.starts_with("?>") || line.starts_with("</")) && !IsMarkupLanguage(LanguageOfLine(at)) &&
+         IsMarkupLanguage(GetNodeLanguage(top));
+}
+
+// What a line says that ends a block around its place; nothing for any other line.
+std::vector<SourceLine> EndsAround(LinePlace at, std::string_view line) {
+  if (EndsCode(at, line)) {
+    const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
+    std::vector<SourceLine> lines{{.text = std::string(line.substr(0, end)), .end = end, .endsBlock = true}};
+    if (const size_t next = line.find_first_not_of(' ', end); next != line.npos) lines.push_back({.begin = next});
+    return lines;
+  }
+  const int language = LanguageOfLine(at);
+  std::vector<SourceLine> lines = SplitIntoLines(line, language, true);
+  if (lines.empty() || lines[0].level >= 0) return {};
+  const bool isDirective = line.starts_with('#') && !at.Parent()->rec.name.starts_with('#');
+  if (isDirective && !IsOpenHead(at.Before(), line)) return {};
+  const bool endsType = IsCOrCppLanguage(language) && lines[0].text == "}" && IsClassNode(OwnerOfLines(at.Parent()));
+  const auto endsMore = [&](const SourceLine& next) { return endsType || Contains(")]},", next.text.substr(0, 1)); };
+  while (lines.size() > 1 && endsMore(lines[1])) {  // "});" and "} Point;" end what holds the block, too
+    lines[0].text += line.substr(lines[0].end, lines[1].begin - lines[0].end);
+    lines[0].text += lines[1].text;
+    lines[0].end = lines[1].end;
+    lines[0].lacksEndSign = lines[1].lacksEndSign;
+    lines[0].opensBlock = lines[1].opensBlock;
+    lines.erase(lines.begin() + 1);
+  }
+  const std::vector<std::string> code = TokensOf(lines[0].text, language).code;
+  const bool isBranch = code.size() > 1 && IsBranchWord(code[1], language);  // "} else if (a &&"
+  if (lines[0].lacksEndSign && !isBranch) lines[0].text = WithEndSign(lines[0].text, language);
+  return lines;
+}
+
+// The block that the line ends: the innermost one around its place. Null: it ends none, and is a row of its own.
+Node* BlockEndedBy(const SourceLine& line, LinePlace at) {
   const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
-  Node* const before = typed.Next().Before();
-  const bool goesOn = branches && HasBranches(before) && !(HasEnded(before) && HasBranches(typed.Top()));
-  Node* block = goesOn || typed.IsBehindOpen(line.text) ? before : typed.Top();
+  Node *const before = at.Before(), *const parent = at.Parent();
+  const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
+  Node* block = goesOn || IsOpenHead(before, line.text) ? before : parent;
   if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
-  const int language = LanguageOfLine(typed.Next());
+  const int language = LanguageOfLine(at);
   if (IsBasicLanguage(language)) {  // "End Sub" names what it ends, whatever stands in that
     const SourceTokens end = TokensOf(line.text, language);
     const auto isNamed = [&](Node* each) { return each->Parent() && WritesEnd(each, end, language); };
@@ -132,12 +222,48 @@ Node* BlockEndedBy(const SourceLine& line, const SourceReader& typed) {
     if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
   }
   if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
-  if (!block->Parent() || IsCommentLikeNode(block)) return nullptr;  // a remark has no end, only its words
+  const bool isRemark = IsCommentLikeNode(block) && !(block->rec.name == "_" && block->text.empty());
+  if (!block->Parent() || isRemark) return nullptr;  // which has no end, only its words
   return !branches || HoldsSourceLines(block) || HasBranches(block) || AwaitsLines(block) ? block : nullptr;
 }
 
-// Where "</style>" begins in "--></style>", which ends the element around the code as well; npos: nowhere.
-size_t FindEndOfElement(LinePlace at, std::string_view line) {
+// The first of the rows that the line belongs to where that crosses their blocks: "#else" below the "if" of "#ifdef",
+// "}" of the "if" around that, "else" as the first line in it. Null for any other line.
+Node* FirstCrossed(LinePlace at, std::string_view line) {
+  const auto isDirective = [](const Node* node) { return HasWord(" #if #ifdef #ifndef #elif #else ", node->rec.name); };
+  Node* const parent = at.Parent();
+  const bool isLast = !at.Before() || !at.Before()->NextSibling();
+  const int language = LanguageOfLine(at);
+  if (IsRubyLanguage(language)) {  // "else" below "x = if a"
+    const std::string_view word = line.substr(0, line.find_first_of(" ;"));
+    if (!isLast || parent->awaits != Awaits::Lines || !IsBranchWord(word, language)) return nullptr;
+    const std::vector<std::string> head = TokensOf(HeadOf(parent, FirstLineOf(parent)), language).code;
+    const auto takes = [&](const std::string& token) { return GoesOnWith(word, token, language); };
+    return !head.empty() && !takes(head[0]) && std::ranges::any_of(head, takes) ? parent : nullptr;
+  }
+  if (!IsCOrCppLanguage(language) || !isLast || !parent->Parent() || HoldsDeclarations(parent)) return nullptr;
+  if (line.starts_with("#e") && !isDirective(parent)) {
+    Node* const directive = AncestorWhere(parent, isDirective);
+    return directive ? FirstBranchOf(directive) : nullptr;
+  }
+  if (!isDirective(parent)) return nullptr;
+  if (line.starts_with('}')) {
+    Node* const block = AncestorWhere(parent, [&](const Node* each) { return !isDirective(each); });
+    return block && block->Parent() ? FirstBranchOf(block) : nullptr;
+  }
+  Node* const before = FirstBranchOf(parent)->PrevSibling();
+  if (!before || at.Before()) return nullptr;
+  const bool isBranch = PlaceOfStatement({Place::After, before}, line).anchor != before || HasBranches(before);
+  const bool isLink = before->awaits == Awaits::Rest && Contains(".-?:+*&|=<,[", line.substr(0, 1));
+  return (isBranch && line.starts_with("else")) || isLink ? FirstBranchOf(before) : nullptr;
+}
+
+// Where the end of a block begins behind a statement, "go(); }", and "</style>" in "--></style>", which ends the
+// element around the code as well; npos: nowhere.
+size_t FindEndBehind(LinePlace at, std::string_view line) {
+  const std::vector<SourceLine> lines = SplitIntoLines(line, LanguageOfLine(at), true);
+  const auto end = std::ranges::find_if(lines, [](const SourceLine& each) { return each.level < 0; });
+  if (end != lines.begin() && end != lines.end() && !TypingAt(at).IsWithinStatement()) return end->begin;
   if (IsMarkupLanguage(LanguageOfLine(at)) || !IsMarkupLanguage(GetNodeLanguage(at.anchor))) return line.npos;
   const auto holdsCode = [](const Node* node) { return HasWord(" script style ", LowerCase(node->rec.name)); };
   const Node* const element = AncestorWhere(at.Parent(), holdsCode);
@@ -151,41 +277,42 @@ constexpr size_t kLongest = 2000;
 EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   SourceReader& typing = TypingAt(at);
-  if (!typing.GoesOnAt(at)) typing.TakeUpFor(line, at.Before());
-  const bool isNext = typing.GoesOnAt(at);
-  if (line.size() > kLongest && !typing.IsWithinStatement()) {
-    typing = {};
-    return KeepRow(at, {.text = std::string(line)});
-  }
+  const NodeRef ended = std::exchange(lastEnded, nullptr);
+  if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
-  if (const size_t end = FindEndOfElement(at, line); end < line.size()) {
+  if (const size_t end = FindEndBehind(at, line); end < line.size()) {
     const EnteredLine code = Enter(at, TrimRight(line.substr(0, end)));
     return Enter(code.Next(), line.substr(end));
   }
 
+  // It goes on with the statement before it.
+  if (typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line)) return typing.Type(line);
+
   // "{" opens the block of the head before it.
-  if (Node* const head = isNext ? nullptr : HeadOpenedBy(line, at)) {
-    typing = {};
+  if (Node* const head = HeadOpenedBy(line, at)) {
     if (Node* const spare = FindChild(head, IsEmptyPlaceholderNode)) EraseNode(spare);
     head->awaits = Awaits::Lines;
     return {.node = head, .last = head, .opensBlock = true};
   }
 
-  // What is typed elsewhere, or branches from the block around the last line, begins a text of its own.
-  if (!isNext || !typing.First() || LeavesText(typing, line)) typing = SourceReader(PlaceOfStatement(at, line));
+  // "end" ends an "if" with all of its branches: an "else" behind it is that of the block around them.
+  const bool endsAll = (IsRubyLanguage | IsBasicLanguage)(LanguageOfLine(at));
+  if (endsAll && ended && ended == at.Before()) at.anchor = BlockOfBranch(ended->Parent(), at.anchor, line);
+  if (!typing.IsEmpty() && at.place == Place::After) at.anchor = BlockOfBranch(typing.Last(), at.anchor, line);
 
-  // "}" ends the block around the text; in "} else { stop(); }" more follows.
-  if (const std::vector<SourceLine> ends = typing.EndsAround(line); !ends.empty()) {
-    if (Node* const block = BlockEndedBy(ends[0], typing)) {
+  // "}" ends the block around its place; in "} else { stop(); }" more follows.
+  const LinePlace place = PlaceOfStatement(at, line);
+  if (Node* const first = FirstCrossed(place, line); first && IsAllSource(first, place.Parent()))
+    return typing.TypeAcross(first, place.Parent(), line);
+  if (const std::vector<SourceLine> ends = EndsAround(place, line); !ends.empty()) {
+    if (Node* const block = BlockEndedBy(ends[0], place)) {
+      typing.EndList();
       const EnteredLine ended = EndWith(block, ends[0]);
       return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));
     }
+    if (EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
   }
-
-  // All else is a new statement, or goes on with the last one.
-  const EnteredLine entered = typing.Type(line);
-  typing.MayGoOn(line, entered.last);
-  return entered;
+  return TypeAt(place, line);
 }
 
 // Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text. It is
@@ -206,8 +333,8 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
   const Node* const block = at.Parent();
   const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
   if (!isTest || !(kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
-  if (AwaitsTest(at.Before())) return !TypingAt(at).GoesOnAt(at);
-  return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && TypingAt(at).Top() == block;
+  if (AwaitsTest(at.Before())) return true;
+  return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block);
 }
 
 // The line as the block around it writes it whose head was typed over a row, and got an end of its own with that:
@@ -241,12 +368,10 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
   const std::string source = Join(lines, "\n");
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
-  SourceReader& typing = TypingAt(at);
-  const bool isNext = typing.GoesOnAt(at) && typing.First();
-  const bool goesOn =
-      (isNext ? typing.GoesOnWith(Trim(lines[0])) : SourceReader().TakeUpFor(Trim(lines[0]), at.Before())) ||
-      block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
-      TrimLeft(source).starts_with('{');
+  const std::string_view first = Trim(lines[0]);
+  const bool goesOn = TypingAt(at).GoesOnWith(first) || SourceReader().TakeUpFor(first, at.Before()) ||
+                      block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
+                      TrimLeft(source).starts_with('{');
   const SourceText text(language, source);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
   const bool goesOnBehind = text.Count() > 0 && ((text.Lines().back().lacksEndSign && HoldsDeclarations(block)) ||
@@ -256,21 +381,21 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
                                     : !OpenBrackets(TokensOf(source, language).code).empty();
   if (goesOn || !isOneText || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
   const KeptElsewhere kept;  // what is removed here was made here
-  if (staysOpen) {
-    if (!isNext) typing = SourceReader(at);
-    return typing.Type(source);
-  }
-  SourceReader reader(at);  // whose rows the text that is being typed takes in
+  if (staysOpen) return TypeAt(at, source);
+  SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
-  if (Node* const last = reader.Last(); last && last->HasChildren()) EndBlock(last);
+  if (Node* const last = reader.Last(); last && last->HasChildren()) last->awaits = Awaits::Ended;
   return {reader.First(), reader.Last()};
 }
 
-// Where the next piece of Python goes on with the one that was pasted last, and what that left open.
-static struct {
+// Where the next piece of Python goes on with the last one that told its columns, and what that left open.
+static struct Piece {
   NodeRef parent, before;
   PythonBlocks blocks;
+  bool isTyped = false;  // line by line, each with its blanks
+
+  bool GoesOnAt(LinePlace at) const { return at.Parent() == parent && at.Before() == before; }
 } pasted;
 
 // Each head with the colon that nobody typed.
@@ -295,8 +420,8 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
   for (size_t first = 0, end = 0; first < lines.size(); first = end) {
     while (end < lines.size() && lines[end].level >= lines[first].level) ++end;
     while (at.Parent()->Level() > lines[first].level) at = {Place::After, at.Parent()};
-    Typing() = SourceReader(PlaceOfStatement(at, lines[first].text));
-    entered = Typing().Type(TextOfLines(piece, lines[first].begin, lines[end - 1].end, language));
+    entered = TypeAt(PlaceOfStatement(at, lines[first].text),
+                     TextOfLines(piece, lines[first].begin, lines[end - 1].end, language));
     Typing().GiveChosenSigns(chosenSigns);
     at = entered.Next();
   }
@@ -304,7 +429,7 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
 }
 
 static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t chosenSigns) {
-  if (at.Parent() != pasted.parent || at.Before() != pasted.before) pasted.blocks = {};
+  if (!pasted.GoesOnAt(at)) pasted.blocks = {};
   EnteredLine entered{at.anchor, at.anchor, at.IsBelow()};
   while (TypingAt(at).IsWithinStatement() && !source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
@@ -316,6 +441,22 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   if (!Trim(source).empty()) entered = EnterPiece(at, WithColons(source, at), chosenSigns);
   pasted.parent = entered.Next().Parent();
   pasted.before = entered.Next().Before();
+  pasted.isTyped = false;
+  return entered;
+}
+
+// A line of Python with the blanks that somebody typed before it. Behind such a one a line without any stands at the
+// top.
+static std::optional<EnteredLine> EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
+  const bool hasBlanks = typed.starts_with(' ') || typed.starts_with('\t');
+  if (!hasBlanks && !(pasted.isTyped && pasted.GoesOnAt(at))) return std::nullopt;
+  if (!hasBlanks) {
+    while (at.Parent()->Parent()) at = {Place::After, at.Parent()};
+    pasted = {};
+    return EnterSourceLine(at, typed, chosenSigns);
+  }
+  const EnteredLine entered = EnterPython(at, typed, chosenSigns);
+  pasted.isTyped = true;
   return entered;
 }
 
@@ -333,6 +474,10 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const int language = LanguageOfLine(at);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
+  const bool isOneLine = !isAlone && !goesOn && !Contains(line, "\n");
+  if (isOneLine && IsPythonLanguage(language)) {
+    if (const std::optional<EnteredLine> entered = EnterWithBlanks(at, TrimRight(typed), chosenSigns)) return *entered;
+  }
   const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const std::string_view end = goesOn ? "" : MissingEndOfHead(line, at);
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
@@ -359,16 +504,11 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
   const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
   if (isText || row->awaits != Awaits::Statement) return;
   row->awaits = Awaits::Lines;
-  Typing() = {};
 }
 
 void AwaitAsBehind(Node* row, std::string_view line) {
   const SourceText text(LanguageOfLine({Place::Before, row}), line);
-  if (text.LevelOfNext() > 0) {
-    row->awaits = text.AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
-  } else if (row->Parent()->awaits == Awaits::Statement) {
-    row->endsParent = true;
-  }
+  if (text.LevelOfNext() > 0) row->awaits = text.AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
 }
 
 static struct {
@@ -394,11 +534,7 @@ static bool IsOpenElement(std::string_view source) {
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const Node* const head = at.Before();
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
-  SourceReader unfinished;
-  const auto text = FindText(at);
-  const bool isText = text != Texts().end() && text->EndsAsTyped();
-  if (!isText) unfinished.TakeUp(at.Before());
-  const SourceReader& typed = isText ? *text : unfinished;
+  const SourceReader& typed = TypingAt(at);
   if (!typed.IsWithinStatement()) return false;
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);

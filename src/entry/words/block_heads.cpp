@@ -23,11 +23,12 @@ static bool IsHeadOfBlock(const Node* node) {
 }
 
 Node* HeadOpenedBy(std::string_view line, LinePlace at) {
-  const bool isBehind = at.place == Place::After || (at.IsBelow() && at.anchor->awaits == Awaits::Statement);
+  const bool isBehind = at.place == Place::After || (at.IsBelow() && at.anchor->awaits != Awaits::Lines);
   Node* const head = isBehind ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
-  if (!awaitsLines && !HoldsDeclarations(head->Parent()) && !IsHeadOfBlock(head)) return nullptr;
+  const bool declares = HoldsDeclarations(head->Parent()) && !IsCalledAtTop("", head->Parent(), GetNodeLanguage(head));
+  if (!awaitsLines && !declares && !IsHeadOfBlock(head)) return nullptr;
   const auto isLine = [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);
   };
