@@ -2,10 +2,12 @@
 
 #include "base/block_words.h"
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -35,6 +37,8 @@ static bool HoldsNothingYet(const Node* row) {
   if (row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
   const std::string_view name = row->rec.name;
   const int language = GetNodeLanguage(row);
+  if (HoldsSourceLines(row))  // "}).catch(e => {"
+    return GetNodeHeadText(row).empty() && OpensBlock(TokensOf(GetNodeBodyText(row), language).code, language);
   if (language == kSQL) return StartsWithNoCase(name, "create table ");
   return name != "using" && IsBlockWord(name.substr(0, name.find(' ')), language);  // "using System;" is whole
 }

@@ -92,7 +92,7 @@ SourceReader SourceReader::Of(Node* row) {
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
   SourceReader taken = Of(row);
-  taken.isPiece_ = taken.Text().Count() > 1;
+  taken.isPiece_ = taken.Text().Count() > 1 && taken.Text().Lines()[0].text.starts_with("#if");
   if (!taken.IsWithinStatement() && !(taken.isPiece_ && taken.Text().LevelOfNext() > 0)) return false;
   *this = std::move(taken);
   return true;
