@@ -1,5 +1,5 @@
-// The one way from a typed line of source to rows, for whoever takes one: the node input dialog, a plain Enter. What is
-// typed line by line is a text that grows, and its rows are read from that (source_reader.h).
+// The one way from a typed line of source to rows, for whoever takes one: the node input dialog, a plain Enter. A line
+// changes the row that it goes on with, and no other; it stands where the selected row says.
 #pragma once
 
 #include <cstdint>
