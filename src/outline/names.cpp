@@ -39,7 +39,8 @@ constexpr LanguageSet kCallsWithoutBrackets = IsPerlLanguage | IsRubyLanguage;  
 // Words that a type stands behind, and others that stand between values.
 constexpr std::string_view kBeforeTypes =
     " class enum extends friend implements instanceof interface is new struct throws typename union using ";
-constexpr std::string_view kBetweenValues = " and as do else for from if in instanceof is of or then to unless until while ";
+constexpr std::string_view kBetweenValues =
+    " and as do else for from if in instanceof is of or then to unless until while ";
 
 // Quoted texts that hold code: "#{count}".
 struct Filling {
