@@ -82,7 +82,10 @@ std::string WriteCopy(const TabPage& page, bool isDraft) {
     if (std::string error = WriteFile(copy, bytes); !error.empty()) return error;
   }
   isDraft ? void(drafts.insert(copy)) : void(drafts.erase(copy));
-  NoteOrigin(copy, bytes, {page.fileName, page.bytes});
+  // Where this program has written something else since, a later run would take that for somebody else's work.
+  const auto known = held.find(OwnerOf(page));
+  const bool isBehind = known != held.end() && known->second.bytes != page.bytes;
+  NoteOrigin(copy, bytes, isBehind ? CopyOrigin() : CopyOrigin{page.fileName, page.bytes});
   if (!IsUnsaved(page)) EndDraft(page);
   return {};
 }
