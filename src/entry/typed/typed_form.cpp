@@ -64,6 +64,7 @@ bool KeepsName(const TypedText& typed) {
 bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
 bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
 bool SaysKind(const TypedText& typed) {
+  if (IsMarkupLanguage(typed.language) && typed.anywhere == Source) return false;  // "Call mother ()"
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
   const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
   const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && typed.anywhere != Source;
@@ -114,8 +115,8 @@ bool TestsLoop(const TypedText& typed) {
 }
 bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
 bool NamesElement(const TypedText& typed) {
-  return IsMarkupLanguage(typed.language) && !IsTextBlockNode(typed.node) &&
-         scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
+  const bool isOverText = IsTextBlockNode(typed.node) && Contains(typed.shown, kHeadBodySeparator);  // all of it
+  return IsMarkupLanguage(typed.language) && !isOverText && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
 }
 bool NamesMember(const TypedText& typed) {
   const size_t call = typed.text.rfind(").");

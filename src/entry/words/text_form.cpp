@@ -40,7 +40,7 @@ bool IsOfPage(const TextWords& typed) {
   if (!kPages(typed.language)) return false;
   if (text.starts_with('<') || IsTextOfPage(text, typed.language, true)) return true;
   const bool isPage = typed.language == kHTML || IsPhpLanguage(typed.language);
-  const bool areWords = !typed.hasText && !Contains(text, "=") && !ParseTitle(text).hadKind;
+  const bool areWords = !typed.hasText && !Contains(text, "=") && !Contains(text, "%%") && !ParseTitle(text).hadKind;
   return isPage && areWords &&
          !std::ranges::all_of(Split(text, ","), [](auto& word) { return NamesElement(Trim(word)); });
 }
