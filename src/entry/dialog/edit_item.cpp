@@ -111,7 +111,7 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
   const bool isMarkup = IsMarkupLanguage(GetNodeLanguage(node));
   const bool isStatement = isSource && !declares && !isMarkup;
-  const bool isOpen = line.opensBlock || added->awaits != Awaits::Nothing;
+  const bool isOpen = line.opensBlock || AwaitsLines(added) || added->awaits == Awaits::Block;
   const bool isWhole = isStatement && !IsLeafNode(node) && !isOpen;
   const bool isText = isMarkup && (IsTextBlockNode(added) || IsCommentNode(added));  // it hides what it holds
   const bool saysOthers = !isDeclaredData && !isText && (isSource || added->HasChildren());
