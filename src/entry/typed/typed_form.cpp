@@ -64,7 +64,8 @@ bool KeepsName(const TypedText& typed) {
 bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
 bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
 bool SaysKind(const TypedText& typed) {
-  if (IsMarkupLanguage(typed.language) && typed.anywhere == Source) return false;  // "Call mother ()"
+  const bool isOwn = typed.text.starts_with(typed.node->title);  // "shelf () * do this" over "shelf ()"
+  if (IsMarkupLanguage(typed.language) && typed.anywhere == Source && !isOwn) return false;  // "Call mother ()"
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
   const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
   const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && typed.anywhere != Source;
