@@ -20,15 +20,17 @@ std::vector<Node*> WithDecorators(const std::vector<Node*>& rows) {
 }
 
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows) {
+  std::vector<Node*> all = WithDecorators(rows);
   Node* const last = LastDependent(rows.front(), rows.back());
-  return WithDecorators(last == rows.back() ? rows : SiblingsBetween(rows.front(), last));
+  while (all.back() != last) all.push_back(all.back()->NextSibling());
+  return all;
 }
 
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows) {
   std::vector<std::vector<Node*>> groups;
   for (Node* row : rows) {
     const bool isTaken = !groups.empty() && std::ranges::count(groups.back(), row) > 0;
-    if (!isTaken) groups.push_back(WithBranches({row}));
+    if (!isTaken) groups.push_back(WithBranches({DecoratedBy(row)}));
   }
   return groups;
 }

@@ -8,7 +8,7 @@
 
 // Siblings with the "@Test" and "[Fact]" that stand before the first.
 std::vector<Node*> WithDecorators(const std::vector<Node*>& rows);
-// The same with the branches that can't stand without them.
+// The same with the branches that can't stand without them: what goes along when rows are moved or taken out.
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows);
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows);
 

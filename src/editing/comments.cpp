@@ -42,8 +42,9 @@ void PutInto(Node* container, const std::vector<Node*>& nodes) {
 
 // Into a note of their own, with those that can't stand without them.
 Node* CommentOutSiblings(const std::vector<Node*>& nodes) {
-  Node* container = AddNoteBefore(nodes.front());
-  PutInto(container, WithBranches(nodes));
+  const std::vector<Node*> rows = WithBranches(nodes);
+  Node* container = AddNoteBefore(rows.front());
+  PutInto(container, rows);
   return container;
 }
 

@@ -25,7 +25,7 @@ void DeleteFollowing(Document& document) {
 
   std::vector<Node*> nodes;
   for (Node* first : TakeOperand(document, {Shape::Counterparts}).nodes) {
-    const std::vector<Node*> following = SiblingsFrom(first);
+    const std::vector<Node*> following = WithBranches(SiblingsFrom(first));
     nodes.insert(nodes.end(), following.begin(), following.end());
   }
   if (!MayGo(document, nodes.front(), Deletion::Delete)) return;
@@ -64,8 +64,8 @@ void CopyNodeCommand(Command& command) {
     case CopyItem::Nodes:
       return CopyNodes(WithDecorators(TakeOperand(document).nodes), command.variant == "visible");
     case CopyItem::Following:
-      return CopyNodes(MarkFits(document, Shape::Siblings) ? TakeOperand(document).nodes
-                                                           : SiblingsFrom(document.tree.Selected()));
+      return CopyNodes(WithDecorators(MarkFits(document, Shape::Siblings) ? TakeOperand(document).nodes
+                                                                          : SiblingsFrom(document.tree.Selected())));
     case CopyItem::DeleteFollowing:
       return DeleteFollowing(document);
     case CopyItem::DeletePlaces:
@@ -99,8 +99,7 @@ const CommandEntry clearClipboard{"ClearClipboard", [](Command&) { SetClipboardT
 std::vector<Node*> StatementOf(Node* node) {
   Node* last = GetStatementLastNode(node);
   Node* first = GetStatementFirstNode(node, last);
-  if (first->Parent() != last->Parent()) return {node};
-  return SiblingsBetween(first, last);
+  return WithBranches(first->Parent() == last->Parent() ? SiblingsBetween(first, last) : std::vector{node});
 }
 
 void CopyStatement(Command&) {

@@ -33,8 +33,8 @@ void DeleteLine(Document& document, const std::vector<Node*>& line, bool copy) {
   const TreeEdit edit(document, Reason::Deleting);
   NoteLoss(document.tree);  // while everything stands in its place
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
-  if (copy && kept.empty()) CopyNodes({upper});  // the whole branch goes
   MoveNodes(kept, Place::LastChild, upper->Parent());
+  if (copy) CopyNodes({upper});
   if (!kept.empty()) document.tree.Select(kept.front());
   EraseNode(upper);
 }
@@ -136,7 +136,7 @@ void DeleteBrothers(Command&) {
   if (!ConfirmLoss("本当に兄弟を削除しますか?", "do you really delete brothers?")) return;
   if (!selected || !selected->Parent()) return;
   std::vector<Node*> others = SiblingsFrom(selected->Parent()->FirstChild());
-  std::erase(others, selected.Get());
+  for (const Node* kept : WithBranches({selected})) std::erase(others, kept);
   DeleteNodes(others);
 }
 const CommandEntry deleteBrothers{"DeleteBrothers", DeleteBrothers};
@@ -148,8 +148,9 @@ void KeepOnlySelected(Command&) {
   if (!selected || !selected->Parent()) return;
   const TreeEdit edit(document, Reason::Deleting);
   NoteLoss(document.tree);
-  MoveNodes({selected}, Place::FirstChild, document.tree.Root());
-  EraseNodes(SiblingsFrom(selected->NextSibling()));
+  const std::vector<Node*> kept = WithBranches({selected});
+  MoveNodes(kept, Place::FirstChild, document.tree.Root());
+  EraseNodes(SiblingsFrom(kept.back()->NextSibling()));
 }
 const CommandEntry keepOnlySelected{"KeepOnlySelected", KeepOnlySelected};
 
@@ -232,7 +233,7 @@ void DeleteOperand(Document& document, Deletion way) {
   const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line, Shape::Level});
   if (operand.shape == Shape::Line) return DeleteLine(document, operand.nodes, copy);
 
-  const std::vector<Node*> nodes = WithDecorators(operand.nodes);
+  const std::vector<Node*> nodes = WithBranches(operand.nodes);
   Node* first = nodes.front();
   if (!MayGo(document, first, way)) return;
   const TreeEdit edit(document, Reason::Deleting);

@@ -154,9 +154,8 @@ Node* DraggedNode() { return drag.node; }
 std::vector<Node*> DraggedNodes() {
   if (!drag.node) return {};
   Document& source = *drag.source;
-  if (MarkFits(source, Shape::Siblings)) return WithDecorators(TakeOperand(source).nodes);
-  if (drag.Following() && drag.node->Parent()) return SiblingsFrom(drag.node);
-  return WithDecorators(TakeOperand(source, {Shape::Level}).nodes);
+  const bool following = !MarkFits(source, Shape::Siblings) && drag.Following() && drag.node->Parent();
+  return WithBranches(following ? SiblingsFrom(drag.node) : TakeOperand(source, {Shape::Siblings, Shape::Level}).nodes);
 }
 
 bool DragNodesOver(const TreeDrop& drop) {

@@ -51,7 +51,7 @@ void Select(Node* node) {
 
 void MoveNode(Document& document, Node* node, Place place, Node* anchor) {
   const TreeEdit edit(document, Reason::Moving);
-  MoveNodes(WithDecorators({node}), place, anchor);
+  MoveNodes(WithBranches({node}), place, anchor);
 }
 
 // Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.

@@ -83,7 +83,7 @@ void MoveToLast(Command&) {
   while (last->expanded && last->LastChild()) last = last->LastChild();
   if (last == selected || !selected->Parent() || last->IsInside(selected) || !last->Parent()) return;
   const TreeEdit edit(document, Reason::Moving);
-  MoveNodes({selected}, Place::After, last);
+  MoveNodes(WithBranches({selected}), Place::After, last);
 }
 const CommandEntry moveToLast{"MoveToLast", MoveToLast};
 
@@ -200,7 +200,7 @@ bool Demote(Document& document, const Operand& operand) {
   if (!operand.nodes.front()->PrevSibling()) return false;
   const TreeEdit edit(document, Reason::Moving);
   const auto move = [&](const std::vector<Node*>& rows) {
-    const std::vector<Node*> nodes = WithDecorators(rows);
+    const std::vector<Node*> nodes = WithBranches(rows);
     Node* target = nodes.front()->PrevSibling();
     if (!target) return;
     const bool staysFolded = IsNoteNode(target) && !target->expanded && target->HasChildren();
@@ -223,7 +223,7 @@ bool Promote(Document& document, const std::vector<Node*>& nodes) {
     Node* parent = nodes[i]->Parent();
     std::vector<Node*> group;
     while (i < nodes.size() && nodes[i]->Parent() == parent) group.push_back(nodes[i++]);
-    MoveNodes(WithDecorators(group), Place::After, parent);
+    MoveNodes(WithBranches(group), Place::After, parent);
     UpdateNodeImage(parent);
   }
   return true;

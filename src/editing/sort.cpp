@@ -9,9 +9,11 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
+#include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/node_kinds.h"
@@ -72,19 +74,24 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   return {isPublic ? 0 : 1, DictionaryForm(text), SwappedCase(text)};
 }
 
-void Arrange(Node* parent, const std::vector<Node*>& children) {
+// Rows that can't stand alone go with their own.
+using Groups = std::vector<std::vector<Node*>>;
+
+void Arrange(Node* parent, const Groups& groups) {
+  std::vector<Node*> children;
+  for (const std::vector<Node*>& group : groups) children.insert(children.end(), group.begin(), group.end());
   if (!std::ranges::equal(children, SiblingsFrom(parent->FirstChild()))) parent->Owner().Reorder(parent, children);
 }
 
 void SortOneLevel(Node* parent, const SortRequest& request) {
-  std::vector<std::pair<SortKey, Node*>> keyed;
-  for (Node* child = parent->FirstChild(); child; child = child->NextSibling()) {
-    keyed.emplace_back(KeyOf(child, request), child);
+  std::vector<std::pair<SortKey, std::vector<Node*>>> keyed;
+  for (std::vector<Node*>& group : EachWithBranches(SiblingsFrom(parent->FirstChild()))) {
+    keyed.emplace_back(KeyOf(DecoratedBy(group.front()), request), std::move(group));
   }
-  std::ranges::stable_sort(keyed, {}, &std::pair<SortKey, Node*>::first);
-  std::vector<Node*> children;
-  for (const auto& [key, child] : keyed) children.push_back(child);
-  Arrange(parent, children);
+  std::ranges::stable_sort(keyed, {}, &std::pair<SortKey, std::vector<Node*>>::first);
+  Groups groups;
+  for (auto& [key, group] : keyed) groups.push_back(std::move(group));
+  Arrange(parent, groups);
 }
 
 bool IsMisc(const Node* node) {
@@ -94,9 +101,9 @@ bool IsMisc(const Node* node) {
 void MoveMiscNodesLast(Node* top) {
   const Node* end = top->NextOutside();
   for (Node* node = top; node != end; node = node->Next()) {
-    std::vector<Node*> children = SiblingsFrom(node->FirstChild());
-    std::ranges::stable_partition(children, [](const Node* child) { return !IsMisc(child); });
-    Arrange(node, children);
+    Groups groups = EachWithBranches(SiblingsFrom(node->FirstChild()));
+    std::ranges::stable_partition(groups, [](const auto& group) { return !IsMisc(DecoratedBy(group.front())); });
+    Arrange(node, groups);
   }
 }
 

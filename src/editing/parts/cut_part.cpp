@@ -22,6 +22,7 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "editing/clipboard.h"
+#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"
 #include "editing/program/operand.h"
@@ -119,8 +120,8 @@ std::string AskPartName(const Node* node, const PartFileItem& row) {
 
 std::vector<Node*> NodesOf(const Document& document, const PartFileItem& row) {
   Node* selected = document.tree.Selected();
-  if (MarkFits(document, Shape::Siblings)) return SiblingsBetween(document.marked, selected);
-  return row.extent == Extent::Node ? std::vector{selected} : SiblingsFrom(selected);
+  if (MarkFits(document, Shape::Siblings)) return WithBranches(SiblingsBetween(document.marked, selected));
+  return WithBranches(row.extent == Extent::Node ? std::vector{selected} : SiblingsFrom(selected));
 }
 
 // The node that stays in the place of those that were cut out.
