@@ -32,6 +32,7 @@ constexpr BlockWord kWords[] = {
     {kInBraces | IsPerlLanguage, "catch", Condition, " try catch ", "}"},
     {kInBraces | IsPerlLanguage, "finally", Alone, " try catch ", "}"},
 
+    {IsPerlLanguage, "continue", Alone, " for foreach until while "},
     {IsPerlLanguage | IsRubyLanguage, "unless"},
     {IsPerlLanguage | IsRubyLanguage | IsPascalLanguage, "until"},
 

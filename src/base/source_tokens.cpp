@@ -25,6 +25,8 @@ std::string_view WithoutOpener(std::string_view comment, int language) {
   return comment.substr(std::min(text, comment.size()));
 }
 
+constexpr LanguageSet kHasAngles = IsCOrCppLanguage | IsJavaLanguage;  // around types
+
 // A line break that no "\\" takes back.
 bool EndsLine(std::string_view gap) {
   for (size_t at = gap.find('\n'); at != gap.npos; at = gap.find('\n', at + 1)) {
@@ -87,6 +89,8 @@ SourceTokens TokensOf(std::string_view kept, int language) {
       AddRemark(tokens.comment, text, language);
     } else if (text == "elseif" && IsPhpLanguage(language)) {  // which says the same in two words
       tokens.code.insert(tokens.code.end(), {"else", "if"});
+    } else if (text == ">" && !tokens.code.empty() && tokens.code.back().ends_with('>') && kHasAngles(language)) {
+      tokens.code.back() += text;  // "List<List<int> >" was written so for long
     } else {
       tokens.code.emplace_back(text);
     }

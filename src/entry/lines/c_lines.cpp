@@ -113,7 +113,7 @@ class CReader : public BraceReader {
         continue;
       }
       if (angles.Behind(word) > 0) continue;
-      if (IsSign(word) && !HasWord(" * ** & > >> :: ", word)) return false;
+      if (IsSign(word) && !HasWord(" * ** & > >> >>> :: ", word)) return false;
       const bool isExported = first != last && IsMacroWord(word);
       if (IsSign(word) || IsModifier(word, language_) || word == "typename" || word.starts_with("__") || IsType(at) ||
           isExported)

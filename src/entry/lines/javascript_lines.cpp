@@ -124,7 +124,10 @@ class JavaScriptReader : public BraceReader {
     const bool goesOn = IsLastOfLine(at) && GoesOn("}", Text(next)) && IsValue(at);
     return !goesOn && BraceReader::EndsWithBrace(at, next);
   }
-  bool EndsWithLine(const Line&, size_t at, size_t next) const override { return !GoesOn(Text(at), Text(next)); }
+  bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
+    const bool isOpen = at == line.first && HasWord(" const let var ", Text(at));  // what it declares stands below it
+    return !isOpen && !GoesOn(Text(at), Text(next));
+  }
   bool LacksEndSign(const Line& line, size_t at, bool) const override {
     return BraceReader::LacksEndSign(line, at, true);
   }

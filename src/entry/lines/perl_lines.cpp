@@ -52,7 +52,7 @@ class PerlReader : public BraceReader {
   bool FillsValue(size_t brace) const override {
     const size_t before = Before(brace);
     const std::string_view word = Text(Before(before));  // "use constant {", "@ages{"
-    return HasWord(" $ @ % use ", word) || (HasWord(kOfLists, Text(before)) && word != "sub");
+    return (Text(before) != ")" && HasWord(" $ @ % use ", word)) || (HasWord(kOfLists, Text(before)) && word != "sub");
   }
   bool OpensBody(size_t first, size_t brace) const override {
     if (HoldsValues(brace)) return false;

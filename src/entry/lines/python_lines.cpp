@@ -33,7 +33,7 @@ class PythonReader : TokenReader {
       if (IsComment(first)) {
         comments_.push_back({lines_.size() - 1, ColumnOf(first)});
       } else {
-        Place(statement, last);
+        Place(first, statement, last);
       }
     }
     for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(blocks_.heads, comment.column);
@@ -159,7 +159,8 @@ class PythonReader : TokenReader {
     for (int level = 1; level <= int(depth); ++level) heads.push_back(begin_ * level / int(depth) - 1);
   }
 
-  void Place(size_t first, size_t last) {
+  // The line stands in the column of its decorators, also where they are all that somebody marked without its blanks.
+  void Place(size_t first, size_t statement, size_t last) {
     std::vector<int>& heads = blocks_.heads;
     const std::vector<int> before = heads;
     const int column = EndBlocks(first);
@@ -167,9 +168,9 @@ class PythonReader : TokenReader {
     line.level = int(heads.size());
     PlaceComments(before, column, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
-    line.opensBlock = Text(last) == ":" && IsHead(first);
+    line.opensBlock = Text(last) == ":" && IsHead(statement);
     blocks_.words.resize(heads.size());
-    blocks_.words.emplace_back(Text(first));
+    blocks_.words.emplace_back(Text(statement));
     blocks_.opensBlock = line.opensBlock;
     if (BeginsItsLine(first)) blocks_.column = column;
     if (line.opensBlock) heads.push_back(column);

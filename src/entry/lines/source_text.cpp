@@ -148,7 +148,7 @@ bool SourceText::EndsAround() const {
     if (brackets < 0) return true;  // "name text);", the last column of a table
   }
   for (size_t at = 0; at < Count(); ++at) {
-    if (GoesOnPiece(at) && HeadOf(at) == npos) return true;
+    if (lines_[at].level == 0 && GoesOnPiece(at) && HeadOf(at) == npos) return true;
   }
   return std::ranges::any_of(SplitIntoLines(source_, language_, true),
                              [](const SourceLine& line) { return line.level < 0; });

@@ -52,13 +52,13 @@ size_t DeclaredName(const TypedStatement& s) {
     const bool isMembers = IsGroup(term, '{') && IsTypeWord(before, s.language) && s.Is(IsCOrCppLanguage);
     if (isMembers) continue;
     const bool endsType =
-        IsName(before) || HasWord(" * ** & && > >> ? ... ", before) || IsGroup(before, '[') || IsGroup(before, '{');
+        IsName(before) || HasWord(" * ** & && > >> >>> ? ... ", before) || IsGroup(before, '[') || IsGroup(before, '{');
     const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
                           (s.Is(IsCppLanguage) && IsGroup(next) && at + 2 == terms.Count());
     const bool isList =
         at == type + 1 && s.Is(kNamesLists) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
     if ((IsName(term) || isList) && endsType && endsName) return at;
-    if (!IsName(term) && !HasWord(" :: . * ** & && < > >> ? ... ", term) && !IsGroup(term, '[')) return 0;
+    if (!IsName(term) && !HasWord(" :: . * ** & && < > >> >>> ? ... ", term) && !IsGroup(term, '[')) return 0;
   }
   return 0;
 }

@@ -57,7 +57,8 @@ std::vector<StatementRow> TakeTemplateTypes(StatementTerms& terms, int language)
   std::vector<StatementRow> types;
   const size_t end = terms[0] == "template" ? terms.BehindAngles(1) : 1;
   if (end <= 1) return types;
-  for (const std::string& type : ItemsOf(terms.Between(2, end - 1), language)) {
+  const std::string_view angles = terms.Between(1, end);  // the last ">" may be one of ">>"
+  for (const std::string& type : ItemsOf(Trim(angles.substr(1, angles.size() - 2)), language)) {
     const StatementTerms parts(type, language);
     const GivenValue value = ValueBehind(parts);
     const size_t name = value.begin - 1;

@@ -34,7 +34,7 @@ size_t ParametersOf(const StatementTerms& terms, int language) {
     const bool isOperator = terms.Find(" operator ") < at;
     if (IsGroup(term)) return IsName(before) || before == ">" || isOperator ? at : 0;
     if (before == "extern" && term.starts_with('"')) continue;  // extern "C"
-    if (!isOperator && !IsName(term) && !IsGroup(term, '[') && !HasWord(" < > >> * ** & && :: . ~ ? @ ", term))
+    if (!isOperator && !IsName(term) && !IsGroup(term, '[') && !HasWord(" < > >> >>> * ** & && :: . ~ ? @ ", term))
       return 0;
   }
   return 0;

@@ -11,6 +11,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "entry/lines/source_lines.h"
 #include "entry/parts/typed_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
@@ -292,7 +293,11 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
 }
 
 bool HoldsSource(std::string_view lines, int language) {
-  const std::vector<std::string> all = Lines(Trim(lines));
+  std::vector<std::string> all = Lines(Trim(lines));
+  if (IsPythonLanguage(language)) {  // of whose statements a line may end as a title does: "(a if b else ()"
+    all.clear();
+    for (const SourceLine& line : SplitIntoLines(lines, language)) all.push_back(line.text);
+  }
   const auto isTitleOfRow = [&](const std::string& line) { return HoldsWords({.text = line, .language = language}); };
   if (std::ranges::all_of(all, isTitleOfRow)) return false;  // "area () do this"
   bool hasSource = false, hasTitle = false;

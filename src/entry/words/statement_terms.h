@@ -48,7 +48,10 @@ std::vector<std::string> ItemsOf(std::string_view list, int language);
 // How many "<" are open, where they stand around types.
 class AngleDepth {
  public:
-  int Behind(std::string_view term) { return depth_ += (term == "<") - (term == ">") - 2 * (term == ">>"); }
+  int Behind(std::string_view term) {
+    const bool closes = term.find_first_not_of('>') == term.npos;  // ">>>" three of them
+    return depth_ += (term == "<") - (closes ? int(term.size()) : 0);
+  }
 
  private:
   int depth_ = 0;
