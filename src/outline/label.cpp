@@ -7,6 +7,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/text_lead.h"
@@ -99,6 +100,15 @@ bool HoldsWordsAlone(std::string_view title, int language) {
   return IsTextLanguage(language) && !title.starts_with('_');
 }
 
+// The signs behind a kind, each with its blanks: "a () * b", but not "a () *b".
+size_t SizeOfSigns(std::string_view behind) {
+  size_t size = 0;
+  while (size + 1 < behind.size() && behind[size] == ' ' && Contains("&^%|<?*`#$/~!=", behind.substr(size + 1, 1)) &&
+         (size + 2 == behind.size() || behind[size + 2] == ' '))
+    size += 2;
+  return size;
+}
+
 struct FoundKind {
   std::string_view suffix;
   size_t at = std::string_view::npos;
@@ -107,7 +117,11 @@ struct FoundKind {
 FoundKind FindKind(std::string_view text, int language) {
   if (HoldsWordsAlone(text, language)) {  // "Meeting (in) the garden"
     const ParsedTitle title = ParseTitle(text);
-    return title.hadKind ? FoundKind{NodeKindSuffixes[title.rec.kind], title.rec.name.size()} : FoundKind{};
+    if (title.hadKind) return {NodeKindSuffixes[title.rec.kind], title.rec.name.size()};
+    const std::string_view suffix = NodeKindSuffixes[nkFunc];
+    const size_t at = text.find(suffix);
+    const bool hasSigns = at != text.npos && SizeOfSigns(text.substr(at + suffix.size())) > 0;  // "d () * do this"
+    return hasSigns ? FoundKind{suffix, at} : FoundKind{};
   }
   for (const std::string_view suffix : NodeKindSuffixes) {
     const size_t at = text.find(suffix);
@@ -181,14 +195,9 @@ TitleParts SplitTypedTitle(std::string_view title, int language) {
   const FoundKind kind = FindKind(title, language);
   if (!kind) return {std::string(TrimRight(title)), {}, false};
   const std::string_view behind = title.substr(kind.at + kind.suffix.size());
-  const auto isSign = [&](size_t at) {  // "a () * b", but not "a () *b"
-    return behind.substr(at, 1) == " " && Contains("&^%|<?*`#$/~!=", behind.substr(at + 1, 1)) &&
-           (at + 2 == behind.size() || behind[at + 2] == ' ');
-  };
-  size_t words = 0;
-  while (words + 1 < behind.size() && isSign(words)) words += 2;
-  return {std::string(TrimRight(title.substr(0, kind.at))).append(kind.suffix).append(behind.substr(0, words)),
-          std::string(Trim(behind.substr(words))), true};
+  const size_t signs = SizeOfSigns(behind);
+  return {std::string(TrimRight(title.substr(0, kind.at))).append(kind.suffix).append(behind.substr(0, signs)),
+          std::string(Trim(behind.substr(signs))), true};
 }
 
 size_t LengthOfTypedName(std::string_view line, const Node* before) {
@@ -240,16 +249,19 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
 }
 
 std::string WithKindAtEnd(std::string_view typed, const Node* before) {
-  const std::string &title = before->title, &name = WholeName(before);
-  const bool goesOn = HoldsWordsAlone(title, GetTreeLanguage(before)) && typed.starts_with(title + " ");
-  if (!goesOn || ParseTitle(typed).hadKind) return std::string(typed);
-  const std::string_view behind = typed.substr(title.size());
-  const size_t words = std::min({FindLineCommentPos(behind), PosOfBodyMark(behind), behind.size()});
-  return (name + " ")
-      .append(Trim(behind.substr(0, words)))
-      .append(title, name.size())
-      .append(words < behind.size() ? " " : "")
-      .append(behind.substr(words));
+  const std::string &name = WholeName(before), kind(NodeKindSuffixes[before->rec.kind]);
+  if (!typed.starts_with(name + kind) || ParseTitle(typed).hadKind) return std::string(typed);
+  const std::string_view behind = typed.substr(name.size() + kind.size());
+  const size_t end = std::min({FindLineCommentPos(behind), PosOfBodyMark(behind), behind.size()});
+  const std::string_view signs = std::string_view(before->title).substr(name.size() + kind.size());
+  std::string_view words = TrimRight(behind.substr(0, end));
+  if (words.ends_with(signs)) words.remove_suffix(signs.size());
+  const bool areOfName = HoldsWordsAlone(name, GetTreeLanguage(before)) || IsPartOfName(words[0]);
+  if (words.empty() || !areOfName || SizeOfSigns(words) > 0) return std::string(typed);
+  return (name + std::string(words) + kind)
+      .append(signs)
+      .append(end < behind.size() ? " " : "")
+      .append(behind.substr(end));
 }
 
 EditedLabel ParseEditedTitle(std::string_view line, const Node* before) {

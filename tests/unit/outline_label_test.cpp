@@ -62,6 +62,8 @@ TEST(EditedLabel, ParsedAsPeopleTypeIt) {
       {"a ()", "a () *b & c", "a ()", "*b & c"},
       {"a ()", "a () +", "a () +", ""},
       {"a ()", "a (out) * int %% why", "a (out) *", "int %% why"},
+      // But those that touch the kind go on with the name.
+      {"a () *", "a ()b * // x", "ab () *", "x"},
       // A name that stays can hold what divides others.
       {"AC//DC (out)", "AC//DC // a band", "AC//DC (out)", "a band"},
       // Without a kind the node keeps its own.

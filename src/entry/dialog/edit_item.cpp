@@ -340,7 +340,7 @@ static std::string WithKind(std::string title, Node* node, TypedForm form) {
   const bool mayHoldCondition = mark == title.npos && form == TypedForm::Title && IsFuncNode(node);
   if (const size_t word = mayHoldCondition ? SizeOfControlWord(parts.Name(), language) : 0; word > 0)
     return title.insert(word, " () //");
-  if (mark == title.npos || parts.hasKind || !HasSource(language)) return title;
+  if (mark == title.npos || parts.hasKind || parts.title == "()" || !HasSource(language)) return title;
   const NodeLine line = SplitNodeLine(title);
   const bool isStatement = NamesStatement(line, language);
   const std::string text = HeadOfText(line.text);

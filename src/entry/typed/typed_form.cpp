@@ -102,13 +102,22 @@ bool IsItem(const TypedText& typed) {
 bool SaysText(const TypedText& typed) {
   if (typed.text.starts_with("//")) return WholeName(typed.node).empty();
   const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
-  return mark != typed.text.npos && IsNameOfRow(typed.text.substr(0, mark), typed.language);
+  const std::string_view name = typed.text.substr(0, mark);
+  return mark != typed.text.npos && (name == "()" || IsNameOfRow(name, typed.language));
+}
+// The brackets behind the name are those of a call or an empty list: "x = f", "a ? b :", "return go" over "go ()".
+bool CallsAgain(const TypedText& typed, std::string_view name) {
+  constexpr std::string_view kTakesValue = " await co_await co_return co_yield echo print raise return throw yield ";
+  const bool takesValue = HasWord(kTakesValue, typed.words[0]) || SizeOfControlWord(name, typed.language) > 0;
+  return AwaitsValue(name) || EndsWithCall(name, typed.language) ||
+         (takesValue && name.ends_with(" " + WholeName(typed.node)));
 }
 bool KeepsHalf(const TypedText& typed) {
   const ShownParts shown = PartsOfShown(typed);
-  const auto isKept = [&](std::string_view part) {  // "()" can be that of a call as well
-    return !part.empty() && part != NodeKindSuffixes[nkFunc] && typed.text.size() > part.size() &&
-           typed.text.ends_with(part);
+  const auto isKept = [&](std::string_view part) {
+    if (part.empty() || typed.text.size() <= part.size() || !typed.text.ends_with(part)) return false;
+    return part != NodeKindSuffixes[nkFunc] ||
+           !CallsAgain(typed, typed.text.substr(0, typed.text.size() - part.size()));
   };
   return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.text);
 }
