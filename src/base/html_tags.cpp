@@ -20,6 +20,8 @@ static_assert(std::ranges::is_sorted(kFlags));
 bool IsNameChar(char c) { return isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || c == ':'; }
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 
+bool IsFlag(std::string_view attribute) { return std::ranges::binary_search(kFlags, LowerCase(attribute)); }
+
 class Scanner {
  public:
   Scanner(std::string_view text, size_t at) : text_(text), at_(at) {}
@@ -103,7 +105,7 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
     if (tag.Take('=')) {
       if (!tag.Value()) return npos;
       hasValue = true;
-    } else if (!std::ranges::binary_search(kFlags, LowerCase(attribute))) {
+    } else if (!IsFlag(attribute)) {
       return npos;
     }
   }
@@ -113,6 +115,18 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
                        (isEnd ? HasTag(text.substr(0, at), "<" + std::string(name))
                               : HasTag(text.substr(tag.At()), "</" + std::string(name)));
   return isWhole ? tag.At() : npos;
+}
+
+bool HoldsAttributes(std::string_view text) {
+  Scanner tag(text, 0);
+  bool hasValue = false;
+  do {
+    const std::string_view attribute = tag.Name();
+    const bool isGiven = tag.Take('=');
+    if (attribute.empty() || !(isGiven ? tag.Value() : IsFlag(attribute))) return false;
+    hasValue = hasValue || isGiven;
+  } while (tag.Blanks());
+  return hasValue && tag.At() == text.size();
 }
 
 // Of a script that begins with this tag: its signs stay as they are.

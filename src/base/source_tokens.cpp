@@ -109,7 +109,10 @@ std::string_view WithoutCommentStar(std::string_view line) {
   return TrimLeft(line.substr(1));
 }
 
-bool IsRemarkForTools(std::string_view comment) { return comment.starts_with("/**") || comment.starts_with("/*!"); }
+bool IsRemarkForTools(std::string_view comment) {
+  constexpr std::string_view kSigns[] = {"/**", "/*!", "<!--#", "<!--["};
+  return std::ranges::any_of(kSigns, [&](std::string_view sign) { return comment.starts_with(sign); });
+}
 
 size_t FindFirstComment(std::string_view source, int language) {
   const std::vector<SourceToken> tokens = ScanSource(source, language);

@@ -56,15 +56,11 @@ std::string RemarkOf(const Node* container) {
   return remark.empty() || body.empty() ? remark + body : remark + std::string(kLineMark) + body;
 }
 
-// Its children take the place of a node; what its text says beside the date stays as a node of its own.
-Node* Dissolve(Node* node) {
-  Node* first = node->FirstChild();
+// What the text of a container says beside the date stays as a node of its own.
+void DissolveWithRemark(Node* node) {
   const std::string remark = IsContainer(node) ? RemarkOf(node) : std::string();
   if (!remark.empty()) CreateNode(Place::Before, node, "_ ()", "%% " + remark);
-  LiftChildren(node);
-  if (first && node == node->Owner().Selected()) node->Owner().Select(first);
-  EraseNode(node);
-  return first;
+  Dissolve(node);
 }
 
 void CommentOut(Document& document, const Command& command) {
@@ -92,7 +88,7 @@ void BringBack(Document& document) {
   const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Line}).nodes;
   const TreeEdit edit(document, Reason::Moving);
   for (auto node = nodes.rbegin(); node != nodes.rend(); ++node) {
-    if ((*node)->Parent() && IsContainer(*node)) Dissolve(*node);
+    if ((*node)->Parent() && IsContainer(*node)) DissolveWithRemark(*node);
   }
 }
 
@@ -103,11 +99,11 @@ void DissolveNodes(Document& document) {
   const TreeEdit edit(document, Reason::Moving);
   if (operand.shape == Shape::Line && operand.nodes.size() > 1) {
     for (Node* child : SiblingsFrom(operand.nodes.back()->Parent()->FirstChild())) {
-      if (child->HasChildren() || child == operand.nodes.back()) Dissolve(child);
+      if (child->HasChildren() || child == operand.nodes.back()) DissolveWithRemark(child);
     }
-    for (auto node = operand.nodes.rbegin() + 1; node != operand.nodes.rend(); ++node) Dissolve(*node);
+    for (auto node = operand.nodes.rbegin() + 1; node != operand.nodes.rend(); ++node) DissolveWithRemark(*node);
   } else {
-    for (Node* node : operand.nodes) Dissolve(node);
+    for (Node* node : operand.nodes) DissolveWithRemark(node);
   }
 }
 
@@ -193,7 +189,7 @@ void CommentOutDebugPrints(Command& command) {
       if (out) {
         PutIntoNote(node);
       } else if (IsNoteNode(node->Parent())) {  // unless it came back with the one before it
-        Dissolve(node->Parent());
+        DissolveWithRemark(node->Parent());
       }
     }
     document.tree.Select(selected);
@@ -225,7 +221,7 @@ void ToggleItemElementComment(Command&) {
     if (out) {
       CommentOutSiblings({element});
     } else {
-      Dissolve(element);
+      DissolveWithRemark(element);
     }
   }
 }

@@ -10,8 +10,12 @@
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
+#include "outline/create_node.h"
+#include "outline/markup.h"
 #include "outline/next_line.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
@@ -129,6 +133,19 @@ void EraseRows(Node* first, Node* last) {
   std::vector<Node*> nodes;
   for (Node* node = first; node; node = node == last ? nullptr : node->NextSibling()) nodes.push_back(node);
   EraseNodes(nodes);
+}
+
+Node* Dissolve(Node* node) {
+  if (IsMarkupLanguage(GetNodeLanguage(node)) && !node->rec.name.starts_with('_')) {
+    while (IsHtmlAttributeNode(node) && IsLeafNode(node->FirstChild())) EraseNode(node->FirstChild());
+    const std::string words = GetNodeBodyText(node);
+    if (!words.empty()) CreateNode(Place::FirstChild, node, "_text ()", std::string(kHeadBodySeparator) + words);
+  }
+  Node* const first = node->FirstChild();
+  LiftChildren(node);
+  if (first && node == node->Owner().Selected()) node->Owner().Select(first);
+  EraseNode(node);
+  return first;
 }
 
 Node* LiftChildren(Node* node) {

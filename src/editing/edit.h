@@ -45,3 +45,5 @@ void EraseRows(Node* first, Node* last);  // siblings, up to the last one; none 
 
 // The children take the place before the node; the last of them, or null.
 Node* LiftChildren(Node* node);
+// They take the place of the node; the first of them. What an element says beside them stays, too, without its tag.
+Node* Dissolve(Node* node);

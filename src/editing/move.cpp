@@ -65,12 +65,7 @@ void RemoveNodesKeepChildren(Command&) {
                                        ? std::vector<Node*>{document.tree.Selected()}
                                        : TakeOperand(document, {Shape::Counterparts}).nodes;
   const TreeEdit edit(document, Reason::Deleting);
-  for (Node* node : nodes) {
-    Node* first = node->FirstChild();
-    LiftChildren(node);
-    if (first && node == document.tree.Selected()) document.tree.Select(first);
-    EraseNode(node);
-  }
+  for (Node* node : nodes) Dissolve(node);
 }
 const CommandEntry removeNodesKeepChildren{"RemoveNodesKeepChildren", RemoveNodesKeepChildren};
 

@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "base/colour_names.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/navigation.h"
@@ -55,15 +56,29 @@ Colour ColourOf(std::string text) {
   return row == std::end(NamedColours) ? 0xFFFFFF : row->colour;
 }
 
-// The colour that a node's type names, "#0a0" or "navy".
+// "#0a0", "rgb(0, 9, 0)", "navy" among the words of a value.
+bool IsColour(std::string_view word) {
+  constexpr std::string_view kOthers =
+      " bottom center contain cover dashed dotted double fixed groove hidden inset left medium none outset repeat "
+      "ridge "
+      "right scroll solid thick thin top ";
+  const bool isName = std::ranges::all_of(word, [](unsigned char c) { return std::isalpha(c); });
+  return word[0] == '#' || word.starts_with("rgb") || word.starts_with("hsl") || (isName && !HasWord(kOthers, word));
+}
+
+// The colour in a node's type, whose other words stay: "1px solid #0a0".
 void EditNodeColor(Command&) {
   const NodeRef node = FocusedDocument().tree.Selected();
   std::string text(TrimLeft(GetNodeHeadText(node)));
   if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
   if (text.empty()) return;
-  const std::optional<Colour> chosen = AskColour(ColourOf(text));
+  static const Regex kWord(R"([^ (]+(\([^)]*\))?)");  // "rgb(0, 9, 0)" is one
+  RegexMatch word = kWord.Find(text);
+  while (word && word.length < text.size() && !IsColour(word.In(text))) word = kWord.Find(text, word.End());
+  const std::optional<Colour> chosen = AskColour(ColourOf(std::string(word ? word.In(text) : "")));
   if (!chosen || !node) return;
-  SetNodeHead(node, HtmlColour(*chosen));
+  if (!word) word = {(text += " ").size(), 0};
+  SetNodeHead(node, text.replace(word.start, word.length, HtmlColour(*chosen)));
 }
 const CommandEntry editNodeColor{"EditNodeColor", EditNodeColor};
 

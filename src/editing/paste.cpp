@@ -128,6 +128,7 @@ void PasteAbove(const std::vector<Node*>& nodes) {
   const std::vector<Node*> pasted = PasteNodes(Place::Before, nodes.front());
   if (pasted.empty()) return;
   Node* parent = pasted.back()->LastDescendant();
+  if (IsLeafNode(parent) && parent != pasted.back()) parent = parent->Parent();  // an attribute holds nothing
   MoveNodes(nodes, Place::LastChild, parent);
   parent->Owner().Expand(parent);
 }

@@ -151,6 +151,18 @@ bool IsHtmlAttributeNode(const Node* node) {
   return (!IsInStyleNode(node) && !IsScriptContext(node)) || (IsLanguageName(node) && IsScriptName(node->Parent()));
 }
 
+std::string AttributesOf(const Node* element) {
+  std::string text = HoldsSourceLines(element) ? "" : GetNodeHeadText(element);
+  for (const Node* child = element->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsOutNode(child)) continue;
+    const std::string head = GetNodeHeadText(child), value(Trim(head));
+    const bool isQuoted = value.size() > 1 && value[0] == value.back() && Contains("\"'", value.substr(0, 1));
+    text.append(text.empty() ? "" : " ").append(child->rec.name);
+    if (!value.empty()) text.append("=").append(isQuoted ? value : "\"" + ReplaceAll(value, "\"", "&quot;") + "\"");
+  }
+  return text;
+}
+
 bool IsInStyleNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), ElementNamed{"style"}); }
 
 bool IsInAttListNode(const Node* node) {

@@ -40,6 +40,7 @@ inline bool IsScriptContext(const Node* node) { return FindScriptContext(node).i
 bool IsScriptContextNode(const Node* node);  // where statements stand: a program, or script inside a page
 bool IsWebMarkupNode(const Node* node);
 bool IsHtmlAttributeNode(const Node* node);
+std::string AttributesOf(const Node* element);  // those of its head and of the rows below it: href="a.html" hidden
 bool IsInStyleNode(const Node* node);
 bool IsInAttListNode(const Node* node);
 bool IsDocTypeNode(const Node* node);

@@ -206,7 +206,8 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const st
   const std::string quote = isAttribute && head.find_first_of("\"'(") == head.npos ? "\"" : "";
   const std::string before = name + (isAttribute ? "=" : " ") + quote;
   const std::string moved = Links(before + head + quote, page);
-  return moved.substr(before.size(), moved.size() - before.size() - quote.size());
+  const size_t begin = Links(before, page).size();  // the name may hold a link, too
+  return moved.substr(begin, moved.size() - begin - quote.size());
 }
 
 NodeLine MovedNames::Of(const Node* node) {

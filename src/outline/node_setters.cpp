@@ -4,7 +4,10 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/document.h"
+#include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
@@ -130,14 +133,14 @@ void MergeParagraphNodes(Node* target, Node* first) {
                              Case::Ignore);
   std::string text;
   bool afterLink = false;
-  for (Node* node = first; node && !node->HasChildren();) {
+  for (Node* node = first; node && AllChildren(node, IsOutNode);) {
     const bool link = EqualsNoCase(node->rec.name, "a");
     if (!link && !EqualsNoCase(node->rec.name, "p")) break;
     std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
     if (link) {
-      const std::string head = GetNodeHeadText(node);
-      const RegexMatch found = address.Find(head);
-      if (found) piece = "[[" + piece + "!" + std::string(GetValueAfterEquals(found.In(head))) + "]]";
+      const std::string attributes = AttributesOf(node);
+      const RegexMatch found = address.Find(attributes);
+      if (found) piece = "[[" + piece + "!" + std::string(GetValueAfterEquals(found.In(attributes))) + "]]";
     }
     if (!text.empty()) text += link || afterLink ? " " : "\n\n";
     text += piece;

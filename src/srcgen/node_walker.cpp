@@ -3,7 +3,10 @@
 
 #include "base/block_words.h"
 #include "base/source_tokens.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
+#include "outline/markup.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -215,6 +218,18 @@ Statement PassRemark(const Node* node) {
           .skipsSubtree = !IsUnderscoreNode(node) && !IsHolderNode(node)};
 }
 
+// An element that stands as it was typed gets what was put into it since: attributes into its tag, rows before its end.
+void FillTypedElement(Statement& statement, const Node* node) {
+  std::string& text = statement.text;
+  const std::string attributes = AttributesOf(node), name = text.substr(1, text.find_first_of(" \t\n/>") - 1);
+  const size_t end = FindInTag(text, ">", 1);
+  if (!attributes.empty() && end < text.size()) text.insert(end - (text[end - 1] == '/'), " " + attributes);
+  const size_t close = text.rfind("</" + name);
+  if (close == text.npos || !FirstLineOf(node)) return;
+  statement.block = BlockEnd{text.substr(close)};
+  text = TrimRight(std::string_view(text).substr(0, close));
+}
+
 // They stand as they are. What is below them belongs into the block that they open. It ends with the node's head, or
 // with the lines behind them.
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
@@ -225,6 +240,11 @@ Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   }
   // PHP in a page, whose lines all stand as they are.
   if (IsMarkupLanguage(run.language) && !node->HasChildren()) return statement;
+  if (IsMarkupLanguage(run.language) && statement.text.starts_with('<') &&
+      !Contains("!?%", statement.text.substr(1, 1))) {
+    FillTypedElement(statement, node);
+    if (statement.block || !FirstLineOf(node)) return statement;
+  }
   const std::vector<std::string> code = TokensOf(statement.text, run.language).code;
   const std::string end = DecodeLineBreaks(GetNodeHeadText(node));
   const bool opensBlock = !end.empty() || OpensBlock(code, run.language);

@@ -119,6 +119,10 @@ Statement StyleSheetGenerator::MakeStatement(GenerationRun& run, Node* node) con
   return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
 }
 
+bool StyleSheetGenerator::StandsFirst(const GenerationRun&, const Node* node) const {
+  return node->rec.name.starts_with("@charset");
+}
+
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   if (UsesColours(first, last)) LoadColours(run.document, Settings.defaultColorScheme);
   run.baseLevel = first->Level() - 1;

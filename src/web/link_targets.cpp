@@ -16,6 +16,7 @@
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/label.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
@@ -48,18 +49,16 @@ struct Targets {
 };
 
 Targets TargetsOf(const Node* node) {
-  static const AttributePattern source("src");
+  static const AttributePattern source("src"), target("href");
   const std::string &name = node->rec.name, head = GetNodeHeadText(node);
-  constexpr std::string_view kAnchor = "<a href=\"", kAttribute = "href=\"";
+  constexpr std::string_view kAnchor = "<a href=\"";
   if (IsUrl(name)) return {name, ""};
   if (const size_t end = name.find("\">"); name.starts_with(kAnchor) && end != name.npos) {
     return {name.substr(kAnchor.size(), end - kAnchor.size()), "", true};
   }
-  if (EqualsNoCase(name, "a") && head.starts_with(kAttribute)) {
-    return {head.substr(kAttribute.size(), head.size() - kAttribute.size() - 1), "", true};
-  }
-  if (EqualsNoCase(name, "img")) {
-    if (std::string value = source.ValueIn(head); !value.empty()) return {value, "", true};
+  if (const bool isLink = EqualsNoCase(name, "a"); isLink || EqualsNoCase(name, "img")) {
+    const std::string value = (isLink ? target : source).ValueIn(AttributesOf(node));
+    if (!value.empty()) return {value, "", true};
   }
   return {GetNodeBodyFirstLine(node), head};
 }

@@ -11,6 +11,7 @@
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "outline/file_names.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -86,12 +87,12 @@ std::vector<std::string> LinksIn(std::string_view markup, std::string_view attri
 std::vector<std::string> TargetsOf(const Node* node) {
   static const Regex kBracketLink(R"(\[\[([^\]]|\[[^\[\]]*\]|\[\[[^\]]*\]\])+\]\])");
   const std::string& name = node->rec.name;
-  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  const std::string body = GetNodeBodyText(node);
   std::vector<std::string> targets;
   if (StartsWithNoCase(name, "<a ")) targets = LinksIn(name);
-  if (EqualsNoCase(name, "a")) targets = LinksIn("<a " + head + ">");
+  if (EqualsNoCase(name, "a")) targets = LinksIn("<a " + AttributesOf(node) + ">");
   if (EqualsNoCase(name, "option")) {
-    targets = LinksIn("<a " + head + ">", "value");
+    targets = LinksIn("<a " + AttributesOf(node) + ">", "value");
     if (targets.empty() || (!Contains(targets[0], ".htm") && !Contains(targets[0], ".shtm"))) return {};
   }
   if (Contains(body, "<")) std::ranges::copy(LinksIn(body), std::back_inserter(targets));

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/html_source.h"
+#include "base/html_text.h"
 #include "base/text.h"
 #include "document/load.h"
 #include "editing/edit.h"
@@ -47,7 +48,8 @@ void AddTables(Node* place, const std::vector<HtmlElement>& elements) {
     } else if (name == "td" || name == "th") {
       if (Node* row = around("tr")) {
         CreateNode(Place::LastChild, row, "td ()",
-                   std::string(kHeadBodySeparator) + OutsideText(CellText(elements[i].text)));
+                   std::string(kHeadBodySeparator) +
+                       OutsideText(ReplaceAll(EscapeMarkup(CellText(elements[i].text)), ">", "&gt;")));
       }
     }
   }

@@ -5,6 +5,7 @@
 #include "base/html_text.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -42,10 +43,11 @@ void KeepElement(Node* node, std::string_view name) {
 
 void MakePicture(Node* node) {
   static const AttributePattern source("src");
-  const std::string file = source.ValueIn(GetNodeHeadText(node));
+  const std::string file = source.ValueIn(AttributesOf(node));
   if (file.empty()) return;
   SetNodeText(node, file);
   SetNodeTitle(node, "_part ()");
+  while (node->HasChildren()) EraseNode(node->FirstChild());  // the attributes
 }
 
 // The node to go on with.

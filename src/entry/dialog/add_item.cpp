@@ -20,6 +20,7 @@
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/rows/branches.h"
+#include "entry/rows/element_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/own_line.h"
 #include "entry/typed/source_line_entry.h"
@@ -46,7 +47,9 @@ static LinePlace PlaceFor(Node* selected, EntryMode mode) {
 }
 
 EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
-  const LinePlace place = PlaceFor(selected, mode);
+  const LinePlace below{Place::LastChild, selected};
+  const bool isAttribute = leaf && mode == EntryMode::AddChild && IsMarkupLanguage(LanguageOfLine(below));
+  const LinePlace place = isAttribute ? PlaceOfAttribute(below) : PlaceFor(selected, mode);
   EntryRequest request{
       .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
   if (leaf) request.state.MakeLeaf(nkOut);
@@ -181,7 +184,8 @@ Node* OnlyPlaceholderOf(const Node* block) {
 // Where a confirmed text stands. A title that is to stand below a statement describes that; a text has nothing below
 // it.
 LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
-  if (!IsTitle(answer.form)) return request.place;
+  const bool isAttribute = answer.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(request.place));
+  if (!IsTitle(answer.form) || isAttribute) return request.place;
   LinePlace at = request.place;
   if (request.mode == EntryMode::Add && at.IsBelow() && selected->awaits == Awaits::Nothing)
     at = {Place::After, selected};  // "if" awaits lines of source, and no titles

@@ -183,7 +183,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::str
   const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);
   SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | beside));
-  KeepNote(node, note);
+  if (!IsMarkupLanguage(language) || entered.opensBlock) KeepNote(node, note);  // a whole element has its own words
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.

@@ -43,6 +43,11 @@ class ElementReader {
   ElementReader(std::string_view source, int language, bool isTyped)
       : source_(source), language_(language), isTyped_(isTyped), isXml_(IsXmlLanguage(language) || language == kDTD) {}
 
+  std::string EndsOfOpen() const {
+    std::string ends;
+    for (const std::string& name : open_) ends.insert(0, "</" + name + ">");
+    return ends;
+  }
   std::vector<SourceLine> Run() {
     for (size_t at = SkipBlanks(0); at < source_.size(); at = SkipBlanks(at)) {
       const size_t text = EndOfText(at, false, isTyped_);
@@ -111,12 +116,13 @@ class ElementReader {
 
   // --- Texts
 
-  bool WritesText(const Tag& tag) const {  // "<?= $a ?>"
+  bool WritesText(const Tag& tag) const {  // "<?= $a ?>", "<![CDATA[a]]>"
     const std::string_view text = source_.substr(tag.begin, 3);
-    return text == "<?=" || text == "<%=";
+    return text == "<?=" || text == "<%=" || text == "<![";
   }
   bool IsInline(const Tag& tag) const {
-    if (tag.name.empty()) return !BreaksBetween(tag.begin, tag.end) && source_[tag.begin + 1] != '!';
+    const bool isSection = isXml_ && source_.substr(tag.begin).starts_with("<![CDATA[");  // a text, letter by letter
+    if (tag.name.empty()) return !BreaksBetween(tag.begin, tag.end) && (isSection || source_[tag.begin + 1] != '!');
     return isXml_ || IsInText(tag.name);
   }
 
@@ -136,8 +142,9 @@ class ElementReader {
         const bool beginsLine = isXml_ && open.empty() && hasText && BreaksBetween(at, next);
         if (beginsLine) return end;
         const Tag tag = ReadTag(next);
+        const bool isBeside = !isXml_ && open.empty() && next == at && at > start;  // a row of its own would part them
         if (!MarksText(tag, open)) return stop();
-        hasText = hasText || (open.empty() && WritesText(tag));
+        hasText = hasText || isBeside || (open.empty() && WritesText(tag));
         at = tag.end;
       } else {
         hasText = hasText || open.empty();
@@ -238,6 +245,7 @@ class ElementReader {
       const size_t end = close == source_.size() ? close : EndOfTag(close);
       Keep(tag.begin, end);
       lines_.back().isKept = close == source_.size();
+      if (lines_.back().isKept) open_.push_back(tag.name);
       return end;
     }
     const bool isScript = !isXml_ && HasWord(" script style ", tag.name);
@@ -368,4 +376,10 @@ class ElementReader {
 
 std::vector<SourceLine> SplitElements(std::string_view source, int language, bool isTyped) {
   return ElementReader(source, language, isTyped).Run();
+}
+
+std::string MissingEndTags(std::string_view source, int language) {
+  ElementReader reader(source, language, false);
+  reader.Run();
+  return reader.EndsOfOpen();
 }

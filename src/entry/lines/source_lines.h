@@ -27,5 +27,8 @@ std::string TextOfLines(std::string_view source, size_t begin, size_t end, int l
 // The line with the sign that it lacks, behind its code and before its comment.
 std::string WithEndSign(std::string_view line, int language, std::string_view sign = ";");
 
+// Of the elements that the source leaves open: "</a>" for <a href="b.html">.
+std::string MissingEndTags(std::string_view source, int language);
+
 // In a source that is being typed each line's end ends a statement that can end there, and blocks may still be open.
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped = false);

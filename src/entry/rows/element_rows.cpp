@@ -12,7 +12,9 @@
 #include "entry/rows/written_rows.h"
 #include "entry/words/same_source.h"
 #include "outline/create_node.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 
 namespace {
@@ -27,7 +29,7 @@ struct Element {
   std::vector<Attribute> list;
 };
 
-std::vector<Attribute> AttributesOf(std::string_view text) {
+std::vector<Attribute> ReadAttributes(std::string_view text) {
   constexpr std::string_view kBlanks = " \t\n";
   std::vector<Attribute> list;
   for (size_t at = 0; (at = text.find_first_not_of(kBlanks, at)) != npos;) {
@@ -44,6 +46,19 @@ std::vector<Attribute> AttributesOf(std::string_view text) {
   return list;
 }
 
+// A row for each, without the quotes around its value: the tag has them anyway.
+EnteredLine CreateAttributes(LinePlace at, const std::vector<Attribute>& list, bool hasQuotes) {
+  EnteredLine entered;
+  for (const auto& [name, value] : list) {
+    const bool isQuoted = !hasQuotes && value.size() > 2 && Contains("\"'", value.substr(0, 1));
+    const std::string text = isQuoted ? value.substr(1, value.size() - 2) : value;
+    entered.last = CreateNode(at.place, at.anchor, name + " (out)", text.empty() ? "" : "  " + text);
+    if (!entered.node) entered.node = entered.last;
+    at = {Place::After, entered.last};
+  }
+  return entered;
+}
+
 // "<p class="a">text</p>", "<br/>", "<!DOCTYPE html>"; without a name for any other line.
 Element ReadElement(std::string_view line) {
   constexpr std::string_view kNoNames = " \t\n/>";
@@ -57,7 +72,7 @@ Element ReadElement(std::string_view line) {
   std::string_view attributes = Trim(line.substr(name, end - name));
   if (attributes.ends_with('/')) attributes = TrimRight(attributes.substr(0, attributes.size() - 1));
   element.attributes = attributes;
-  if (!element.name.starts_with('!')) element.list = AttributesOf(attributes);
+  if (!element.name.starts_with('!')) element.list = ReadAttributes(attributes);
   std::string_view text = line.substr(end + 1);
   const size_t close = text.rfind("</" + element.name);
   if (close != npos && text.find('>', close) + 1 == text.size()) text = text.substr(0, close);
@@ -96,9 +111,9 @@ class ElementEntry {
  private:
   // Every blank in it counts: "<pre>", and what stands between two values of a template.
   bool HasLayout() const {
-    const bool isBlank = !element_.text.empty() && Trim(element_.text).empty() && !Contains(element_.text, "\n");
+    const bool hasBlanks = Trim(element_.text) != element_.text && !Contains(element_.text, "\n");
     return IsHtmlElement(element_.name, HtmlTrait::Verbatim) || element_.name == "xsl:text" ||
-           (isBlank && IsXmlLanguage(language_));
+           (hasBlanks && IsXmlLanguage(language_));
   }
   std::string TextOfComment() const {
     std::string_view text = line_.text;
@@ -125,11 +140,7 @@ class ElementEntry {
     if (element_.list.empty()) return nullptr;
     Node* const row = Create(element_.name, {}, element_.text);
     if (!row) return nullptr;
-    for (const auto& [name, value] : element_.list) {
-      const bool isQuoted = !hasQuotes && value.size() > 2 && value.starts_with('"');
-      const std::string text = isQuoted ? value.substr(1, value.size() - 2) : value;
-      CreateNode(Place::LastChild, row, name + " (out)", text.empty() ? "" : "  " + text);
-    }
+    CreateAttributes({Place::LastChild, row}, element_.list, hasQuotes);
     return Checked(row);
   }
 
@@ -152,6 +163,18 @@ class ElementEntry {
 };
 
 }  // namespace
+
+LinePlace PlaceOfAttribute(LinePlace at) {
+  Node* const parent = at.Parent();
+  if (parent->Parent() && (IsLeafNode(parent) || IsTextBlockNode(parent))) return {Place::After, parent};
+  if (IsLeafNode(at.Before()) || (at.place == Place::Before && IsLeafNode(at.anchor))) return at;
+  Node* const first = FirstLineOf(parent);
+  return first ? LinePlace{Place::Before, first} : LinePlace{Place::LastChild, parent};
+}
+
+EnteredLine EnterAttributes(LinePlace at, std::string_view text) {
+  return CreateAttributes(PlaceOfAttribute(at), ReadAttributes(text), false);
+}
 
 Node* CreateElementRow(LinePlace at, const SourceLine& line, int language) {
   const KeptElsewhere kept;  // nothing is lost that was there before

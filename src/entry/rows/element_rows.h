@@ -7,3 +7,7 @@
 
 // Null where no row writes the line. That of an element which goes on writes its end, too.
 Node* CreateElementRow(LinePlace at, const SourceLine& line, int language);
+
+// The attributes of an element stand above what it holds, one behind the other.
+LinePlace PlaceOfAttribute(LinePlace at);
+EnteredLine EnterAttributes(LinePlace at, std::string_view text);  // class="a" hidden

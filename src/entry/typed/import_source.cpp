@@ -92,7 +92,8 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   {
     const KeptElsewhere kept;  // what is removed here was made here
     SourceReader reader(at);
-    const std::string source = KeepLineMarkWords(text);
+    std::string source = KeepLineMarkWords(text);
+    if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
     const bool hasEndSigns = AllowsSingleStatement(language) || language == kSQL;
     if (hasEndSigns && source.find_first_of(";{}") == source.npos) {
       for (const std::string& line : Lines(source)) Trim(line).empty() ? void() : void(reader.Type(Trim(line)));

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/block_words.h"
+#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/text.h"
@@ -13,6 +14,7 @@
 #include "entry/parts/enter_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
+#include "entry/rows/element_rows.h"
 #include "entry/rows/list_rows.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/source_rows.h"
@@ -319,8 +321,11 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 // about the "if" of "if (a) b();".
 EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
   const KeptElsewhere kept;
+  const int language = LanguageOfLine(at);
+  const std::string ends = IsMarkupLanguage(language) ? MissingEndTags(line, language) : "";
   SourceReader alone(at);
-  EnteredLine entered = alone.Type(line);
+  EnteredLine entered = alone.Type(std::string(line) + ends);
+  if (!ends.empty()) entered.opensBlock = true, entered.node->awaits = Awaits::Lines;
   alone.GiveChosenSigns(signs);
   while (!entered.opensBlock && entered.node->Parent() != at.Parent()) entered.node = entered.node->Parent();
   return entered;
@@ -460,6 +465,19 @@ static std::optional<EnteredLine> EnterWithBlanks(LinePlace at, std::string_view
   return entered;
 }
 
+// "<pre>" and "<a href=", but not "<a/>", "<?xml?>" and "<b>one</b>".
+static bool IsOpenElement(std::string_view source) {
+  if (!source.starts_with('<')) return false;
+  const std::string_view last = source.substr(source.rfind('<'));
+  return !source.ends_with('>') || !(last.starts_with("</") || Contains("/?-]", source.substr(source.size() - 2, 1)));
+}
+
+// The row before the place is a tag that is still open, or an element in which every sign counts.
+static bool IsWithinTag(LinePlace at) {
+  const Node* const before = at.Before();
+  return before && HoldsSourceLines(before) && IsOpenElement(GetNodeBodyText(before));
+}
+
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   if (IsPythonLanguage(LanguageOfLine(at))) return EnterPython(at, source, chosenSigns);
   return EnterTogether(at, Lines(TrimRight(source.substr(source.find_first_not_of('\n')))), chosenSigns);
@@ -474,6 +492,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const int language = LanguageOfLine(at);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
+  if (IsMarkupLanguage(language) && HoldsAttributes(line) && !IsWithinTag(at)) return EnterAttributes(at, line);
   const bool isOneLine = !isAlone && !goesOn && !Contains(line, "\n");
   if (isOneLine && IsPythonLanguage(language)) {
     if (const std::optional<EnteredLine> entered = EnterWithBlanks(at, TrimRight(typed), chosenSigns)) return *entered;
@@ -524,13 +543,6 @@ bool WasJustTyped(const Node* selected) {
 
 bool IsUnfinished(Node* row) { return SourceReader().TakeUp(row); }
 
-// "<pre>" and "<a href=", but not "<a/>", "<?xml?>" and "<b>one</b>".
-static bool IsOpenElement(std::string_view source) {
-  if (!source.starts_with('<')) return false;
-  const std::string_view last = source.substr(source.rfind('<'));
-  return !source.ends_with('>') || !(last.starts_with("</") || Contains("/?-]", source.substr(source.size() - 2, 1)));
-}
-
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const Node* const head = at.Before();
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
@@ -542,8 +554,7 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
     const bool isTitle = Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind;
     return typed.IsWithinBrackets() || !isTitle || FormOf(line, language) != TypedForm::Title;
   }
-  const Node* const before = at.Before();
-  if (before && HoldsSourceLines(before) && IsOpenElement(GetNodeBodyText(before))) return true;
+  if (IsWithinTag(at)) return true;
   // The text of a page can end with any line, but not its tags and remarks. Only pages know all of their elements.
   const auto isElement = [&](std::string_view item) {
     item = Trim(item);

@@ -82,6 +82,9 @@ bool IsGiven(const TypedText& typed) {
       IsWholeStatement(typed.words[0], typed.language) || SizeOfControlWord(typed.text, typed.language) > 0;
   return !isStatement && (typed.anywhere == Source || !typed.isOne);
 }
+bool SaysAttributes(const TypedText& typed) {
+  return IsLeafNode(typed.node) && IsMarkupLanguage(typed.language) && HoldsAttributes(typed.text);
+}
 // The row is named like a line of source, and only a word in that is another one: "'a b': 2," over "'a b': 1,".
 bool ChangesWord(const TypedText& typed) {
   const auto signsOf = [](std::string_view text) {
@@ -168,7 +171,13 @@ bool DeclaresAttribute(const TypedText& typed) {
   return typed.user->leaf && IsInAttListNode(typed.owner) && typed.anywhere != Title;
 }
 bool IsAttribute(const TypedText& typed) {
-  return typed.user->leaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<');
+  const bool isLeaf = typed.node ? IsLeafNode(typed.node) : typed.user->leaf;
+  return isLeaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<') && !HoldsAttributes(typed.text);
+}
+// A word between two tags, where names would be elements.
+bool IsBetweenTags(const TypedText& typed) {
+  return IsXmlLanguage(typed.language) && typed.at.Parent()->awaits == Awaits::Lines && typed.areNames &&
+         !typed.hasText && !typed.takesRows;
 }
 // "RED // for errors" in an enumeration, where nothing has a type.
 bool IsElementWithRemark(const TypedText& typed) {
@@ -240,6 +249,8 @@ constexpr FormRule kForms[] = {
     {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
     {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
+    {kOver, SaysAttributes, Source},      // "class="a" hidden" over "class (out)"
+    {kOver, IsAttribute, RowTitle},       // "required autofocus"
     {kOver, ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
     {kOver, IsItem, Source},              // "a: 2, // why" in an object
@@ -254,6 +265,7 @@ constexpr FormRule kForms[] = {
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
     {kNew, IsAttribute, Title},           // "width", "5%"
+    {kNew, IsBetweenTags, Source},        // "Emma" behind "<title>"
     {kNew, IsElementWithRemark, Source},  // "RED // why" in an enumeration
     {kOver, NamesElement, Title},         // "other" over "ul ()"
     {kOver, NamesMember, Title},          // "super().close" over "super().open ()"

@@ -177,6 +177,11 @@ std::string EscapeLessThan(std::string_view text, bool mayHoldTags) {
 
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
   if (!IsXmlLanguage(run.language) || IsInCData(node)) return text;
+  const size_t section = text.find("<![CDATA["), end = text.find("]]>", section);
+  if (end != text.npos) {
+    return MarkupText(run, node, text.substr(0, section)) + text.substr(section, end + 3 - section) +
+           MarkupText(run, node, text.substr(end + 3));
+  }
   Corrections& found = run.corrections;
   const auto correct = [&](std::string corrected, const Option& wanted, bool& mark) {
     if (corrected == text) return;
