@@ -9,7 +9,8 @@ namespace {
 
 using enum BlockWord::Head;
 
-constexpr LanguageSet kAny{~uint64_t{0}};
+// In a text, a page or a sheet there are no statements: "for Anna", "if it rains".
+constexpr LanguageSet kAny{~(IsTextLanguage | IsXmlLanguage | LanguageSet::Of(kHTML, kDTD, kStyleSheet, kVRML)).bits};
 // The C family, Java, JavaScript, PHP
 constexpr LanguageSet kInBraces = AllowsSingleStatement;
 constexpr LanguageSet kIgnoresCase = IsBasicLanguage | IsPascalLanguage;

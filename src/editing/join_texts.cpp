@@ -21,14 +21,14 @@ std::string Between(const Node* node, bool& separator) {
   return std::exchange(separator, false) ? "\n\n-----\n\n" : LineBetween();
 }
 
-// The texts of a range in one. Where another name begins it stands above its text.
-std::string JoinTexts(const std::vector<Node*>& nodes, bool separator) {
+// The texts up to the end in one. Where another name begins it stands above its text.
+std::string JoinTexts(const Node* first, const Node* end, bool& separator) {
   std::string joined;
-  const Node* previous = nodes.front()->Prev();
-  const Node* end = nodes.back()->NextOutside();
-  for (const Node* node = nodes.front(); node != end; previous = node, node = node->Next()) {
+  const Node* previous = first->Prev();
+  for (const Node* node = first; node != end; previous = node, node = node->Next()) {
     std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
-    const bool isNamed = !IsTextBlockNode(node) && node->rec.name != previous->rec.name;
+    const bool isParagraph = NodeNamed{"p"}(node) && first->Next() == end;
+    const bool isNamed = !IsTextBlockNode(node) && !isParagraph && node->rec.name != previous->rec.name;
     if (isNamed) piece = node->rec.name + (piece.empty() ? "" : "\n" + piece);
     if (piece.empty()) continue;
     if (!joined.empty()) joined += isNamed ? LineBetween() : Between(node, separator);
@@ -45,8 +45,9 @@ void AppendTextToPrevNode(Command& command) {
   const bool alone = nodes.size() == 1;
   bool separator = command.variant == "ruler";
   std::string text = DecodeLineBreaks(GetNodeBodyText(target));
-  std::string added = alone ? DecodeLineBreaks(GetNodeBodyText(nodes.front())) : JoinTexts(nodes, separator);
-  if (text.empty() && added.empty()) return;
+  if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
+  const Node* const end = alone ? nodes.front()->Next() : nodes.back()->NextOutside();
+  std::string added = JoinTexts(nodes.front(), end, separator);
   if (alone && added.empty()) added = nodes.front()->rec.name;
   if (!text.empty()) text += alone ? Between(nodes.front(), separator) : LineBetween();
   text += added;

@@ -146,24 +146,6 @@ bool LeaveEditor(Document& document) {
   return true;
 }
 
-bool HandleEditorKey(Document& document, const Stroke& stroke) {
-  if (stroke.Is("Esc") && stroke.Plain()) return LeaveEditor(document);
-  if (stroke.Is("Space") && stroke.ctrl && stroke.shift && !stroke.alt) {
-    NameAfterPage(document);
-    return true;
-  }
-  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
-    CompleteTreeTitle(document, stroke.shift);
-    return true;
-  }
-  const bool up = stroke.Is("Up");
-  if (!up && !stroke.Is("Down")) return false;
-  const Node* node = document.tree.Selected();
-  const Node* beside = up ? node->PrevSibling() : node;
-  EditNeighbour(document, !up, !stroke.Plain() || (beside && !beside->expanded));
-  return true;
-}
-
 // Without the diagram a new node is typed where it stands; beside it, the text has a panel of its own.
 void AddNode(Document& document, const Stroke& stroke) {
   const bool below = stroke.shift || (stroke.ctrl && Settings.inTreeViewMode);
@@ -200,6 +182,28 @@ bool HandleMainKey(Document& document, const Stroke& stroke) {
     return true;
   }
   return HandleCommonKey(document, stroke) || stroke.Is("Backspace") || stroke.Is("Space");
+}
+
+bool HandleEditorKey(Document& document, const Stroke& stroke) {
+  if (stroke.Is("Esc") && stroke.Plain()) return LeaveEditor(document);
+  if (stroke.Is("Enter") && !stroke.Plain()) {  // the title is done, and the next one begins
+    PaneOf(document).view->EndEdit(true);
+    return HandleMainKey(document, stroke);
+  }
+  if (stroke.Is("Space") && stroke.ctrl && stroke.shift && !stroke.alt) {
+    NameAfterPage(document);
+    return true;
+  }
+  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
+    CompleteTreeTitle(document, stroke.shift);
+    return true;
+  }
+  const bool up = stroke.Is("Up");
+  if (!up && !stroke.Is("Down")) return false;
+  const Node* node = document.tree.Selected();
+  const Node* beside = up ? node->PrevSibling() : node;
+  EditNeighbour(document, !up, !stroke.Plain() || (beside && !beside->expanded));
+  return true;
 }
 
 // The last node of the play list whose text is this letter.
