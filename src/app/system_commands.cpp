@@ -78,7 +78,7 @@ void LowerTagNames() {
   const TreeUpdate update(MainDocument());
   NoteLoss(MainDocument().tree);
   for (Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
-    if (IsHtmlTagNode(node)) {
+    if (IsWrittenAsTag(node)) {
       SetNodeName(node, LowerCase(WholeName(node)));
     } else if (const RegexMatch tag = upperTag.Find(node->title)) {
       SetNodeTitle(node, LowerCase(tag.In(node->title)) + node->title.substr(tag.In(node->title).size()));

@@ -196,7 +196,7 @@ Colour TrunkNameColour(const Drawing& drawing, Node* trunk) {
   if (IsKeyword(trunk->rec.name + (IsVirtualNode(trunk) ? " -" : ""), language)) {
     return IsProgrammingLanguage(language) ? colours.ifNode : colours.font;
   }
-  if (IsTextLanguage(language)) return IsHtmlTagNode(trunk) ? colours.ifNode : colours.font;
+  if (IsTextLanguage(language)) return IsWrittenAsTag(trunk) ? colours.ifNode : colours.font;
   return !IsProgrammingLanguage(language) || IsWebMarkupNode(trunk) ? colours.font : colours.classNode;
 }
 
@@ -219,7 +219,7 @@ Colour NameBesideColour(const Drawing& drawing, Node* node) {
   const DrawingColours& colours = drawing.colours;
   const int language = drawing.language;
   const TKeywordCode code = KeywordOf(node);
-  const Colour usual = IsTextLanguage(language) && IsHtmlTagNode(node) ? colours.ifNode : colours.font;
+  const Colour usual = IsTextLanguage(language) && IsWrittenAsTag(node) ? colours.ifNode : colours.font;
   if (IsClassNode(node)) return colours.className;
   if (IsIncludeWithFile(node)) return colours.includeName;
   if (IsUnderscoreNode(node)) return colours.commentName;

@@ -35,7 +35,7 @@ std::string TitleFromNodes(const Document& document) {
     if (!isText) {
       if (const std::string body = GetNodeBodyText(node); FunctionNamed{"title"}(node) && !body.empty()) return body;
     } else if (const std::string& name = node->rec.name;
-               name != "_" && !name.starts_with('<') && !IsHtmlTagNode(node) && !IsItemNode(node)) {
+               name != "_" && !name.starts_with('<') && !IsWrittenAsTag(node) && !IsItemNode(node)) {
       const std::string title = WithoutTags(SplitAt(node->title, " ()").before);
       if (!title.empty()) return title;
     }

@@ -160,7 +160,7 @@ void KeepPageLinkNodesOnly(Command&) {
   const auto stays = [](const Node* node) {
     const std::string body = GetNodeBodyText(node);
     const bool isPage = IsHtmlFileName(body) || HasExtension(body, ".wrl");
-    return isPage && !IsHtmlTagNode(node) && !IsImageFileName(node->rec.name);
+    return isPage && !IsWrittenAsTag(node) && !IsImageFileName(node->rec.name);
   };
   const TreeEdit edit(document, Reason::Deleting);
   std::vector<Node*> others;

@@ -1,6 +1,7 @@
 #include "outline/markup.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/html_elements.h"
 #include "base/text.h"
@@ -12,6 +13,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/tree_state.h"
 
 namespace {
 
@@ -76,7 +78,7 @@ std::optional<std::string> FileOfAttribute(const Node* node, std::string_view na
 }  // namespace
 
 bool IsScriptElementNode(const Node* node) {
-  return IsFuncNode(node) && (node->rec.name == "%" || IsScriptName(node) || NamedInAnyCase{"xsl:eval"}(node) ||
+  return IsFuncNode(node) && (NamedInAnyCase{"%"}(node) || IsScriptName(node) || NamedInAnyCase{"xsl:eval"}(node) ||
                               NamedInAnyCase{"xsl:script"}(node));
 }
 
@@ -95,7 +97,7 @@ std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
   const bool isScript = IsScriptName(node);
   const bool isOther =
       NamedInAnyCase{"javascript"}(node) || NamedInAnyCase{"xsl:eval"}(node) || NamedInAnyCase{"xsl:script"}(node);
-  if (node->rec.name == "?" || NamedInAnyCase{"?php"}(node) || OpensPhp(node)) return kPHP2;
+  if (NamedInAnyCase{"?"}(node) || NamedInAnyCase{"?php"}(node) || OpensPhp(node)) return kPHP2;
   if (!isBlock && !isScript && !isOther) return std::nullopt;
 
   int language = GetTreeLanguage(node);
@@ -199,15 +201,9 @@ bool IsHtmlTagName(std::string_view name) {
   return IsHtmlElement(name) && !IsHtmlElement(name, HtmlTrait::Word) && name == LowerCase(name);
 }
 
-bool IsElementNamed(const Node* node, std::string_view name) {
-  const std::string& own = node->rec.name;
-  if (!EqualsNoCase(own, name)) return false;
-  const bool isWord =
-      own.size() > 1 && isupper(static_cast<unsigned char>(own[0])) && islower(static_cast<unsigned char>(own[1]));
-  return !isWord || !IsTextLanguage(GetTreeLanguage(node));
-}
+namespace {
 
-bool IsHtmlTagNode(const Node* node) {
+bool IsCalledLikeElement(const Node* node) {
   if (IsNativeNode(node)) return true;
   const std::string& name = node->rec.name;
   if (!IsHtmlTagName(name)) return false;
@@ -217,27 +213,55 @@ bool IsHtmlTagNode(const Node* node) {
   return !IsProgrammingLanguage(language) || IsMarkupLanguage(language);
 }
 
-// Its name is no word, or what it holds is markup.
-static bool IsSurelyElement(const Node* node) {
+// Attributes, arguments, rules of a style sheet.
+bool HoldsCode(const Node* node) {
+  return FindChild(node, [](const Node* child) {
+    return IsLeafNode(child) || !GetNodeHeadText(child).empty() || HoldsSourceLines(child) || HoldsCode(child);
+  });
+}
+
+bool FindsElementIn(const Node* node);
+
+// Names of rows in texts that no attribute and nothing below them shows to be elements are words.
+bool ShowsElement(const Node* node) {
+  static TreeState known;
+  static std::unordered_map<const Node*, bool> answers;  // which each row below a long list would look for again
+  if (!known.IsThatOf(node->Owner())) answers.clear();
+  known = TreeState(node->Owner());
+  if (const auto found = answers.find(node); found != answers.end()) return found->second;
+  const bool isElement = FindsElementIn(node);
+  return answers[node] = isElement;
+}
+
+bool FindsElementIn(const Node* node) {
   constexpr std::string_view kNoWords =
       " blockquote dd div dl dt h1 h2 h3 h4 h5 h6 ol pre tbody td tfoot th thead tr ul ";
-  if (!IsHtmlTagNode(node)) return false;
   const std::string& name = node->rec.name;
-  const bool isEmpty = !node->HasChildren() && node->text.empty();
-  const bool namesPage = name == "title" && !node->HasChildren() && !GetNodeBodyText(node).empty();
-  if (IsNativeNode(node) || Contains(name, "/") || HasWord(" !doctype br hr li p ", name) || namesPage ||
-      (!isEmpty && HasWord(kNoWords, name)) || Contains(GetNodeHeadText(node), "="))
+  const std::string body = GetNodeBodyText(node);
+  if (IsNativeNode(node) || Contains(name, "/") || HasWord(" br hr li p ", name) || Contains(GetNodeHeadText(node), "="))
     return true;
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (IsLeafNode(child) || IsSurelyElement(child)) return true;
+  if (name.size() > 1 && (name[0] == '!' || name[0] == '?')) return true;
+  if ((node->HasChildren() || !node->text.empty()) && HasWord(kNoWords, name)) return true;
+  if (name == "title" && !node->HasChildren() && !body.empty()) {  // of the page
+    const Node* parent = node->Parent();
+    return !parent->Parent() || IsFolderNode(parent) || (NodeNamed{"head"}(parent) && parent->text.empty());
   }
-  return false;
+  if (HasWord(" ? script style ", name)) return body.ends_with(';') || body.ends_with('}') || HoldsCode(node);
+  return FindChild(node, [](const Node* child) {
+    return IsLeafNode(child) || IsPublicTextNode(child) || (IsCalledLikeElement(child) && ShowsElement(child));
+  });
+}
+
+}  // namespace
+
+bool IsElementNamed(const Node* node, std::string_view name) {
+  return EqualsNoCase(node->rec.name, name) &&
+         (!IsTextLanguage(GetTreeLanguage(node)) || IsLeafNode(node) || ShowsElement(node) ||
+          (node->Parent() && IsWrittenAsTag(node->Parent())));
 }
 
 bool IsWrittenAsTag(const Node* node) {
-  if (!IsHtmlTagNode(node)) return false;
-  return !IsTextLanguage(GetTreeLanguage(node)) || IsSurelyElement(node) ||
-         (node->Parent() && IsWrittenAsTag(node->Parent()));
+  return IsCalledLikeElement(node) && IsElementNamed(node, node->rec.name);
 }
 
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }

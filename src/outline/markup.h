@@ -49,11 +49,10 @@ std::optional<std::string> DtdFileOf(const Node* node);  // of a document type n
 inline bool IsDtdDocTypeNode(const Node* node) { return DtdFileOf(node).has_value(); }
 
 bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
-// In any case; but in a text "Title" is a heading.
-bool IsElementNamed(const Node* node, std::string_view name);
-bool IsHtmlTagNode(const Node* node);  // also by its sign "?"
-// In a text "form" is a word until an attribute or another element shows that it is none.
+// An element, by its name or its sign "?". In a text "form" is a word until an attribute or another element shows that
+// it is none.
 bool IsWrittenAsTag(const Node* node);
+bool IsElementNamed(const Node* node, std::string_view name);  // the same, in any case
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);
 bool IsInlineNode(const Node* node);  // written within its parent's line

@@ -218,14 +218,14 @@ std::optional<int> GetCheckedPercentage(const Node* node) {
 int GetNodeOutputLevel(const Node* node) {
   if (!node) return 0;
   if (option::OutputLevelFromFolder) {
-    int level = IsHtmlTagNode(node) ? 0 : 1;
+    int level = IsWrittenAsTag(node) ? 0 : 1;
     for (const Node* each = node->Parent(); each && each->Parent() && !IsFolderNode(each); each = each->Parent()) {
-      level += !IsHtmlTagNode(each) && !IsPartNode(each);
+      level += !IsWrittenAsTag(each) && !IsPartNode(each);
     }
     return level;
   }
   int level = node->Level();
-  for (const Node* each = node->Parent(); each; each = each->Parent()) level -= IsHtmlTagNode(each) || IsPartNode(each);
+  for (const Node* each = node->Parent(); each; each = each->Parent()) level -= IsWrittenAsTag(each) || IsPartNode(each);
   return level;
 }
 

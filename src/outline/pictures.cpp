@@ -134,7 +134,7 @@ const PictureRule kPictureRules[] = {
     {kFunc, Any, IsDirectiveNode, Picture::InlineFunc},
     {kFunc, NoText, IsLabelNode, Picture::InlineFunc},
     {kFunc, Any, IsLinkCommentNode, Picture::InlineFunc},
-    {kFunc, Text | IsStyleSheetLanguage, IsHtmlTagNode, Picture::InlineFunc},
+    {kFunc, Text | IsStyleSheetLanguage, IsWrittenAsTag, Picture::InlineFunc},
     {kFunc, IsVrmlLanguage, NameIsOneOf{{"children", "choice", "Transform", "Group"}}, Picture::InlineFunc},
 };
 

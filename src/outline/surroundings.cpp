@@ -70,6 +70,7 @@ bool IsNumberedOutlineTree(const Tree& tree) {
     if (!first || !IsNumberOrEmptyName(first) || !first->HasChildren() || !IsNumberName(first->FirstChild())) {
       return false;
     }
+    if (!first->rec.name.empty() && GetNodeHeadText(first).empty()) return false;  // a year, with its months
     checked = true;
   }
   return checked;

@@ -71,7 +71,8 @@ TEST_F(NodeTests, StatementsGoOnInTheNextOne) {
 TEST_F(NodeTests, PlaceInTheTree) {
   EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "_part\n")));
   EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "a\n\t1\n")));
-  EXPECT_TRUE(IsNumberedOutlineTree(Outline(kText, "_part\na\n\t1\n\t\t2\n")));
+  EXPECT_FALSE(IsNumberedOutlineTree(Outline(kText, "a\n\t2026\n\t\t2\n")));
+  EXPECT_TRUE(IsNumberedOutlineTree(Outline(kText, "_part\na\n\t1 () // file\n\t\t2\n")));
 
   Tree& tree = Outline(kC, "a\n\t_note\n\t\tb\n\tc\n\t\td\n");
   tree.Expand(tree.At(1));

@@ -93,7 +93,7 @@ TEST(Pictures, OneNodeForEachRule) {
       {kText, "_charset ()", "utf-8", Picture::InlineFunc},
       {kC, "again: ()", "", Picture::InlineFunc},
       {kText, "again: ()", "", Picture::Func},
-      {kText, "table ()", "", Picture::InlineFunc},
+      {kText, "table ()", "border=1", Picture::InlineFunc},
       {kC, "table ()", "", Picture::Func},
       {kVRML, "group ()", "", Picture::InlineFunc},
       {kC, "main ()", "", Picture::Func},

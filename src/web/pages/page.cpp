@@ -19,6 +19,7 @@
 #include "outline/parts.h"
 #include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
+#include "outline/surroundings.h"
 #include "platform/messages.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
@@ -70,7 +71,7 @@ void WriteStyleSheetLinks(Page& page) {
     const Node* end = page.node->NextOutside();
     for (const std::string_view name : {"link", "meta"}) {
       for (Node* node = page.node; node != end; node = node->Next()) {
-        if (node->rec.name == name && node != page.charset.node) WriteMarkup(page, node);
+        if (node->rec.name == name && IsWrittenAsTag(node) && node != page.charset.node) WriteMarkup(page, node);
       }
     }
   }
@@ -158,7 +159,7 @@ int BaseLevelOf(const Page& page) {
   const Node* node = page.node;
   if (option::OutputLevelFromFolder) return 0;
   if (!node->Parent() || page.site.document.role.isPart || page.site.style == PageStyle::HelpFromOutline) return 0;
-  return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsHtmlTagNode(node) ? 1 : 0);
+  return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsWrittenAsTag(node) ? 1 : 0);
 }
 
 }  // namespace
@@ -172,6 +173,7 @@ PageSite::PageSite(Document& document, bool ownCommand)
       byCommand(ownCommand),
       run(document, Target::Page),
       pages(document) {
+  run.isNumberedOutline = IsNumberedOutlineTree(document.tree);
   FindHeadingTags();
 }
 

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
+#include "base/words.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/linked_files.h"
@@ -37,7 +38,10 @@ constexpr std::string_view kBlankLine = " CRLF  CRLF ";
 std::string NameOf(const Node* element) { return std::string(StripTrailingStar(element->rec.name)); }
 bool IsNamed(const Node* node, std::string_view name) { return IsElementNamed(node, name); }
 bool HasPart(const Node* node) { return IsPartWithHeadNode(node) || IsProgNode(node) || IsTestProgNode(node); }
-bool IsNumber(std::string_view text) { return ToNumber(text).has_value(); }
+// Whose lines are numbered.
+bool HoldsCodeLines(const Page& page, const Node* node) {
+  return page.site.run.isNumberedOutline && IsNumeric(node->rec.name);
+}
 
 void WriteLastUpdate(Page& page, Node* node) {
   const std::string head = GetNodeHeadText(node);
@@ -289,7 +293,7 @@ void WriteLeaf(Page& page, Node* node) {
   }
   if (!line.empty()) page.Line(node, line);
   if (Trim(text).empty()) return;
-  if (IsNumber(node->Parent()->rec.name)) return WriteCode(page, node);
+  if (HoldsCodeLines(page, node->Parent())) return WriteCode(page, node);
   if (IsClassNode(node)) text = "<strike>" + text + "</strike>";
   text = WrapItemText(page.wrapper, text);
   if (IsPreformatted(page, node, text)) return page.Line(node, "<pre>" + text + "</pre>");
@@ -322,7 +326,7 @@ bool WriteHeadingAndChildren(Page& page, Node* node) {
   if (!hasHeading) return WriteChildren(page, node, 0);
   const bool isLink = IsUrlBodyNode(node);
   std::string title = IsTextBlockNode(node) ? "" : node->rec.name;
-  std::string text = isLink || IsNumber(node->rec.name) ? "" : ComposeNodeComment(node).value_or("");
+  std::string text = isLink || HoldsCodeLines(page, node) ? "" : ComposeNodeComment(node).value_or("");
   if (!text.empty()) SplitTitleFromText(title, text);
   std::string heading;
   if (isLink) {
