@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
@@ -16,6 +17,7 @@
 #include "entry/parts/enter_item.h"
 #include "entry/parts/typed_item.h"
 #include "entry/rows/block_ends.h"
+#include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
@@ -384,7 +386,14 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     const TreeEdit edit(document, Reason::Replacing);
     return EnterOver(node, line, node->rec.signs);
   }
+  const std::string element = WholeName(node);
   ApplyEditedTitle(document, node, WithKind(typed, node, form));
+  const bool isOfPage = IsMarkupLanguage(GetNodeLanguage(node)) && !IsXmlLanguage(GetNodeLanguage(node));
+  if (!isOfPage || !IsElementOfPages(element) || !WholeName(node).starts_with(element + " ")) return;
+  const std::string attributes = WholeName(node).substr(element.size() + 1);  // "details open" over "details"
+  const TreeEdit edit(document, Reason::Replacing);
+  SetNodeTitle(node, element + node->title.substr(WholeName(node).size()));
+  EnterAttributes({Place::LastChild, node}, attributes);
 }
 
 EntryRequest RequestToEdit(Node* node) {

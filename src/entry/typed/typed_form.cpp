@@ -50,13 +50,13 @@ struct TypedText : TextWords {
 
 struct ShownParts {
   std::string name;
-  std::string_view behindName, text;  // " (out) // int", " // int"
+  std::string_view behindName, kind, text;  // " (out) // int", " (out)", " // int"
 };
 ShownParts PartsOfShown(const TypedText& typed) {
   const std::string name = WholeName(typed.node);
   const std::string_view behind = typed.shown.substr(name.size());
   const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
-  return {name, behind, behind.substr(text)};
+  return {name, behind, behind.substr(0, text), behind.substr(text)};
 }
 bool KeepsName(const TypedText& typed) {
   return typed.text.starts_with(WholeName(typed.node)) && LengthOfTypedName(typed.text, typed.node) > 0;
@@ -64,9 +64,13 @@ bool KeepsName(const TypedText& typed) {
 
 bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
 bool StandsInText(const TypedText& typed) { return !HasSource(typed.language); }
+// "Call mother ()" over a text between elements
+bool AreWordsOfPage(const TypedText& typed) {
+  return IsMarkupLanguage(typed.language) && typed.anywhere == Source && IsTextBlockNode(typed.node) &&
+         !typed.text.starts_with(typed.node->title);
+}
 bool SaysKind(const TypedText& typed) {
-  const bool isOwn = typed.text.starts_with(typed.node->title);  // "shelf () * do this" over "shelf ()"
-  if (IsMarkupLanguage(typed.language) && typed.anywhere == Source && !isOwn) return false;  // "Call mother ()"
+  if (AreWordsOfPage(typed)) return false;
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
   const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
   const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && typed.anywhere != Source;
@@ -112,7 +116,7 @@ bool SaysText(const TypedText& typed) {
 bool CallsAgain(const TypedText& typed, std::string_view name) {
   constexpr std::string_view kTakesValue = " await co_await co_return co_yield echo print raise return throw yield ";
   const bool takesValue = HasWord(kTakesValue, typed.words[0]) || SizeOfControlWord(name, typed.language) > 0;
-  return AwaitsValue(name) || EndsWithCall(name, typed.language) ||
+  return AreWordsOfPage(typed) || AwaitsValue(name) || EndsWithCall(name, typed.language) ||
          (takesValue && name.ends_with(" " + WholeName(typed.node)));
 }
 bool KeepsHalf(const TypedText& typed) {
@@ -122,7 +126,7 @@ bool KeepsHalf(const TypedText& typed) {
     return part != NodeKindSuffixes[nkFunc] ||
            !CallsAgain(typed, typed.text.substr(0, typed.text.size() - part.size()));
   };
-  return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.text);
+  return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.kind) || isKept(shown.text);
 }
 bool TestsLoop(const TypedText& typed) {
   return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
