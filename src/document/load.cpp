@@ -96,7 +96,7 @@ void ClearSource(const std::string& file) {
 
 }  // namespace
 
-TreeUpdate::TreeUpdate(const Document& document) : view_(PaneOf(document).view) {
+TreeUpdate::TreeUpdate(Document& document) : view_(PaneOf(document).view), places_(document.tree) {
   if (view_) view_->BeginUpdate();
 }
 TreeUpdate::~TreeUpdate() {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "outline/document.h"
+#include "outline/glossary_places.h"
 
 struct LoadTarget {
   int index = -1;         // of the node to select
@@ -25,13 +26,14 @@ void SetTreeFileName(Document& document, std::string_view file);
 // The same for a tree that holds something: what it names stays where it is.
 std::vector<struct RenamedNode> MoveTree(Document& document, const std::string& file);
 
-// Holds the painting of a tree's view; events fire all the same.
+// Around a change of a tree. Holds the painting of its view; events fire all the same.
 class TreeUpdate {
  public:
-  explicit TreeUpdate(const Document& document);
+  explicit TreeUpdate(Document& document);
   ~TreeUpdate();
   TreeUpdate(const TreeUpdate&) = delete;
 
  private:
   class TreeView* view_;
+  KeepGlossaryPlaces places_;
 };

@@ -1,7 +1,5 @@
 // The glossary of a document: the last node of its root, "_glossary", holds a node for each term, and below it one for
 // each place where the term was found.
-#include "editing/glossary.h"
-
 #include <algorithm>
 #include <optional>
 #include <unordered_map>
@@ -199,39 +197,3 @@ void ReferToWorkTree(Command&) {
 const CommandEntry referToWorkTree{"ReferToWorkTree", ReferToWorkTree};
 
 }  // namespace
-
-namespace {
-
-constexpr std::string_view kOwnPlace = ".pat # ";
-
-// "12" of ".pat # 12[4-7]".
-std::string_view NumberIn(std::string_view head) {
-  if (!head.starts_with(kOwnPlace)) return {};
-  head.remove_prefix(kOwnPlace.size());
-  return head.substr(0, std::min(head.find_first_not_of("0123456789"), head.size()));
-}
-
-}  // namespace
-
-KeepGlossaryReferences::KeepGlossaryReferences(Tree& tree) : tree_(tree) {
-  const Node* glossary = tree.Root()->LastChild();
-  if (!IsGlossaryNode(glossary)) return;
-  const Node* end = glossary->NextOutside();
-  for (Node* node = glossary->FirstChild(); node != end; node = node->Next()) {
-    if (node->rec.name != "_file") continue;
-    const auto index = ToNumber(NumberIn(GetNodeHeadText(node)));
-    Node* target = index ? tree.At(static_cast<size_t>(*index)) : nullptr;
-    if (target) references_.push_back({node, target});
-  }
-}
-
-KeepGlossaryReferences::~KeepGlossaryReferences() {
-  for (const Reference& reference : references_) {
-    if (!reference.file || !reference.target) continue;
-    const std::string head = GetNodeHeadText(reference.file), number = std::to_string(tree_.IndexOf(reference.target));
-    const std::string_view old = NumberIn(head);
-    if (old != number) {
-      SetNodeHead(reference.file, std::string(kOwnPlace) + number + head.substr(kOwnPlace.size() + old.size()));
-    }
-  }
-}

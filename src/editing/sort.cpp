@@ -12,6 +12,7 @@
 #include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
@@ -63,9 +64,12 @@ std::string TextFor(const Node* node, const SortRequest& request) {
   return {};
 }
 
+// What is commented out has the title and the text of its first row.
+const Node* SaidBy(const Node* node) { return IsNoteNode(node) && node->HasChildren() ? node->FirstChild() : node; }
+
 SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
-  if (IsNoteNode(node) && node->HasChildren()) node = node->FirstChild();
+  node = SaidBy(node);
   std::string text = TextFor(node, request);
   if (request.key == NodeKey::Number) return {SplitNumberedFileName(text).number, {}, {}};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
@@ -74,37 +78,34 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   return {isPublic ? 0 : 1, DictionaryForm(text), SwappedCase(text)};
 }
 
-// Rows that can't stand alone go with their own.
-using Groups = std::vector<std::vector<Node*>>;
-
-void Arrange(Node* parent, const Groups& groups) {
-  std::vector<Node*> children;
-  for (const std::vector<Node*>& group : groups) children.insert(children.end(), group.begin(), group.end());
-  if (!std::ranges::equal(children, SiblingsFrom(parent->FirstChild()))) parent->Owner().Reorder(parent, children);
-}
-
-void SortOneLevel(Node* parent, const SortRequest& request) {
-  std::vector<std::pair<SortKey, std::vector<Node*>>> keyed;
-  for (std::vector<Node*>& group : EachWithBranches(SiblingsFrom(parent->FirstChild()))) {
-    keyed.emplace_back(KeyOf(DecoratedBy(group.front()), request), std::move(group));
-  }
-  std::ranges::stable_sort(keyed, {}, &std::pair<SortKey, std::vector<Node*>>::first);
-  Groups groups;
-  for (auto& [key, group] : keyed) groups.push_back(std::move(group));
-  Arrange(parent, groups);
-}
-
 bool IsMisc(const Node* node) {
   return StartsWithNoCase(node->rec.name, "misc") || node->rec.name.starts_with("その他");
 }
 
-void MoveMiscNodesLast(Node* top) {
-  const Node* end = top->NextOutside();
-  for (Node* node = top; node != end; node = node->Next()) {
-    Groups groups = EachWithBranches(SiblingsFrom(node->FirstChild()));
-    std::ranges::stable_partition(groups, [](const auto& group) { return !IsMisc(DecoratedBy(group.front())); });
-    Arrange(node, groups);
+// By what they hold, texts and pictures are sorted, too.
+bool KeepsItsPlace(const Node* node, NodeKey key) {
+  const bool byTitle = key == NodeKey::Name || key == NodeKey::Date;
+  return byTitle ? IsOwnRow(SaidBy(node)) : IsDirectiveNode(node) || IsGlossaryNode(node);
+}
+
+// Rows that can't stand alone go with their own. Without a request only "misc" goes behind all others.
+void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
+  using Group = std::vector<Node*>;
+  const Group before = SiblingsFrom(parent->FirstChild());
+  std::vector<Group> groups = EachWithBranches(before);
+  std::vector<std::pair<std::pair<bool, SortKey>, Group>> sorted;
+  std::vector<Group*> places;
+  for (Group& group : groups) {
+    const Node* row = DecoratedBy(group.front());
+    if (KeepsItsPlace(row, key)) continue;
+    places.push_back(&group);
+    sorted.push_back({{option::MiscToEndOnSort && IsMisc(row), request ? KeyOf(row, *request) : SortKey()}, group});
   }
+  std::ranges::stable_sort(sorted, [](const auto& a, const auto& b) { return a.first < b.first; });
+  for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i].second);
+  Group children;
+  for (const Group& group : groups) children.insert(children.end(), group.begin(), group.end());
+  if (children != before) parent->Owner().Reorder(parent, children);
 }
 
 // --- The commands
@@ -210,9 +211,9 @@ const MenuListEntry textElements{"TextElements", ElementChoices};
 
 void SortChildNodes(Node* parent, const SortRequest& request) {
   const Node* end = parent->NextOutside();
-  for (Node* node = parent; node != end; node = node->Next()) {
-    if (node->HasChildren()) SortOneLevel(node, request);
-    if (!request.recursive) break;
+  for (Node* node = parent; node != end; node = NextSearched(node, {.styleSheets = true})) {
+    const bool isSorted = node == parent || request.recursive;
+    if (node->HasChildren()) SortOneLevel(node, request.key, isSorted ? &request : nullptr);
+    if (!request.recursive && !option::MiscToEndOnSort) break;
   }
-  if (option::MiscToEndOnSort) MoveMiscNodesLast(parent);
 }

@@ -176,9 +176,18 @@ struct DirectiveTest {
   bool operator()(const Node* node) const { return node && Holds(node->rec.name) && !IsProgramData(node); }
   bool Holds(std::string_view name) const;
 };
-enum DirectiveGroup : uint8_t { kOtherDirective = 1, kSettingDirective = 2, kOptionDirective = 4, kMailDirective = 8 };
+enum DirectiveGroup : uint8_t {
+  kOtherDirective = 1,
+  kSettingDirective = 2,
+  kOptionDirective = 4,
+  kMailDirective = 8,
+  kNoDirective = 16,  // but a text, a part, a list
+};
 
-inline constexpr DirectiveTest IsDirectiveNode{0xFF};  // pages, help and diagrams leave them out
+// All rows of the program's own. Their names are no titles: what sorts, numbers, replaces or thins out titles leaves
+// such rows as they are, where they are.
+inline constexpr DirectiveTest IsOwnRow{0xFF};
+inline constexpr DirectiveTest IsDirectiveNode{IsOwnRow.groups - kNoDirective};  // pages, help, diagrams leave them out
 inline constexpr DirectiveTest IsSettingNode{kSettingDirective | kOptionDirective | kMailDirective};  // sources too
 inline constexpr DirectiveTest IsOptionSettingNode{kOptionDirective};
 bool IsMailFieldNode(const Node* node);  // in any case

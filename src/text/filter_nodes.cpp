@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "editing/search/tree_search.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
@@ -26,10 +27,12 @@ void ReplaceOutline(Document& document, const Filter& filter, const std::string&
 }
 
 void ApplyToNode(const std::vector<FilterRule>& rules, Node* node) {
-  const std::string name = ApplyRules(rules, node->rec.name);
-  if (name != node->rec.name) SetNodeName(node, name);
-  const std::string head = GetNodeHeadText(node), newHead = ApplyRules(rules, head);
-  if (newHead != head) SetNodeHead(node, newHead);
+  if (!IsOwnRow(node)) {
+    const std::string name = ApplyRules(rules, node->rec.name);
+    if (name != node->rec.name) SetNodeName(node, name);
+    const std::string head = GetNodeHeadText(node), newHead = ApplyRules(rules, head);
+    if (newHead != head) SetNodeHead(node, newHead);
+  }
   const std::string body = DecodeLineBreaks(BodyOfText(node->text)), newBody = ApplyRules(rules, body);
   if (newBody != body) SetNodeBodyWithPreview(node, newBody);
 }
@@ -59,7 +62,7 @@ void FilterTree(const Filter& filter, const FilterEntry& entry) {
     for (Node* node = top; node != end;) {
       const bool isNote = IsNoteNode(node);
       if (!isNote && node->Parent()) ApplyToNode(rules, node);
-      node = isNote ? node->NextOutside() : node->Next();
+      node = isNote ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
     }
   }
 }

@@ -138,8 +138,11 @@ bool ReplaceDialog::ReplaceIn(Node* node, const Replacement& wanted, bool all) {
   const auto replaced = [&](const std::string& text) {
     return all ? pattern.ReplaceAll(text, by) : pattern.ReplaceFirst(text, by);
   };
-  const std::string title = node->Parent() ? replaced(node->title) : node->title;
-  const std::string text = EncodeLineBreaks(replaced(DecodeLineBreaks(node->text)));
+  const bool isOwnRow = IsOwnRow(node);  // of the program, which means something by its head
+  const std::string title = node->Parent() && !isOwnRow ? replaced(node->title) : node->title;
+  const std::string head = isOwnRow ? GetNodeHeadText(node) : "";
+  const std::string text = isOwnRow ? TextFromPanel(head, replaced(DecodeLineBreaks(GetNodeBodyText(node))))
+                                    : EncodeLineBreaks(replaced(DecodeLineBreaks(node->text)));
   if (title == node->title && text == node->text) return false;
   NoteLoss(node->Owner());
   if (title != node->title) SetNodeTitle(node, title);

@@ -1,6 +1,8 @@
 #include "base/japanese.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "editing/search/tree_search.h"
+#include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -16,10 +18,11 @@ void ConvertTreeWidth(Command& command) {
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Replacing);
   NoteLoss(document.tree);
-  for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end; node = node->Next()) {
+  for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end;
+       node = NextSearched(node, {.styleSheets = true})) {
     const std::string name = WholeName(node), newName = convert(name);
     const std::string body = GetNodeBodyText(node), newBody = convert(body);
-    if (newName != name && node->Parent()) SetNodeName(node, newName);
+    if (newName != name && node->Parent() && !IsOwnRow(node)) SetNodeName(node, newName);
     if (newBody != body) SetNodeBody(node, newBody);
   }
 }

@@ -62,8 +62,10 @@ constexpr ReplaceItem kItems[] = {
 
 constexpr std::string_view kKindPatterns[] = {"\\(in\\)", "\\(out\\)", "\\(inout\\)", "\\(\\)"};
 
+// "_text" means the program's own rows, as no other word does.
 bool HoldsKind(std::string_view pattern) {
-  return std::ranges::any_of(kKindPatterns, [&](std::string_view kind) { return Contains(pattern, kind); });
+  return IsOwnRow.Holds(pattern) ||
+         std::ranges::any_of(kKindPatterns, [&](std::string_view kind) { return Contains(pattern, kind); });
 }
 // "//" and "%%" divide the parts of a line; those of an address don't.
 bool HoldsSeparator(std::string_view text) {
@@ -114,7 +116,8 @@ std::vector<Node*> NodesIn(const NodeSpan& span, Range range, const PassedOver& 
 
 bool Matches(const Node* node, const SearchWords& words, std::string_view pattern) {
   const bool kinds = HoldsKind(pattern);
-  if (words.Match(kinds || HoldsSeparator(pattern) ? DisplayedTitle(node) : WholeName(node))) return true;
+  const bool isWhole = kinds || HoldsSeparator(pattern);
+  if ((isWhole || !IsOwnRow(node)) && words.Match(isWhole ? DisplayedTitle(node) : WholeName(node))) return true;
   if (!kinds && words.Match(GetNodeHeadText(node))) return true;
   const std::string body = DecodeLineBreaks(Contains(pattern, "%%") ? node->text : GetNodeBodyText(node));
   return !body.empty() && words.Match(body);
@@ -231,7 +234,7 @@ void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::stri
 }
 
 PassedOver SkippedBy(const ReplaceItem& item, const Document& document) {
-  return {.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected())};
+  return {.folded = item.visibleOnly, .commentedOut = !IsInNoteNode(document.tree.Selected()), .styleSheets = true};
 }
 
 void ReplaceNodesByMatch(Command& command) {
@@ -279,7 +282,10 @@ void ReplaceInRows(std::string_view range) {
 bool ReplaceInNode(Node* node, const Replacement& replacement) {
   const auto replace = [&](ReplaceIn part, const std::string& text, auto store) {
     if (replacement.where != ReplaceIn::All && replacement.where != part) return false;
-    if (!node->Parent() && part != ReplaceIn::Texts) return false;  // the root keeps its name
+    // The root and the program's own rows keep their names and, unless that is asked for, what they mean by their
+    // heads.
+    const bool isKept = !node->Parent() || (IsOwnRow(node) && (part == ReplaceIn::Names || replacement.where != part));
+    if (isKept && part != ReplaceIn::Texts) return false;
     const std::string changed = replacement.pattern.ReplaceAll(text, replacement.by);
     if (changed == text) return false;
     store(changed);

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "editing/search/search_words.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 
@@ -15,7 +16,8 @@ std::string PatternForBody(std::string pattern) {
 }
 
 bool IsPassedOver(const Node* node, const PassedOver& skip) {
-  return (skip.commentedOut && IsInNoteNode(node)) || (skip.excluded && IsExcludedNode(node));
+  return (skip.commentedOut && IsInNoteNode(node)) || (skip.excluded && IsExcludedNode(node)) ||
+         (skip.styleSheets && IsCssPartNode(node) && IsTextLanguage(GetTreeLanguage(node)));
 }
 
 class Finder {

@@ -11,6 +11,7 @@ struct PassedOver {
   bool folded = false;  // what a folded node hides; not the node itself
   bool excluded = false;
   bool commentedOut = false;
+  bool styleSheets = false;  // of a text, whose rows are none of its titles
 };
 
 PassedOver& FilterOfSearch();  // the keys that closed the search prompt last hold for the next steps too

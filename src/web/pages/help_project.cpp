@@ -9,6 +9,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "outline/glossary_places.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
@@ -267,12 +268,7 @@ bool WriteTermPage(PageSite& site, Node* term) {
   out.Line("<title>" + title + "</title>\n</head>\n<body>\n<h1>" + title + "</h1>");
   std::string places;
   for (const Node* each = term->FirstChild(); each; each = each->NextSibling()) {
-    const TextPair reference = SplitAt(each->text, "# ");
-    if (!reference.found || !each->text.starts_with(".pat")) continue;
-    const std::string_view number =
-        reference.after.substr(0, std::min(reference.after.find_first_not_of("0123456789"), reference.after.size()));
-    Node* place = site.document.tree.At(static_cast<size_t>(ToNumber(number).value_or(0)));
-    const Node* topic = place;
+    const Node* topic = GlossaryPlace(each);
     while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
     if (!topic || !topic->Parent()) continue;
     const PageLink link = GetSplitPageFileName(topic);

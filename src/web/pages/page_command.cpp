@@ -7,7 +7,6 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
-#include "editing/glossary.h"
 #include "outline/document_role.h"
 #include "outline/node_language.h"
 #include "outline/panel_text.h"
@@ -37,7 +36,7 @@ std::vector<ItemNumberLevel> PrepareDocument(Document& document) {
   ReadDocumentRole(document);
   ApplyDefaultSkin(document);
   const size_t before = document.tree.Count();
-  const KeepGlossaryReferences references(document.tree);
+  const TreeUpdate update(document);
   ReadColorScheme(document, Settings.defaultColorScheme);
   std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(document);
   if (document.tree.Count() != before) NotifyTreeChanged(document);

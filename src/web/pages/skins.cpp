@@ -3,7 +3,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/glossary.h"
 #include "editing/parts/part_commands.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
@@ -51,7 +50,6 @@ bool ApplySkin(Document& document, std::string_view skin) {
   const std::string file = TemplatePath(name + "_CSSPart.pat");
   if (EqualsNoCase(name, "None") || !FileExists(file)) return false;
   const TreeEdit edit(document, Reason::Inserting);
-  const KeepGlossaryReferences references(document.tree);
   const NodeRef selected = document.tree.Selected();
   Node* first = document.tree.Root()->FirstChild();
   // The role of the document, or what a file has to begin with.

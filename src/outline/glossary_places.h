@@ -1,0 +1,27 @@
+// Where the terms of a glossary stand in their document: rows "_file () // .pat # 12", which name others by their
+// index.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "outline/tree.h"
+
+Node* GlossaryPlace(const Node* file);  // the row that it names; null for one of another document
+
+// In the scope of this guard rows may come, go and move: the numbers follow. Where a row is gone the place is that of
+// the root, which no page lists.
+class KeepGlossaryPlaces {
+ public:
+  explicit KeepGlossaryPlaces(Tree& tree);
+  ~KeepGlossaryPlaces();
+  KeepGlossaryPlaces(const KeepGlossaryPlaces&) = delete;
+
+ private:
+  struct Place {
+    NodeRef file, target;
+  };
+  Tree& tree_;
+  std::vector<Place> places_;
+};
