@@ -277,11 +277,19 @@ void AddParentNodes(Command& command) {
       const LinePlace place{Place::Before, groups[i].front()};
       const EnteredItem item = Numbered(*answer, i + 1, groups.size());
       NoteRowsChange(place.Parent());
+      const Node* const before = place.Before();
       Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
                                            : EnterHeadOfBlock(place, item.text, item.choice.signs);
       if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
       MoveNodes(groups[i], Place::LastChild, parent);
       parent->expanded = true;
+      // Of several parents, "food, shelf", each stands below the one before it.
+      for (Node* outer = parent->PrevSibling(); IsTitle(answer->form) && outer != before;
+           outer = parent->PrevSibling()) {
+        MoveNodes({parent}, Place::LastChild, outer);
+        outer->expanded = true;
+        parent = outer;
+      }
       if (!first) first = parent;
     }
     document.tree.Select(first);
