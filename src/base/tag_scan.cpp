@@ -31,6 +31,26 @@ size_t BehindTemplate(std::string_view page, size_t at) {
   return at;
 }
 
+size_t FindEndTag(std::string_view page, std::string_view name, size_t from) {
+  int depth = 0;
+  for (size_t at = from; (at = page.find('<', at)) != npos; ++at) {
+    const bool isEnd = page.substr(at + 1).starts_with('/');
+    const std::string_view tag = page.substr(at + 1 + isEnd);
+    if (!StartsWithNoCase(tag, name) || !Contains(" \t\r\n/>", tag.substr(name.size(), 1))) continue;
+    if (isEnd && depth-- == 0) return at;
+    if (!isEnd) depth += page[FindInTag(page, ">", at + 1) - 1] != '/';
+  }
+  return page.size();
+}
+
+bool BeginsElement(std::string_view text) { return text.starts_with('<') && !Contains("!?%/", text.substr(1, 1)); }
+
+bool HoldsLayout(std::string_view text) {
+  constexpr std::string_view kTags[] = {"<pre", "<textarea", "<xsl:text"};
+  const auto isIn = [&](std::string_view tag) { return FindNoCase(text, tag) < text.size(); };
+  return Contains(text, "\n") && std::ranges::any_of(kTags, isIn);
+}
+
 bool HoldsTemplate(std::string_view text) {
   for (size_t at = 0; (at = text.find_first_of("<{", at)) != npos; ++at) {
     if (BehindTemplate(text, at) > at) return true;

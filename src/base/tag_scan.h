@@ -9,6 +9,10 @@
 // it and "//-->" below.
 std::string_view CodeOfScript(std::string_view content);
 size_t BehindTemplate(std::string_view page, size_t at);  // the same place where none begins
+// The end tag of an element, behind those of elements with the same name in it; the end of the page without one.
+size_t FindEndTag(std::string_view page, std::string_view name, size_t from);
+bool BeginsElement(std::string_view text);  // with its tag, and no comment or code
+bool HoldsLayout(std::string_view text);    // lines in which every blank is shown: those of "<pre>"
 bool HoldsTemplate(std::string_view text);
 // Behind the value that a quote opens there; npos: it has no end.
 size_t BehindQuoted(std::string_view page, size_t quote);

@@ -200,12 +200,6 @@ TypedEnd EndTypedBehind(const Node* node, std::string_view end) {
   return isOther ? TypedEnd::Other : TypedEnd::None;
 }
 
-// Every blank in these is shown.
-bool HoldsLayout(std::string_view text) {
-  constexpr std::string_view kTags[] = {"<pre", "<textarea", "<xsl:text"};
-  return std::ranges::any_of(kTags, [&](std::string_view tag) { return FindNoCase(text, tag) < text.size(); });
-}
-
 // A page writes the code below its "<?php" as that of any other script.
 bool StandsAsTyped(const GenerationRun& run, const Node* node) {
   return HoldsSourceLines(node) || (OpensPhp(node) && !(IsMarkupLanguage(run.language) && node->HasChildren()));
@@ -234,14 +228,13 @@ void FillTypedElement(Statement& statement, const Node* node) {
 // with the lines behind them.
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   Statement statement = {.text = DecodeLineBreaks(SourceBody(node)), .hasComment = true};
-  if (IsMarkupLanguage(run.language) && Contains(statement.text, "\n") && HoldsLayout(statement.text)) {
+  if (IsMarkupLanguage(run.language) && HoldsLayout(statement.text)) {
     statement.text.insert(0, NodeIndent(run, node).value_or(""));
     statement.atMargin = true;
   }
   // PHP in a page, whose lines all stand as they are.
   if (IsMarkupLanguage(run.language) && !node->HasChildren()) return statement;
-  if (IsMarkupLanguage(run.language) && statement.text.starts_with('<') &&
-      !Contains("!?%", statement.text.substr(1, 1))) {
+  if (IsMarkupLanguage(run.language) && BeginsElement(statement.text)) {
     FillTypedElement(statement, node);
     if (statement.block || !FirstLineOf(node)) return statement;
   }

@@ -241,7 +241,7 @@ class ElementReader {
     if (!isXml_) EndBefore(tag.name, tag.begin);
     if (tag.isWhole) return Add(tag.begin, tag.end), tag.end;
     if (isXml_ ? tag.name == "xsl:text" : IsHtmlElement(tag.name, HtmlTrait::Verbatim)) {
-      const size_t close = FindEndOf(tag.name, tag.end);
+      const size_t close = FindEndTag(source_, tag.name, tag.end);
       const size_t end = close == source_.size() ? close : EndOfTag(close);
       Keep(tag.begin, end);
       lines_.back().isKept = close == source_.size();
@@ -294,16 +294,6 @@ class ElementReader {
     open_.erase(std::prev(found.base()), open_.end());
     Add(tag.begin, tag.end).endsBlock = true;
     return tag.end;
-  }
-
-  // The end tag of an element, behind those of elements with the same name in it.
-  size_t FindEndOf(const std::string& name, size_t from) const {
-    size_t close = FindNoCase(source_, "</" + name, from);
-    for (size_t inner = FindNoCase(source_, "<" + name, from); inner < close && close < source_.size();
-         inner = FindNoCase(source_, "<" + name, inner + 1)) {
-      close = FindNoCase(source_, "</" + name, close + 1);
-    }
-    return std::min(close, source_.size());
   }
 
   // --- Code

@@ -10,6 +10,7 @@
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
@@ -57,8 +58,9 @@ bool IsPlainStatement(Node* node) {
   constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsBasicLanguage;
   const int language = GetNodeLanguage(node, true);
   if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
+  if (IsMarkupLanguage(language))  // an attribute, a text
+    return IsLeafNode(node) || (HoldsSourceLines(node) && !BeginsElement(GetNodeBodyText(node)));
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
-  if (IsMarkupLanguage(language)) return IsLeafNode(node);  // an attribute
   const bool isOpen = !OpenBrackets(TokensOf(GetNodeHeadText(node), language).code).empty();
   if (!kKnown(language) || isOpen) return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);

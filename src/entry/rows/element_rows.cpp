@@ -74,9 +74,9 @@ Element ReadElement(std::string_view line) {
   element.attributes = attributes;
   if (!element.name.starts_with('!')) element.list = ReadAttributes(attributes);
   std::string_view text = line.substr(end + 1);
-  const size_t close = text.rfind("</" + element.name);
-  if (close != npos && text.find('>', close) + 1 == text.size()) text = text.substr(0, close);
-  element.text = text;
+  const size_t close = FindEndTag(text, element.name, 0);
+  if (text.find('>', close) + 1 < text.size() && close < text.size()) return {};  // "<b>one</b> and <b>two</b>"
+  element.text = text.substr(0, close);
   return element;
 }
 

@@ -478,6 +478,12 @@ static bool IsWithinTag(LinePlace at) {
   return before && HoldsSourceLines(before) && IsOpenElement(GetNodeBodyText(before));
 }
 
+// The text of a page can always go on, but nobody means that.
+bool IsUnfinished(Node* row) {
+  const bool isOfPage = IsMarkupLanguage(LanguageOfLine({Place::Before, row}));
+  return isOfPage ? HoldsSourceLines(row) && IsOpenElement(GetNodeBodyText(row)) : SourceReader().TakeUp(row);
+}
+
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   if (IsPythonLanguage(LanguageOfLine(at))) return EnterPython(at, source, chosenSigns);
   return EnterTogether(at, Lines(TrimRight(source.substr(source.find_first_not_of('\n')))), chosenSigns);
@@ -540,8 +546,6 @@ void GoOnTyping(const Tree& tree) { lastTyped = {tree.Selected(), tree.SelectCou
 bool WasJustTyped(const Node* selected) {
   return selected == lastTyped.row && selected->Owner().SelectCount() == lastTyped.selectCount;
 }
-
-bool IsUnfinished(Node* row) { return SourceReader().TakeUp(row); }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const Node* const head = at.Before();

@@ -4,6 +4,7 @@
 
 #include "base/html_elements.h"
 #include "base/regex.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
@@ -44,7 +45,7 @@ TagNames NamesOf(const Node* node) {
   std::string name(TrimRight(node->rec.name));
   if (option::CapitalizeTags && IsHtmlTagName(LowerCase(name))) name = UpperCase(name);
   if (Contains(name, "=")) return {name, std::string(SplitAt(name, " ").before)};
-  if (name.size() > 1 && name.ends_with('/')) return {name, name};
+  if (name.size() > 1 && name.ends_with('/')) name.pop_back();  // it holds more by now
   name = ReplaceAll(TrimRight(SplitAt(name, "[").before), " ", "_");
   return {name, name};
 }
@@ -247,11 +248,10 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (isPage && (isVoid || lower == "dtml-var")) {
     return Whole("<" + tag.start + Attributes(run, node, false) + (isVoid ? " /" : "") + ">" + text);
   }
-  if (name.size() > 1 && name.ends_with('/')) {
+  if (name.size() > 1 && name.ends_with('/') && isWhole) {
     const std::string attributes = Attributes(run, node, node->HasChildren());
     const std::string start = "<" + std::string(TrimRight(name.substr(0, name.size() - 1))) + attributes;
     const bool isSpaced = !node->HasChildren() && !attributes.empty();
-    if (!isWhole) return Open(start + "/>", {});
     return Whole(start + (isSpaced ? " />" : "/>") + (node->HasChildren() ? "" : text));
   }
 
@@ -267,7 +267,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
   if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
-  if (IsVerbatim(node)) {
+  if (IsVerbatim(node) || HoldsLayout(text)) {
     if (isWhole && TrimRight(SourceBody(node)).ends_with(" CRLF")) text += '\n';  // its last line is whole
     return Verbatim(run, node, start + text + (isWhole ? "" : ContentAtMargin(run, node)) + end);
   }

@@ -1,6 +1,7 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
 #include <algorithm>
 
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
@@ -8,6 +9,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "settings/option.h"
+#include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/embedded_script.h"
@@ -156,6 +158,10 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   statement.text = MarkupText(run, node, std::move(statement.text));
   const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());
   if (isRemark && IsTextBlockNode(node)) statement.text = KeepLines(statement.text);
+  if (HoldsLayout(statement.text)) {
+    statement.text.insert(0, NodeIndent(run, node).value_or(""));
+    statement.atMargin = true;
+  }
   return statement;
 }
 
