@@ -110,8 +110,9 @@ std::string_view WithoutCommentStar(std::string_view line) {
 }
 
 bool IsRemarkForTools(std::string_view comment) {
-  constexpr std::string_view kSigns[] = {"/**", "/*!", "<!--#", "<!--["};
-  return std::ranges::any_of(kSigns, [&](std::string_view sign) { return comment.starts_with(sign); });
+  constexpr std::string_view kSigns[] = {"/**", "/*!", "///", "<!--#", "<!--["};
+  const bool isRuler = comment.starts_with("////");
+  return !isRuler && std::ranges::any_of(kSigns, [&](std::string_view sign) { return comment.starts_with(sign); });
 }
 
 size_t FindFirstComment(std::string_view source, int language) {

@@ -17,7 +17,7 @@ SourceTokens TokensOf(std::string_view source, int language);
 void AddRemark(std::string& words, std::string_view comment, int language);
 // A line of a comment without the star that begins it. The stars of "*word*" belong to its text.
 std::string_view WithoutCommentStar(std::string_view line);
-// "/** Doc. */", "/*! Licence. */", "<!--#include ... -->": tools look for them, and whoever changes their form takes
+// "/** Doc. */", "/// <summary>", "<!--#include ... -->": tools look for them, and whoever changes their form takes
 // them away.
 bool IsRemarkForTools(std::string_view comment);
 // Where the first comment of a source begins; npos: it has none.

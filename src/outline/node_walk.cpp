@@ -6,6 +6,7 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/document_role.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -91,6 +92,12 @@ Node* MemberOwner(const Node* node) {
            !(IsFuncNode(each) &&
              (IsAccessLabel(name) || (mayDirect && (name == "#region" || kDirectives(KeywordOf(each))))));
   });
+}
+
+bool IsAtDeclarationPlace(const Node* node) {
+  const Node* const owner = MemberOwner(node);
+  return !owner || IsClassNode(owner) || kScopeWords(KeywordOf(owner)) ||
+         (!owner->Parent() && IsAtTop(DocumentOf(node).role));
 }
 
 Node* GetEnclosingClassNode(const Node* node) {

@@ -150,6 +150,7 @@ bool TakesOperand(const Node* node) {
   if (name.starts_with('#') || name == "..." || IsCompleteHead(node)) return false;  // a directive, a definition
   const Node* before = GetPrevCodeSibling(node);
   if (IsDirectiveText(before) || (Contains(name, " ") && SourceHead(node).starts_with("in "))) return false;  // "for x"
+  if (IsInNode(before) && SourceHead(before).starts_with("= ")) return SourceHead(node) == "=";  // "x = 1" is whole
   const int language = GetTreeLanguage(node);
   if (HoldsValueOfScript(node)) return TakesOperandAboveValue(node, before, language);
   if (IsOutNode(node)) {

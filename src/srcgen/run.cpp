@@ -45,10 +45,7 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   }
   // In C these begin no statement where functions are declared: "begin () // iterator".
   constexpr KeywordSet kNames{kwBegin, kwEnd, kwExcept, kwExit, kwGets, kwInherited, kwPrintf, kwUse, kwUses};
-  if (kNames(code) && IsCOrCppLanguage(language)) {
-    const Node* owner = MemberOwner(node);
-    if (IsClassNode(owner) || (owner && !owner->Parent() && IsAtTop(document.role))) return kNoKeyword;
-  }
+  if (kNames(code) && IsCOrCppLanguage(language) && IsAtDeclarationPlace(node)) return kNoKeyword;
   return IsHolderNode(node) ? TKeywordCode{kwContinued} : code;  // a note that is reached is one for this language
 }
 

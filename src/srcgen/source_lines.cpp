@@ -13,6 +13,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "srcgen/compiled/c_statements.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
@@ -25,14 +26,8 @@ bool StandsInHead(const Node* node, int language) {
 }
 
 Node* StatementOf(Node* node) {
-  Node* before = node->PrevSibling();
-  if (IsOutNode(node) && before && HasTypeDeclHead(before)) return before;
-  if (IsClassNode(node) && before && IsTypedefStructNode(before)) return before;
-  if (IsFormulaTextNode(node)) {
-    Node* formula = GetPrevCodeSibling(node);
-    Node* type = IsOutNode(formula) ? formula->PrevSibling() : formula;
-    return type && HasTypeDeclHead(type) ? type : formula ? formula : node;
-  }
+  if (IsFormulaTextNode(node) && GetPrevCodeSibling(node)) node = GetPrevCodeSibling(node);
+  if (NamesTypeBefore(node)) return node->PrevSibling();  // "} Point;"
   if (IsPatternOrCommentNode(node)) return node;
   Node* last = GetExpressionLastNode(node);
   return last && IsSuperClassChild(last) && !last->HasChildren() ? last->Parent() : last ? last : node;

@@ -177,10 +177,11 @@ TEST_F(SourceDocument, FindsTheLinesOfNodesThatShareOne) {
   Open(
       kCPP,
       "Point () + // struct\n\tx (out) // int\norigin (out)\nf () // int\n\tn (in) & // int\n\ta (in)\n\tb (out) // int"
-      "  + 1\n\tif () // b\n\t\tg ()\n\telse ()\n\t\th ()\n");
+      "  + 1\n\tif () // b\n\t\tg ()\n\telse ()\n\t\th ()\n"
+      "\tnow (out) // struct tm\n\tlast (out) // int\n");
   ASSERT_TRUE(GenerateSourceFile(document, {.fileName = folder + "/demo.cpp"}).done);
   for (const auto& [name, holder] : std::vector<std::pair<const char*, const char*>>{
-           {"origin", "Point"}, {"n", "f"}, {"a", "b"}, {"if", "if"}, {"x", "x"}, {"root", "root"}}) {
+           {"origin", "Point"}, {"last", "last"}, {"n", "f"}, {"a", "b"}, {"if", "if"}, {"x", "x"}, {"root", "root"}}) {
     EXPECT_EQ(ResolveStatementNode(Find(name)), Find(holder)) << name;
   }
 }

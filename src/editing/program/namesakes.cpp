@@ -1,6 +1,7 @@
 #include "editing/program/namesakes.h"
 
 #include <algorithm>
+#include <span>
 
 #include "base/languages.h"
 #include "base/modifiers.h"
@@ -30,30 +31,32 @@ constexpr LanguageSet kCallsBare = IsPerlLanguage | IsRubyLanguage,  // "count" 
                       kDeclaresByValue =
                           IsPythonLanguage | IsRubyLanguage | IsPhpLanguage | IsBasicLanguage;  // "count = 1"
 
+std::string_view LastWord(std::string_view text) {
+  text = Trim(text);
+  return text.substr(text.rfind(' ') + 1);
+}
+
 bool AnnouncesType(const Node* row) {  // "struct box;", "class Box;"
   const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(row));
-  const std::string_view type = Trim(head.head), word = type.substr(type.rfind(' ') + 1);
-  return IsOutNode(row) && head.tail.empty() && IsTypeWord(word, GetTreeLanguage(row));
+  return IsOutNode(row) && head.tail.empty() && IsTypeWord(LastWord(head.head), GetTreeLanguage(row));
 }
 
 bool IsOfClass(const Node* owner) { return IsClassNode(owner) && !IsPackageNode(owner) && !IsNamespaceNode(owner); }
 
-bool DefinesRoutine(const Node* row) {
+bool IsRoutine(const Node* row) {
   const std::string& name = row->rec.name;
   const bool isCall = Contains(name, ".") && !name.starts_with("self.");  // "list.each () // do |x|"
   if (!IsFuncOrVirtualNode(row) || isCall || IsKeywordName(name, GetTreeLanguage(row))) return false;
   const Node* const owner = MemberOwner(row);
   if (IsOfClass(owner)) return true;
   const bool holdsValue = HoldsFunctionValue(row) || HoldsList(row) || IsLoop(row);
-  return row->HasChildren()
-             ? !holdsValue
-             : DeclaresAtTop(GetTreeLanguage(row)) && !IsFuncOrVirtualNode(owner->Parent() ? owner : nullptr);
+  return row->HasChildren() ? !holdsValue : DeclaresAtTop(GetTreeLanguage(row)) && IsAtDeclarationPlace(row);
 }
 
 // The type before a value or of a routine: "box (in) & // const Box&", "make () / // Box*".
 bool IsTypeInHead(const Node* node, size_t at) {
   if (HasSourceInBody(node) || !ClassWordsOf(GetTreeLanguage(node)).hasTypes) return false;
-  const bool hasType = IsOutNode(node) || IsArgumentNode(node) || DefinesRoutine(node);
+  const bool hasType = IsOutNode(node) || IsArgumentNode(node) || IsRoutine(node);
   return hasType && KeywordOf(node) == kNoKeyword && at < SplitAtDoubleSpace(GetNodeHeadText(node)).head.size();
 }
 
@@ -84,7 +87,7 @@ bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, boo
 std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   std::set<std::string, std::less<>> names;
   const Node* const row = it.row;
-  if (it.kind != Namesake::Type && it.scopes[0]->Parent() && DefinesRoutine(it.scopes[0])) return names;
+  if (it.kind != Namesake::Type && it.scopes[0]->Parent() && IsRoutine(it.scopes[0])) return names;
   for (const Node* outer = row->Parent(); outer && outer->Parent(); outer = outer->Parent())
     names.emplace(NameOfScope(outer, GetNodeHeadText(outer)));
   // "package shop;" holds all that follows it, and "namespace g = a;" gives one another name.
@@ -108,9 +111,8 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
     const std::string& said = row == selected ? title : row->rec.name;
     if (!MayHoldName(said, name, language_)) continue;
     for (const NameUse& use : NamesIn(said, language_)) {
-      Namesake found;
       if (!IsSameName(said.substr(use.begin, use.end - use.begin), name, language_)) continue;
-      if (Declares(row, said, use, found)) all_.push_back(std::move(found));
+      if (std::optional<Namesake> found = DeclaredIn(row, said, use)) all_.push_back(std::move(*found));
     }
   }
   for (const Namesake& each : all_) {
@@ -129,58 +131,61 @@ bool Namesakes::AreAlike(const Namesake& a, const Namesake& b) const {
          (a.isMember ? a.kind == b.kind || hasAttribute_ : a.kind == b.kind && a.sigil == b.sigil);
 }
 
-bool Namesakes::Declares(const Node* row, std::string_view title, const NameUse& use, Namesake& found) const {
-  if (IsInterfaceLeafNode(row)) return false;
+std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view title, const NameUse& use) const {
+  if (IsInterfaceLeafNode(row)) return {};
   Node* owner = MemberOwner(row);
   const std::string_view before = title.substr(0, use.begin), behind = title.substr(use.end);
   const bool isShortMethod = behind.starts_with('(') && IsOutNode(row) && owner && HoldsList(owner);  // "size() {},"
   if (isShortMethod || MemberTitleOf(row) != MemberTitle::None) {  // "const settings = {" above it
-    found = {.kind = IsLeafNode(row) && !isShortMethod ? Namesake::Variable : Namesake::Routine,
-             .isMember = true,
-             .row = row,
-             .at = use.begin,
-             .scopes = {row->Parent()}};
-    return use.role == NameRole::Own;
+    if (use.role != NameRole::Own) return {};
+    return Namesake{.kind = IsLeafNode(row) && !isShortMethod ? Namesake::Variable : Namesake::Routine,
+                    .isMember = true,
+                    .row = row,
+                    .at = use.begin,
+                    .scopes = {row->Parent()}};
   }
   const std::string_view field = ClassWordsOf(language_).field;
   const bool isOfObject = IsLeafNode(row) ? !field.empty() && before.ends_with(field) : before == "self.";
   if (isOfObject) owner = GetEnclosingClassNode(row);
   const bool isNamed = use.role == NameRole::OfCall && IsArgumentNode(row);  // "width: 4 (in) &" in Ruby
-  if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return false;
-  if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return false;
-  found = {.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
+  if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return {};
+  if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return {};
+  Namesake found{.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
   bool isInBlock = false;
   if (behind == ":" && IsLabelNode(row)) {
     found.kind = Namesake::Label;
-  } else if (IsClassNode(row) ? row->HasChildren() || !DefinesRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
+  } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
     found.kind = Namesake::Type;
     found.isMember = false;
   } else if (IsLeafNode(row)) {
     // "Find = 5" gives the function "Find" of Basic its value.
-    const auto isIt = [&](const Node* each) { return IsSameName(each->rec.name, name_, language_); };
-    if (IsBasicLanguage(language_) && AncestorWhere(owner, isIt)) return false;
+    const auto isIt = [&](const Namesake& each) { return each.kind == Namesake::Routine && row->IsInside(each.row); };
+    if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isIt)) return {};
     const std::string_view part = before.substr(before.rfind(',') + 1);  // "int i = size, list[size]"
-    if (part.find_first_of("=[") != part.npos) return false;
+    if (part.find_first_of("=[") != part.npos) return {};
     const std::string type = VariablesOf(row)[0].type;
     const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
     const bool isNew = IsOutNode(row) && (hasType || kDeclaresByValue(language_));
-    if (!isOfObject && !found.isMember && !IsArgumentNode(row) && !isNew) return false;
+    if (!isOfObject && !found.isMember && !IsArgumentNode(row) && !isNew) return {};
     isInBlock = kKnownInBlocks(language_) || IsArgumentNode(row);
   } else {
     // "Stack ()" in that class makes one, "~Stack ()" ends it.
-    if (!DefinesRoutine(row) || !(before.empty() || isOfObject) ||
-        (found.isMember && IsSameName(owner->rec.name, name_, language_)))
-      return false;
+    // "Function Find(ByRef list As Object)"
+    const bool isInHead =
+        IsBasicLanguage(language_) && HasWord(" function sub get let set ", LowerCase(LastWord(before)));
+    if (!IsRoutine(row) || !(before.empty() || isOfObject || isInHead) ||
+        (found.isMember && IsSameName(SplitAt(owner->rec.name, "<").before, name_, language_)))
+      return {};
     found.kind = IsProperty(row) ? Namesake::Variable : Namesake::Routine;
   }
   if (found.isMember && IsEnumeration(owner) && IsCOrCppLanguage(language_) && language_ != kCS) {
     found.isMember = false;
     owner = MemberOwner(owner);
   }
-  const auto isAround = [](const Node* each) { return !each->Parent() || IsOfClass(each) || DefinesRoutine(each); };
+  const auto isAround = [](const Node* each) { return !each->Parent() || IsOfClass(each) || IsRoutine(each); };
   if (!isInBlock) owner = AncestorWhere(owner, isAround);
   found.scopes = found.isMember ? WithDerivedClasses({owner}) : std::vector<Node*>{owner};
-  return true;
+  return found;
 }
 
 bool Namesakes::MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const {
@@ -204,7 +209,7 @@ bool Namesakes::MayMean(const Namesake& each, const Node* node, const NameUse& u
 const Namesake* Namesakes::At(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
   const auto at = [&](const Node* place) {
     const auto found = at_.find(place);
-    return found == at_.end() ? std::vector<const Namesake*>() : found->second;
+    return found == at_.end() ? std::span<const Namesake* const>() : found->second;
   };
   for (const Namesake* each : at(node)) {
     const bool isOwn = isTitle && each->row == node && each->at == use.begin;
@@ -220,13 +225,13 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   // ": balance(balance)" behind the head of a constructor
   const std::string_view before = text.substr(0, use.begin), behind = text.substr(use.end);
   const bool isSet = (isCall || behind.starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
-                     DefinesRoutine(node) && std::ranges::count(before, '(') == std::ranges::count(before, ')');
-  const bool isOutside = isSet || (isTitle && DefinesRoutine(node));
+                     IsRoutine(node) && std::ranges::count(before, '(') == std::ranges::count(before, ')');
+  const bool isOutside = isSet || (isTitle && IsRoutine(node));
   for (const Node* scope = isOutside ? MemberOwner(node) : node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
     if (language_ == kCS && name_ == "value" && HasWord(" set init ", scope->rec.name)) return &kGiven;
     // "int Stack::size() {" stands in that class, too.
-    const bool isOfClass = !scope->rec.Unqualified() && DefinesRoutine(scope);
+    const bool isOfClass = !scope->rec.Unqualified() && IsRoutine(scope);
     const Node* const type =
         isOfClass ? FindDefinedClass(scope->Owner(), std::string(LastName(scope->rec.Qualifier()))) : nullptr;
     const Namesake* found = nullptr;

@@ -1,6 +1,7 @@
 // Which of the things that a program calls alike a word means: "int size = size()", "struct node *node".
 #pragma once
 
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -45,7 +46,7 @@ class Namesakes {
   const Namesake* At(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const;
 
  private:
-  bool Declares(const Node* row, std::string_view title, const NameUse& use, Namesake& found) const;
+  std::optional<Namesake> DeclaredIn(const Node* row, std::string_view title, const NameUse& use) const;
   bool MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const;
 
   const std::string name_;

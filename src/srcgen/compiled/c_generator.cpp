@@ -59,23 +59,15 @@ bool IsDeclaredInPart(const GenerationRun& run, const Node* node) {
                    }));
 }
 
-// A function can be declared or defined here: what stands elsewhere is a statement.
-bool IsAtDeclarationPlace(const GenerationRun& run, const Node* node) {
-  const Node* owner = node->Parent();
-  constexpr KeywordSet kTransparent{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse, kwContinued};
-  while (owner &&
-         (owner->rec.name == "#region" || kTransparent(run.KeywordOf(owner)) || SectionOf(owner) != Access::None))
-    owner = owner->Parent();
-  if (!owner || IsClassNode(owner) || kScopeWords(run.KeywordOf(owner))) return true;
-  if (IsPartNode(owner)) return IsAtDeclarationPlace(run, owner);
-  return !owner->Parent() && (IsAtTop(run.document.role) || IsDeclaredInPart(run, node));
+bool IsAmongDeclarations(const GenerationRun& run, const Node* node) {
+  return IsAtDeclarationPlace(node) || (!MemberOwner(node)->Parent() && IsDeclaredInPart(run, node));
 }
 
 // Functions define no others: what has a body there is the block of a macro.
 bool IsWithinFunction(const GenerationRun& run, const Node* node) {
   const Node* owner = MemberOwner(node);
   const bool isShown = run.document.language != run.language || IsInNoteOrDocNode(node);  // as a part of a text
-  return owner && owner->Parent() && !IsAtDeclarationPlace(run, node) && (!run.blocks.empty() || !isShown);
+  return owner && owner->Parent() && !IsAmongDeclarations(run, node) && (!run.blocks.empty() || !isShown);
 }
 
 // "Disc () // r(r)", "Disc () // r{r}": what initializes members defines its constructor.
@@ -103,7 +95,7 @@ bool IsInNamelessSpace(const Node* node) {
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
   return IsCppLanguage(run.language) && IsFuncOrVirtualNode(node) && HasArgumentOrTransSign(node) && HasBody(node) &&
-         run.KeywordOf(node) == kNoKeyword && IsAtDeclarationPlace(run, node) && !IsInNamelessSpace(node) &&
+         run.KeywordOf(node) == kNoKeyword && IsAmongDeclarations(run, node) && !IsInNamelessSpace(node) &&
          !StandsInPartOfClass(run, node);
 }
 
@@ -234,7 +226,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
     return statement;
   }
   if (IsArgumentNode(node)) return statement;
-  if (isMember ? !HasRecordLikeHead(parent) : IsAtDeclarationPlace(run, node)) {
+  if (isMember ? !HasRecordLikeHead(parent) : IsAmongDeclarations(run, node)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
   } else {
     statement.text = run.generator->MakeTypeDeclaration(run, node, true);
@@ -250,7 +242,7 @@ constexpr NodeRule kFirstRules[] = {
     {Is<IsLeafNode>, MakeLeaf},
     {Is<IsClassNode>, MakeClass},
     {[](const GenerationRun& run, const Node* node) {  // "{ ... }"
-       return node->rec.name == "_" && node->HasChildren() && !IsAtDeclarationPlace(run, node);
+       return node->rec.name == "_" && node->HasChildren() && !IsAmongDeclarations(run, node);
      },
      MakeControl},
 };
@@ -294,7 +286,7 @@ constexpr NodeRule kLastRules[] = {
      Skip},
     {IsDebugCall, MakeDebugPrint},
     {[](const GenerationRun& run, const Node* node) {  // functions define no others
-       return HasOnlyValueChildren(node) && !IsAtDeclarationPlace(run, node);
+       return HasOnlyValueChildren(node) && !IsAmongDeclarations(run, node);
      },
      WriteCall},
     {[](const GenerationRun& run, const Node* node) {
@@ -315,7 +307,7 @@ constexpr NodeRule kLastRules[] = {
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
     {[](const GenerationRun& run, const Node* node) {
-       return (node->rec.Unqualified() || HoldsBody(node)) && IsAtDeclarationPlace(run, node);
+       return (node->rec.Unqualified() || HoldsBody(node)) && IsAmongDeclarations(run, node);
      },
      MakeDeclaration},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
