@@ -7,7 +7,7 @@ const ScopedReading* innermostReading = nullptr;
 const ReadAside* innermostAside = nullptr;
 }  // namespace
 
-std::array<Document, 3> Documents = {{{kNone}, {kAsp}, {kAsp}}};
+std::array<Document, 3> Documents = {{{kNone}, {kText}, {kText}}};
 
 Document& DocumentOf(const Tree& tree) {
   for (Document& document : Documents) {
