@@ -109,6 +109,10 @@ bool NeedsBraces(std::string_view word, int language) {
   return row && row->end == "}";
 }
 
+bool StandsBeforeCondition(std::string_view word, int language) {
+  return (IsCppLanguage(language) && word == "constexpr") || (IsJavaScriptLanguage(language) && word == "await");
+}
+
 std::string BlockEndedBy(std::string_view word, std::string_view behind, int language) {
   if (EqualsNoCase(word, "end")) return LowerCase(behind);
   const auto* row = std::ranges::find_if(kWords, [&](const BlockWord& each) {

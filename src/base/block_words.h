@@ -27,6 +27,7 @@ bool IsBranchWord(std::string_view word, int language);                         
 bool GoesOnWith(std::string_view branch, std::string_view block, int language);  // "else" with "if"
 bool MayHaveBranches(std::string_view word, int language);                       // "if", "else", but not "for"
 bool NeedsBraces(std::string_view word, int language);                           // "try", but not "if"
+bool StandsBeforeCondition(std::string_view word, int language);                 // "constexpr" in "if constexpr (a)"
 
 // What the word ends: "for" for "next", and for "end" whatever stands behind that. Nothing for other words.
 std::string BlockEndedBy(std::string_view word, std::string_view behind, int language);

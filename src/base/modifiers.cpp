@@ -61,6 +61,11 @@ bool IsDeclaringWord(std::string_view word, int language) {
   return IsTypeWord(word, language) || Holds(WordsOf(language).others, word, language);
 }
 
+bool IsAccessorWord(std::string_view word, int language) {
+  return HasWord(" get set ", word) ? (IsCSharpLanguage | IsJavaScriptLanguage)(language)
+                                    : word == "init" && IsCSharpLanguage(language);
+}
+
 std::string_view BehindModifiers(std::string_view declaration, int language) {
   while (true) {
     const TextPair word = SplitAt(declaration, " ");

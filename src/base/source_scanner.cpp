@@ -8,6 +8,7 @@
 #include "base/modifiers.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/words.h"
 
 namespace {
 
@@ -24,11 +25,6 @@ constexpr LanguageSet kBackQuotes = kPatterns | LanguageSet::Of(kSQL);
 constexpr LanguageSet kLongTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage | LanguageSet::Of(kSQL);
 constexpr LanguageSet kTripleQuotes = IsPythonLanguage | IsJavaLanguage | LanguageSet::Of(kCS);
 constexpr LanguageSet kHereTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage;  // "<<END"
-
-bool IsWordLetter(char c) {
-  const auto code = static_cast<unsigned char>(c);
-  return c == '_' || IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || code >= 0x80;
-}
 
 // Longer ones first.
 constexpr std::string_view kOperators[] = {
@@ -88,7 +84,7 @@ class Scanner {
     if (Is(IsPascalLanguage) && rest.starts_with("(*")) return Add(Behind("*)", at_ + 2), true), true;
     if (Is(IsPascalLanguage) && rest[0] == '{' && !rest.starts_with("{$")) return Add(Behind("}", at_), true), true;
     if (StartsLine()) {
-      if (Is(IsPerlLanguage) && rest[0] == '=' && IsWordLetter(At(at_ + 1))) return TakeDocumentation("\n=cut"), true;
+      if (Is(IsPerlLanguage) && rest[0] == '=' && IsPartOfName(At(at_ + 1))) return TakeDocumentation("\n=cut"), true;
       if (Is(IsRubyLanguage) && rest.starts_with("=begin")) return TakeDocumentation("\n=end"), true;
     }
     const char before = at_ > 0 ? source_[at_ - 1] : ' ';
@@ -116,7 +112,7 @@ class Scanner {
     const std::string_view last = Last();
     if (last.empty()) return true;
     constexpr std::string_view kBefore = " and case grep in not or return split typeof ";
-    if (IsWordLetter(last.back()))
+    if (IsPartOfName(last.back()))
       return HasWord(kBefore, last) || IsBlockWord(last, language_) || (Is(IsRubyLanguage) && StandsApart());
     return !Contains(")]}\"'`/", last.substr(last.size() - 1)) && !last.starts_with('/');
   }
@@ -132,7 +128,7 @@ class Scanner {
       const std::string_view last = Last();
       const bool isFunction = !last.empty() && last[0] >= 'a' && last[0] <= 'z' && !Contains("$@%&>}", BeforeLast());
       const bool isBehindValue =
-          !last.empty() && (IsWordLetter(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
+          !last.empty() && (IsPartOfName(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
       if (isBehindValue && !isFunction) return false;
     }
     return Add(at_ + 2), true;
@@ -147,7 +143,7 @@ class Scanner {
     const char next = At(at_ + 1);
     if (!Is(IsRubyLanguage) || source_[at_] != '?' || Contains(" \t\r\n", {&next, 1}) || next == '\0') return false;
     const size_t end = at_ + (next == '\\' ? 3 : 2);
-    return !IsWordLetter(At(end)) && BeginsPattern() && (Add(end), true);
+    return !IsPartOfName(At(end)) && BeginsPattern() && (Add(end), true);
   }
 
   // The place behind a quoted text, or nothing when its line ends first.
@@ -229,7 +225,7 @@ class Scanner {
     }
     if (end == npos && !mayBreak) return false;  // a sign like any other
     if (isPattern && end != npos) {
-      while (IsWordLetter(At(end))) ++end;  // "/a/gi"
+      while (IsPartOfName(At(end))) ++end;  // "/a/gi"
     }
     if (end != npos && Is(IsRubyLanguage)) {  // "#{<<END}"
       const std::string_view text = source_.substr(0, end);
@@ -260,7 +256,7 @@ class Scanner {
     size_t open = end;
     while (At(open) == ' ') ++open;
     const char mark = At(open);
-    if (mark == '\0' || IsWordLetter(mark) || Contains(" \t\r\n;)", {&mark, 1}) ||
+    if (mark == '\0' || IsPartOfName(mark) || Contains(" \t\r\n;)", {&mark, 1}) ||
         (mark == ',' && (open > end || !HasWord(" m s tr y ", word))) ||
         (mark == '=' && At(open + 1) != '~' && open > end) || source_.substr(open).starts_with("=>") ||
         (mark == '#' && open > end)) {
@@ -286,7 +282,7 @@ class Scanner {
       if (close == npos) return false;
     }
     if (!HasWord(" q qq qw qx ", word)) {
-      while (IsWordLetter(At(close))) ++close;
+      while (IsPartOfName(At(close))) ++close;
     }
     return Add(close), true;
   }
@@ -297,7 +293,7 @@ class Scanner {
     open += hasLetter;
     const std::string_view last = Last();
     const bool isBehindValue =
-        !last.empty() && (IsWordLetter(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
+        !last.empty() && (IsPartOfName(last.back()) || Contains(")]}\"'", last.substr(last.size() - 1)));
     if (!Contains(hasLetter ? "([{<|!/\"'%:" : "([{<|!/", source_.substr(open, 1)) || open >= source_.size() ||
         (isBehindValue && !StandsApart()))
       return false;
@@ -329,7 +325,7 @@ class Scanner {
       return;
     }
     size_t end = at;
-    while (IsWordLetter(At(end))) ++end;
+    while (IsPartOfName(At(end))) ++end;
     const bool isName = end > at && !IsDigit(source_[at]);
     const bool isUpper = isPhp || (At(at) >= 'A' && At(at) <= 'Z') || At(at) == '_';
     // "list <<Item" adds to a list.
@@ -343,7 +339,7 @@ class Scanner {
     const std::string_view name = TrimRight(behind.substr(0, behind.find('=')));
     const size_t line = source_.rfind('\n', at_) + 1;
     const bool startsLine = Trim(source_.substr(line, at_ - line)).empty();
-    if (startsLine && behind.ends_with('=') && std::ranges::all_of(name, IsWordLetter))
+    if (startsLine && behind.ends_with('=') && std::ranges::all_of(name, IsPartOfName))
       hereTexts_.push_back({".", at_});
   }
   bool EndsHereText(const HereText& text, size_t line) const {
@@ -353,7 +349,7 @@ class Scanner {
     if (!trimmed.starts_with(text.name)) return false;
     const std::string_view behind = trimmed.substr(text.name.size());
     return text.isQuoted && !Is(IsPhpLanguage) ? Trim(behind).empty() || Contains(");,", behind.substr(0, 1))
-                                               : behind.empty() || !IsWordLetter(behind[0]);
+                                               : behind.empty() || !IsPartOfName(behind[0]);
   }
   void TakeHereTexts() {
     for (const HereText& text : std::exchange(hereTexts_, {})) {
@@ -409,7 +405,7 @@ class Scanner {
     }
     const std::string_view line = source_.substr(0, at_).substr(source_.substr(0, at_).rfind('\n') + 1);
     const bool isDefined = TrimLeft(line).starts_with("def ") && !Contains(line, "(") && !Contains(line, "=");
-    if (next == '=' && (behind == '(' || behind == ' ' || IsWordLetter(behind)) && isDefined) return end + 1;
+    if (next == '=' && (behind == '(' || behind == ' ' || IsPartOfName(behind)) && isDefined) return end + 1;
     const bool isSymbol = at_ > 1 && source_[at_ - 1] == ':' && Contains(" ([,", source_.substr(at_ - 2, 1));
     const bool isNamed = isSymbol || TrimLeft(line).starts_with("alias ");
     if (next == '=' && isNamed && !Contains("=~>", {&behind, 1})) return end + 1;
@@ -441,7 +437,7 @@ class Scanner {
   void Take() {
     if (TakeScript()) return;
     const char c = source_[at_];
-    const bool isMark = c == '\\' || (c == '_' && IsBasicLanguage(language_) && !IsWordLetter(At(at_ - 1)));
+    const bool isMark = c == '\\' || (c == '_' && IsBasicLanguage(language_) && !IsPartOfName(At(at_ - 1)));
     if (Contains(" \t\r\n\f", {&c, 1}) || (isMark && EndsLine(at_ + 1))) {
       ++at_;
       if (c == '\n' && !hereTexts_.empty()) TakeHereTexts();
@@ -450,7 +446,7 @@ class Scanner {
     if (TakeComment()) return;
     if (IsVariableOfSign(at_)) return Add(at_ + 2);
     const bool isOwnNumber = (IsPerlLanguage | IsRubyLanguage)(language_) && Rest().starts_with("$$") &&
-                             !IsWordLetter(At(at_ + 2)) && At(at_ + 2) != '{' && At(at_ + 2) != '$';
+                             !IsPartOfName(At(at_ + 2)) && At(at_ + 2) != '{' && At(at_ + 2) != '$';
     if (isOwnNumber) return Add(at_ + 2);  // "$$;" of a process, but "$$list[0]"
     const bool isData = Rest().starts_with("__END__") || (Is(IsPerlLanguage) && Rest().starts_with("__DATA__"));
     if (isData && StartsLine() && Is(IsPerlLanguage | IsRubyLanguage)) {
@@ -461,13 +457,13 @@ class Scanner {
     }
     if (TakeQuoted() || TakePercentText() || TakeCharacter() || TakeLoneSigil()) return;
     const auto isNameMark = [&](size_t at) {  // "\\count", "A\\B"
-      return Is(IsPhpLanguage) && At(at) == '\\' && IsWordLetter(At(at + 1)) && !IsDigit(At(at + 1));
+      return Is(IsPhpLanguage) && At(at) == '\\' && IsPartOfName(At(at + 1)) && !IsDigit(At(at + 1));
     };
     const auto isDollar = [&](size_t at) { return At(at) == '$' && Is(IsJavaScriptLanguage | IsJavaLanguage); };
-    if (IsWordLetter(c) || isNameMark(at_) || isDollar(at_)) {
+    if (IsPartOfName(c) || isNameMark(at_) || isDollar(at_)) {
       size_t end = at_;
-      while (IsWordLetter(At(end)) || isNameMark(end) || isDollar(end) ||
-             (IsDigit(c) && At(end) == '\'' && IsWordLetter(At(end + 1)) && Is(IsCppLanguage))) {
+      while (IsPartOfName(At(end)) || isNameMark(end) || isDollar(end) ||
+             (IsDigit(c) && At(end) == '\'' && IsPartOfName(At(end + 1)) && Is(IsCppLanguage))) {
         ++end;
       }
       if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
@@ -478,8 +474,8 @@ class Scanner {
     if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);
     if (c == '<') NoteHereText(at_);
     if (Is(IsMarkupLanguage)) NoteTag();
-    if (Is(IsPerlLanguage) && c == '-' && IsWordLetter(At(at_ + 1)) && !IsDigit(At(at_ + 1)) &&
-        !IsWordLetter(At(at_ + 2)) && BeginsPattern()) {
+    if (Is(IsPerlLanguage) && c == '-' && IsPartOfName(At(at_ + 1)) && !IsDigit(At(at_ + 1)) &&
+        !IsPartOfName(At(at_ + 2)) && BeginsPattern()) {
       return Add(at_ + 2);  // "-t STDIN"
     }
     for (const std::string_view each : kOperators) {

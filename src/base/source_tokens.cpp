@@ -297,7 +297,7 @@ static size_t EndOfHead(const std::vector<std::string>& code, size_t at, int lan
   const BlockWord* const word = FindBlockWord(code[at], language);
   if (!word || !word->end.empty()) return at;
   if (word->head == BlockWord::Alone) return at + 1;
-  const size_t open = is(at + 1, " await constexpr ") ? at + 2 : at + 1;
+  const size_t open = at + 1 + (at + 1 < code.size() && StandsBeforeCondition(code[at + 1], language));
   const size_t end = is(open, " ( ") ? BehindGroup(code, open) : std::string::npos;
   return end == std::string::npos ? at : end;
 }

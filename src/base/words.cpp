@@ -140,9 +140,7 @@ bool IsConstantValue(std::string_view text, int language) {
 }
 
 bool HoldsWord(std::string_view text, std::string_view word) {
-  const auto isInWord = [&](size_t at) {
-    return at < text.size() && (std::isalnum(static_cast<unsigned char>(text[at])) || text[at] == '_');
-  };
+  const auto isInWord = [&](size_t at) { return at < text.size() && IsPartOfName(text[at]); };
   for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + 1)) {
     if (!isInWord(at - 1) && !isInWord(at + word.size())) return true;
   }

@@ -4,6 +4,11 @@
 #include <optional>
 #include <string_view>
 
+// Of a word, which may have letters of any script.
+constexpr bool IsPartOfName(char c) {
+  return c == '_' || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+}
+
 bool IsNumeric(std::string_view text);  // "0", "17", but not "007"
 bool IsNumberLiteral(std::string_view text, int language);
 bool IsLiteralText(std::string_view text, int language);      // a number or a quoted text

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/media_nodes.h"

@@ -11,6 +11,7 @@
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/program/class_words.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
@@ -254,24 +255,15 @@ class Renaming {
     if (before.ends_with('~')) before.remove_suffix(1);
     return before.ends_with(name_.from + "::");
   }
-  // The bracket that is open there; npos for none.
-  static size_t BracketAround(std::string_view text, size_t at) {
-    for (int depth = 0; at-- > 0;) {
-      const bool opens = Contains("([{", text.substr(at, 1));
-      if (opens && depth == 0) return at;
-      depth += Contains(")]}", text.substr(at, 1)) - opens;
-    }
-    return text.npos;
-  }
   // Whose arguments stand there.
   static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
-    const size_t open = BracketAround(text, at);
+    const size_t open = FindBracketAround(text, at);
     const std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
     return LastName(before.empty() ? node->rec.name : before);
   }
   // "{sum}" says "{sum: sum}", whose member keeps its name.
   static bool NamesMemberToo(std::string_view text, const NameUse& use) {
-    const size_t open = BracketAround(text, use.begin);
+    const size_t open = FindBracketAround(text, use.begin);
     if (open == text.npos || text[open] != '{' || text.substr(0, open).ends_with('$')) return false;
     const std::string_view before = TrimRight(text.substr(0, use.begin)), behind = TrimLeft(text.substr(use.end));
     const bool hasDefault = behind.starts_with("= ");  // "{sum = 0}"

@@ -7,6 +7,7 @@
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
@@ -16,8 +17,6 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
-
-bool IsPartOfName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || (c & 0x80); }
 
 static constexpr LanguageSet kIgnoresCase = IsBasicLanguage | IsPascalLanguage | LanguageSet::Of(kSQL);
 
@@ -54,24 +53,6 @@ constexpr Filling kFillings[] = {
     {IsPythonLanguage, "\"'", "{", "fF"},
     {IsCSharpLanguage, "\"", "{", "$"},
 };
-
-// Where the bracket that opens there has its end; the end of the text when it has none.
-size_t BehindBracket(std::string_view text, size_t at) {
-  char quote = 0;
-  for (int depth = 0; at < text.size(); ++at) {
-    const char c = text[at];
-    if (quote) {
-      if (c == quote) quote = 0;
-    } else if (c == '"' || c == '\'' || c == '`') {
-      quote = c;
-    } else if (Contains("([{", {&c, 1})) {
-      ++depth;
-    } else if (Contains(")]}", {&c, 1}) && --depth == 0) {
-      return at + 1;
-    }
-  }
-  return text.size();
-}
 
 class NameScanner {
  public:

@@ -32,7 +32,6 @@ struct NameUse {
 std::vector<NameUse> NamesIn(std::string_view source, int language);  // in a text document each word is one
 inline constexpr LanguageSet HasNamesInSource = IsProgrammingLanguage | LanguageSet::Of(kLSL, kSQL);
 
-bool IsPartOfName(char c);
 bool IsSameName(std::string_view a, std::string_view b, int language);  // Basic knows no capitals
 bool MayHoldName(std::string_view text, std::string_view name, int language);
 // Where the source says the name, which may have several words: "self.count".

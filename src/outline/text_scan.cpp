@@ -34,6 +34,43 @@ bool Quotes::Pass(size_t at) {
   return true;
 }
 
+size_t FindClosing(std::string_view text, size_t open) {
+  constexpr std::string_view kPairs = "()[]{}<>";
+  const size_t pair = open < text.size() ? kPairs.find(text[open]) : npos;
+  if (pair == npos) return npos;
+  const char opener = text[open], closer = kPairs[pair + 1];
+  // An open quote would hide the bracket that closes: then quotes count as any other character.
+  for (const bool quotes : {true, false}) {
+    int depth = 0;
+    Quotes quoted(text);
+    for (size_t at = open; at < text.size(); ++at) {
+      if (quotes && (quoted.Pass(at) || quoted.IsOpen())) continue;
+      if (text[at] == opener) ++depth;
+      if (text[at] == closer && --depth == 0) return at;
+    }
+  }
+  return npos;
+}
+
+size_t BehindBracket(std::string_view text, size_t open) {
+  return std::min(FindClosing(text, open), text.size() - 1) + 1;
+}
+
+size_t FindBracketAround(std::string_view text, size_t at) {
+  std::vector<size_t> open;
+  Quotes quotes(text);
+  size_t quote = npos;  // the last one
+  for (size_t each = 0; each < at; ++each) {
+    if (quotes.Pass(each)) quote = each;
+    if (quotes.IsOpen() || quote == each) continue;
+    if (Contains("([{", text.substr(each, 1))) open.push_back(each);
+    if (Contains(")]}", text.substr(each, 1)) && !open.empty()) open.pop_back();
+  }
+  const size_t begin = quote + 1;  // of a text that holds code: "{sum}"
+  const size_t inner = quotes.IsOpen() ? FindBracketAround(text.substr(begin), at - begin) : npos;
+  return inner != npos ? begin + inner : open.empty() ? npos : open.back();
+}
+
 bool TopLevelScan::Next() {
   for (; next_ < text_.size(); ++next_) {
     const size_t at = next_;

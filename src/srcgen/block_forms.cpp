@@ -2,7 +2,9 @@
 
 #include <cctype>
 
+#include "base/block_words.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
@@ -55,6 +57,10 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition, 
       return SourceHead(node);
     case 'H':
       return (hasName ? "" : TitleBehindWord(node)) + SpacedSourceHead(node);
+    case 'w': {
+      const std::string word = node->rec.name.substr(node->rec.name.rfind(' ') + 1);
+      return StandsBeforeCondition(word, run.language) ? " " + word : "";
+    }
     case 'c':
     case 'C':
     case 'B': {
@@ -139,8 +145,7 @@ bool IsWholeCondition(const GenerationRun& run, const Node* node) {
     depth += (*scan == '(') - (*scan == ')');
     if (*scan != ')' || depth != 0) continue;
     const std::string_view behind = TrimLeft(std::string_view(name).substr(scan.At() + 1));
-    const bool isWord = !behind.empty() &&
-                        (std::isalnum(static_cast<unsigned char>(behind[0])) || behind[0] == '_' || behind[0] == '$');
+    const bool isWord = !behind.empty() && (IsPartOfName(behind[0]) || behind[0] == '$');
     const bool isStep = behind.starts_with("++") || behind.starts_with("--");
     return open != name.npos && (isStep || (isWord && !HasWord(" and or xor ", SplitAt(behind, " ").before)));
   }
@@ -159,10 +164,8 @@ static std::string StepBehindElse(const GenerationRun& run, const Node* node) {
 }
 
 Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form) {
-  const Node* before = GetPrevCodeSibling(node);  // "if (x > 0) draw();" leaves no brace to close
-  const bool closesNone = form.head.starts_with("} ") && before && IsWholeCondition(run, before);
   return {
-      .text = ExpandForm(run, node, form.head.substr(closesNone ? 2 : 0)),
+      .text = ExpandForm(run, node, form.head),
       .block = BlockEnd{.text = ExpandForm(run, node, form.end), .indents = form.indents, .atMargin = form.atMargin},
       .after = StepBehindElse(run, node)};
 }

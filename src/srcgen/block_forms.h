@@ -1,7 +1,7 @@
 // The lines that open and close a block, as data.
 //
 // In a form %n is the node's name, %h its head, %c its condition, %a its parameters and %p the test behind a loop's
-// block. %H and %C have a blank before them, and none when they are empty.
+// block; %w is "constexpr" in "else if constexpr". %H and %C have a blank before them, and none when they are empty.
 #pragma once
 
 #include <optional>

@@ -5,6 +5,7 @@
 
 #include "base/modifiers.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/names.h"

@@ -116,7 +116,7 @@ bool IsWholeValue(std::string_view value, int language) {
   if (IsCast(value, language) && value.find(')') + 1 == value.size()) return false;
   if (value.size() > 2 && (value.ends_with("++") || value.ends_with("--"))) value.remove_suffix(2);  // "i++"
   const char last = value.back();
-  if (!std::isalnum(static_cast<unsigned char>(last)) && !Contains("_\"')]}", {&last, 1})) return false;
+  if (!IsPartOfName(last) && !Contains("\"')]}", {&last, 1})) return false;
   const std::string_view word = value.substr(value.find_last_of(' ') + 1);
   return !HasWord(
       " and await case co_await co_return co_yield const defined delete in instanceof is lambda mod my new not "

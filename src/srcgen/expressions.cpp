@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "base/vocabulary.h"
+#include "base/words.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "settings/option.h"
@@ -64,8 +65,7 @@ std::string AddSpaceBefore(std::string_view text, int language) {
   return (NeedsSpaceBefore(text, language) ? " " : "") + std::string(text);
 }
 std::string JoinWords(std::string_view left, std::string_view right) {
-  const auto isWord = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
-  const bool wouldMerge = !left.empty() && !right.empty() && isWord(left.back()) && isWord(right.front());
+  const bool wouldMerge = !left.empty() && !right.empty() && IsPartOfName(left.back()) && IsPartOfName(right.front());
   return std::string(left).append(wouldMerge ? " " : "").append(right);
 }
 

@@ -96,9 +96,10 @@ void CloseBlock(GenerationRun& run, const OpenBlock& block) {
   end.atMargin ? run.out.Line(block.node, end.text) : WriteIndentedLine(run, block.node, level, end.text);
 }
 
-// "} else {" closes the block before it itself.
-void TakeOver(GenerationRun& run) {
+// A branch ends the block before it: "} else {".
+void TakeOver(GenerationRun& run, std::string& branch) {
   const OpenBlock block = std::move(run.blocks.back());
+  if (block.end.text == "}") branch.insert(0, "} ");
   run.blocks.pop_back();
   if (!block.end.indents) --run.levelShift;
   CompleteEmpty(run, block);
@@ -309,7 +310,7 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
     }
     const bool isGroup = statement.block && !statement.block->indents;
     const bool entersGroup = continues && isGroup && IsHolderNode(node);
-    if (continues && statement.block && !entersGroup) TakeOver(run);
+    if (continues && statement.block && !entersGroup) TakeOver(run, statement.text);
     const bool isDirective = isGroup && statement.block->atMargin;  // which stands further out itself
     run.levelShift += isDirective;
     if (!isInText && statement.block && statement.block->isText) WriteNotesAbove(run, node);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/regex.h"
+#include "base/source_scanner.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/words.h"
@@ -194,6 +195,16 @@ std::string CommentInLine(std::string_view line, bool& inBlock) {
   return at == line.npos ? std::string() : std::string(line.substr(at + 2));
 }
 
+// The lines with blanks in place of quoted texts, which can hold the mark of a comment: "src/*.c".
+std::vector<std::string> WithoutQuoted(const std::vector<std::string>& lines, int language) {
+  std::string text = Join(lines, "\n");
+  for (const SourceToken& token : ScanSource(text, language)) {
+    const bool isQuoted = Contains("\"'", text.substr(token.begin, 1));
+    for (size_t at = token.begin; isQuoted && at < token.end; ++at) text[at] = text[at] == '\n' ? '\n' : ' ';
+  }
+  return Lines(text);
+}
+
 std::string BehindCommentMark(std::string_view line, const LanguageRow& language) {
   for (const std::string_view mark : {language.commentStart, language.commentEnd}) {
     if (const TextPair pair = SplitAt(line, mark); !mark.empty() && pair.found) return std::string(pair.after);
@@ -206,6 +217,7 @@ bool ExtractComment(PanelText& panel, Command&) {
   const bool isLikeC = IsCOrCppLanguage(language) || IsJavaLanguage(language);
   bool inBlock = false;
   std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
+  if (isLikeC) lines = WithoutQuoted(lines, language);
   for (std::string& line : lines) {
     line = isLikeC ? CommentInLine(line, inBlock) : BehindCommentMark(line, Languages[language]);
   }

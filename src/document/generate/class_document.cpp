@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "base/paths.h"
+#include "base/words.h"
 #include "document/save_as.h"
 #include "outline/navigation.h"
 #include "platform/files.h"
@@ -14,9 +15,7 @@ namespace {
 
 // What stands in a document must not become a path.
 bool IsIdentifier(std::string_view name) {
-  return !name.empty() && std::all_of(name.begin(), name.end(), [](char c) {
-    return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '$' || static_cast<unsigned char>(c) > 127;
-  });
+  return !name.empty() && std::ranges::all_of(name, [](char c) { return IsPartOfName(c) || c == '$'; });
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ bool IsProperty(const Node* node) {
   const auto isAccessor = [&](const Node* child) { return IsAccessor(child, language); };
   if (!IsFuncOrVirtualNode(node)) return false;
   return language == kCS ? FindChild(node, isAccessor) != nullptr
-                         : IsJavaScriptLanguage(language) && HasWord(" get set ", Trim(GetNodeHeadText(node)));
+                         : IsJavaScriptLanguage(language) && IsAccessorWord(Trim(GetNodeHeadText(node)), language);
 }
 
 // "a" of "namespace () // a", "Shop () + // module" and "g (out) // namespace  a"

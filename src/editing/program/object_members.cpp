@@ -8,6 +8,7 @@
 #include "base/languages.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/namesakes.h"

@@ -4,6 +4,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"

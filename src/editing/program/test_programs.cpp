@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
@@ -83,7 +84,7 @@ std::string BaseLines(int language) {
 
 // The name as a part of another one.
 void AddMethod(std::vector<std::string>& methods, std::string name) {
-  std::erase_if(name, [](unsigned char c) { return c < 0x80 && !std::isalnum(c) && c != '_'; });
+  std::erase_if(name, [](char c) { return !IsPartOfName(c); });
   if (!name.empty() && std::ranges::find(methods, name) == methods.end()) methods.push_back(name);
 }
 

@@ -18,7 +18,7 @@ size_t BraceReader::EndOfHead(size_t first) const {
   if (!word || !word->end.empty()) return npos;
   if (word->head == BlockWord::Alone) return Text(Next(first)) == ":" ? npos : first;  // "else:" has an "endif"
   size_t open = Next(first);
-  if (HasWord(" await constexpr ", Text(open))) open = Next(open);
+  if (StandsBeforeCondition(Text(open), language_)) open = Next(open);
   const bool isHead = Text(open) == "(" && partner_[open] != npos && Text(Next(partner_[open])) != ":";
   return isHead ? partner_[open] : npos;  // "foreach ($a as $b):" has an "endforeach"
 }

@@ -54,7 +54,7 @@ std::string_view SourceText::EndSignOf(const SourceLine& line, std::string_view 
   const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
   if (line.isElement && !isLink) return ",";
   const bool isWord =
-      IsModifier(statement, language) || (IsCSharpLanguage(language) && HasWord(" get init set ", statement));
+      IsModifier(statement, language) || (IsCSharpLanguage(language) && IsAccessorWord(statement, language));
   const bool isName = !Contains(statement, " ") && !isWord && FormOf(statement, language) == TypedForm::Name;
   // "setup" alone is a text to Perl, where it knows no such function.
   const bool isOwnOfPerl = IsPerlLanguage(language) && isName && !IsDigit(statement[0]) &&

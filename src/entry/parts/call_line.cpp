@@ -140,7 +140,7 @@ void SplitAtNew(LineConverter& c, std::string& text) {
 
 // "new Pie(ctx).show" calls what it makes.
 bool CallsNewObject(std::string_view text) {
-  const size_t open = text.find('('), close = open == npos ? npos : scan::FindClosing(text, open);
+  const size_t open = text.find('('), close = open == npos ? npos : FindClosing(text, open);
   const std::string_view behind = close == npos ? "" : TrimLeft(text.substr(close + 1));
   return behind.starts_with('.') || behind.starts_with("->");
 }
@@ -161,7 +161,7 @@ bool TakeNew(LineConverter& c, std::string& text) {
 void TakeCall(LineConverter& c, std::string& text) {
   if (TakeNew(c, text)) return;
   const size_t open = PosOutsideQuotes("(", text);
-  if (open == npos || open == 0 || scan::FindClosing(text, open) + 1 != text.size()) return;
+  if (open == npos || open == 0 || FindClosing(text, open) + 1 != text.size()) return;
   std::string name = scan::Head(text, open);
   if (c.Is(IsRubyLanguage) && name.ends_with(".new")) {
     name.resize(name.size() - 4);
@@ -215,12 +215,12 @@ std::string LineConverter::ConvertNew(std::string text) {
     return text;
   }
   const size_t open = text.find('('), bracket = text.find('[');
-  if (open != npos && open < bracket && scan::FindClosing(text, open) + 1 == text.size()) {
+  if (open != npos && open < bracket && FindClosing(text, open) + 1 == text.size()) {
     state.isCall = true;
     const std::string name = scan::Head(text, open), arguments = Inside(text, open);
     return ConvertExpression(name, arguments, Role::Callee);
   }
-  const size_t end = scan::FindClosing(text, bracket);
+  const size_t end = FindClosing(text, bracket);
   if (end == npos) return text;
   state.isCall = true;
   const std::string index(Trim(std::string_view(text).substr(bracket + 1, end - bracket - 1)));
@@ -230,8 +230,7 @@ std::string LineConverter::ConvertNew(std::string text) {
     // What is put into the new array comes first.
     const std::string value(Trim(std::string_view(values).substr(1, values.size() - 2)));
     const size_t group = value.find('(');
-    const bool isObject =
-        value.starts_with("new ") && group != npos && scan::FindClosing(value, group) + 1 == value.size();
+    const bool isObject = value.starts_with("new ") && group != npos && FindClosing(value, group) + 1 == value.size();
     if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
     if (isObject) {
       const std::string name(Trim(std::string_view(value).substr(4, group - 4))), arguments = Inside(value, group);

@@ -7,6 +7,7 @@
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
 #include "outline/source_scan.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -120,7 +121,7 @@ Step TakeCompound(LineConverter& c) {
 
 // "int (*compare)(int, int)"
 bool TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals) {
-  const size_t open = head.find("(*"), close = scan::FindClosing(head, open);
+  const size_t open = head.find("(*"), close = FindClosing(head, open);
   if (open == npos || close == npos || close <= open + 2) return false;
   const std::string value = equals == npos ? "" : "  " + scan::Tail(c.line, equals + 1);
   c.line = std::string(head.substr(open + 2, close - open - 2))

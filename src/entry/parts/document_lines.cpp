@@ -179,7 +179,7 @@ void LineConverter::ConvertWorldLine() {
   while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);
   if (!state.leaf && IsWorldField(line)) state.MakeLeaf(nkOut);
   const bool isOutside = line.starts_with("EXTERNPROTO ");
-  if (const size_t list = line.find('['), end = scan::FindClosing(line, list);
+  if (const size_t list = line.find('['), end = FindClosing(line, list);
       (isOutside || line.starts_with("PROTO ")) && end != npos && !state.leaf) {
     const std::string body = scan::Tail(line, end + 1), word = line.substr(0, line.find(' '));
     if (isOutside && !body.empty()) Record("url // " + body, nkFunc);
@@ -284,7 +284,7 @@ void LineConverter::ConvertQueryLine() {
       condition = scan::Head(rest, kCondition.size());
       rest = scan::Tail(rest, kCondition.size());
     }
-    const size_t open = rest.find('('), close = scan::FindClosing(rest, open);
+    const size_t open = rest.find('('), close = FindClosing(rest, open);
     if (close != npos) RecordColumns(std::string_view(rest).substr(open + 1, close - open - 1));
     opensBlock = true;
     line = Joined(scan::Head(rest, open), condition);
@@ -305,7 +305,7 @@ void LineConverter::RecordColumns(std::string_view text) {
 // "(defun f (a b)", "(setq x 5)", "(f a)"
 void LineConverter::ConvertLispLine() {
   const auto inside = [&](size_t open) {
-    const size_t close = std::min(scan::FindClosing(line, open), line.size());
+    const size_t close = std::min(FindClosing(line, open), line.size());
     return std::string(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
   };
   if (!line.starts_with('(')) return;
@@ -315,7 +315,7 @@ void LineConverter::ConvertLispLine() {
   if (word == "defun") {
     const size_t open = rest.find('(');
     const std::string name = scan::Head(rest, std::min(open, rest.find(' ')));
-    const size_t close = scan::FindClosing(rest, open);
+    const size_t close = FindClosing(rest, open);
     const std::string arguments =
         open == npos
             ? ""

@@ -6,6 +6,7 @@
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "entry/parts/typed_calls.h"
 #include "entry/parts/typed_item.h"
 #include "entry/rows/written_rows.h"

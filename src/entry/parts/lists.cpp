@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -44,11 +45,11 @@ void TakeModifiers(Parameter& parameter, int language) {
 
 std::string NameOf(const std::string& parameter, int language) {
   if (const size_t as = FindNoCase(parameter, " as "); as != npos) return scan::Head(parameter, as);
-  const size_t close = scan::FindClosing(parameter, 0), pointer = parameter.find("(*");
+  const size_t close = FindClosing(parameter, 0), pointer = parameter.find("(*");
   if (IsJavaScriptLanguage(language) && Contains("{[", parameter.substr(0, 1)) && close != npos) {
     return parameter.substr(0, close + 1);  // "{ a, b } = {}"
   }
-  if (const size_t end = scan::FindClosing(parameter, pointer); pointer != npos && end != npos) {
+  if (const size_t end = FindClosing(parameter, pointer); pointer != npos && end != npos) {
     return parameter.substr(pointer + 2, end - pointer - 2);  // "int (*compare)(int, int)"
   }
   const size_t split = scan::FindTypeNameSplit(parameter);

@@ -5,6 +5,7 @@
 #include "base/words.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
+#include "outline/text_scan.h"
 
 namespace {
 
@@ -152,7 +153,7 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
   if (!first.starts_with('<') && Contains(first, "<") && !c.state.Has(nsTemplate)) {  // "template class Box<int>;"
     return c.Statement("template // " + std::string(first)), Step::Done;
   }
-  const size_t open = c.line.find('<'), close = scan::FindClosing(c.line, open);
+  const size_t open = c.line.find('<'), close = FindClosing(c.line, open);
   if (close == npos) {
     c.state.MakeLeaf(nkIn);
     c.Set(nsTemplate);
@@ -168,7 +169,7 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
 }
 // "throw(E)" at a class: the thrown class.
 Step ThrownList(LineConverter& c, std::string_view) {
-  const size_t open = c.line.find('('), close = scan::FindClosing(c.line, open);
+  const size_t open = c.line.find('('), close = FindClosing(c.line, open);
   if (close == npos) return Step::NextStage;
   c.Set(nsThrows);
   c.line = std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1)));

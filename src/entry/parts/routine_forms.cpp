@@ -68,7 +68,7 @@ Step LeavePointer(LineConverter& c, Group& group) {
 size_t FindLastGroup(std::string_view text) {
   for (size_t from = 0;;) {
     const size_t found = scan::FindStatementMark("(", text.substr(from)), open = from + found;
-    const size_t close = found == npos ? npos : scan::FindClosing(text, open);
+    const size_t close = found == npos ? npos : FindClosing(text, open);
     if (close == npos) return npos;
     if (close + 1 == text.size()) return open;
     from = close + 1;
@@ -324,7 +324,7 @@ constexpr struct {
 };
 
 Step TakeGroup(LineConverter& c) {
-  const size_t open = FindGroup(c), close = open == npos ? npos : scan::FindClosing(c.line, open);
+  const size_t open = FindGroup(c), close = open == npos ? npos : FindClosing(c.line, open);
   if (c.state.leaf || close == npos) return Step::Next;
   Group group{open, close, scan::Head(c.line, open),
               std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1))),

@@ -34,7 +34,7 @@ Step PutResultFirst(LineConverter& c) {
   if (!c.has.function) return Step::Next;
   std::string& line = c.line;
   const size_t as = c.language == kBasic ? scan::FindTopLevel(" as ", LowerCase(line)) : npos;
-  const size_t open = line.find('('), close = scan::FindClosing(line, open), colon = scan::FindColonSplit(line);
+  const size_t open = line.find('('), close = FindClosing(line, open), colon = scan::FindColonSplit(line);
   if (as != npos) {
     line = scan::Tail(line, as + 4) + " " + scan::Head(line, as);
   } else if (c.language == kBasic) {
@@ -77,7 +77,7 @@ Step TakeWith(LineConverter& c) {
 Step TakeCallWithBlock(LineConverter& c) {
   const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
   if (block == npos) return Step::Next;
-  c.opensBlock = c.line[block + 1] != '{' || scan::FindClosing(c.line, block + 1) == npos;
+  c.opensBlock = c.line[block + 1] != '{' || FindClosing(c.line, block + 1) == npos;
   return c.Statement(scan::Head(c.line, block) + " // " + scan::Tail(c.line, block));
 }
 
@@ -120,7 +120,7 @@ Step TakeTypeDefinition(LineConverter& c) {
   if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return Step::Next;
   c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = c.opensBlock = true;
-  const size_t open = type.find('('), close = scan::FindClosing(type, open);
+  const size_t open = type.find('('), close = FindClosing(type, open);
   c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + Between(type, open + 1, close);
   return Step::Finish;
 }
@@ -154,7 +154,7 @@ Step TakeVariable(LineConverter& c) {
   if (colon == npos) return Step::Next;
   const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
   const size_t open = name.find('['), split = scan::FindTypeNameSplit(name);
-  if (open != npos && open > 0 && scan::FindClosing(name, open) + 1 == name.size()) {
+  if (open != npos && open > 0 && FindClosing(name, open) + 1 == name.size()) {
     c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
   } else if (!IsNumberLiteral(type, c.language)) {
     c.line = type.empty() ? name : name + " // " + type;
@@ -193,7 +193,7 @@ Step TakeFilteredCatch(LineConverter& c) {
 
 Step TakeAwaited(LineConverter& c) {
   if (!StartsWithNoCase(c.line, "await foreach (") && !StartsWithNoCase(c.line, "await using (")) return Step::Next;
-  SplitBehind(c, scan::FindClosing(c.line, c.line.find('(')));
+  SplitBehind(c, FindClosing(c.line, c.line.find('(')));
   return c.Statement("await // " + scan::Tail(c.line, 6));
 }
 
@@ -225,7 +225,7 @@ constexpr LanguageSet kGroupsConditions =
     IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL, kPerl);
 
 Step TakeFor(LineConverter& c) {
-  const size_t open = c.line.find('('), close = scan::FindClosing(c.line, open);
+  const size_t open = c.line.find('('), close = FindClosing(c.line, open);
   const std::string before = open == npos ? "" : Between(c.line, 3, open);
   if (c.Is(kGroupsConditions) && (before.empty() || before == "await")) SplitBehind(c, close);
 
@@ -246,7 +246,7 @@ Step TakeFor(LineConverter& c) {
 Step TakeForEach(LineConverter& c) {
   const size_t open = c.line.find('(');
   if (open == npos) return Step::Next;
-  const size_t close = scan::FindClosing(c.line, open);
+  const size_t close = FindClosing(c.line, open);
   const std::string item = Between(c.line, 8, open), group = Between(c.line, open + 1, close);
   SplitBehind(c, close);
   return c.Statement("foreach " + item + " // " + group);
@@ -339,7 +339,7 @@ Step GroupCondition(LineConverter& c) {
   const std::string text = scan::Tail(c.line, word.size());
   if (text.starts_with('{')) return c.Statement(word + " // " + text);
   if (c.Is(kGroupsConditions) && HasWord(" elseif if switch while ", word) && text.starts_with('(')) {
-    SplitBehind(c, scan::FindClosing(c.line, c.line.find('(')));
+    SplitBehind(c, FindClosing(c.line, c.line.find('(')));
   }
   c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
   c.state.trunk = TrunkKind::Func;

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/line_converter.h"
@@ -97,7 +98,7 @@ void LineConverter::AddDirectives() {
 }
 
 void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool onlyData) {
-  const bool isAccessor = language == kCS && HasWord(" get init set ", item);  // "{ get; set; }"
+  const bool isAccessor = language == kCS && IsAccessorWord(item, language);  // "{ get; set; }"
   const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
   const EntryState before = state;
   const size_t first = result.entries.size();

@@ -29,7 +29,7 @@ Step TakeConstant(LineConverter& c) {
   const size_t open = std::min(text.find('('), text.size());
   const std::string name(TrimRight(text.substr(0, open))), values(text.substr(open));
   const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
-  const bool isWhole = values.empty() || scan::FindClosing(values, 0) == values.size() - 1;
+  const bool isWhole = values.empty() || FindClosing(values, 0) == values.size() - 1;
   if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
   c.state.MakeLeaf(nkOut);
   c.line = values.empty() ? name : name + " // " + values;
@@ -65,7 +65,7 @@ bool HoldsRoutine(const LineConverter& c) {
   const std::string_view word = text.substr(0, text.find_first_of(" ;("));
   const bool isStatement = c.IsKeyword(word) && !HasWord(" enum struct union ", word);
   if (isStatement && word != text && !c.Is(IsPascalLanguage)) return true;
-  const size_t open = PosOutsideQuotes("(", text), close = scan::FindClosing(text, open);
+  const size_t open = PosOutsideQuotes("(", text), close = FindClosing(text, open);
   if (open == 0 || close == npos || equals < open) return false;
   if (c.Is(IsBasicLanguage | IsPascalLanguage) || text[open + 1] == '*') return false;
   const std::string_view behind = TrimLeft(text.substr(close + 1));
@@ -100,7 +100,7 @@ Step TakeLabelOfLoop(LineConverter& c) {
 }
 
 Step SplitMethodAndValue(LineConverter& c) {
-  const size_t close = scan::FindClosing(c.line, c.line.find('('));
+  const size_t close = FindClosing(c.line, c.line.find('('));
   if (!c.line.starts_with("def ") || close == npos || !c.line.substr(close + 1).starts_with(" = ")) return Step::Next;
   c.RecordAsTyped(scan::Tail(c.line, close + 4));
   c.opensBlock = true;

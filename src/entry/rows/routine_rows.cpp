@@ -184,7 +184,7 @@ ScriptHead ReadHead(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   ScriptHead head;
   const auto isBefore = [&](std::string_view each) {
-    return IsModifier(each, s.language) || HasWord(" get set ", each);
+    return IsModifier(each, s.language) || IsAccessorWord(each, s.language);
   };
   while (isBefore(terms[head.word]) && !IsGroup(terms[head.word + 1])) ++head.word;
   const bool hasWord = HasWord(" def function sub ", terms[head.word]);
@@ -299,7 +299,7 @@ void AddAccessors(const TypedStatement& s) {
   for (std::string_view each : Split(hasList ? Inside(terms[group]) : "", ";")) {
     each = Trim(each);
     if (each.empty()) continue;
-    if (!HasWord(" get init set ", each)) return;
+    if (!IsAccessorWord(each, s.language)) return;
     property.below.push_back({std::string(each).append(NodeKindSuffixes[nkOut]), {}});
   }
   AddDeclared(s, property);

@@ -56,11 +56,9 @@ bool Comparison::GoesOnRight(std::string_view written, std::string_view source, 
   return SaysSame(std::string(written) + next, std::string(source) + next, language);
 }
 
-// "else" behind an "if" that was there before: its row begins with the end of that block, and a branch behind it writes
-// its own.
-std::string WrittenAlone(Node* first, Node* last, std::string_view source, int language) {
-  std::string written = WrittenBy(first, last);
-  if (TrimLeft(written).starts_with('}') && !source.starts_with('}')) written.erase(0, written.find('}') + 1);
+// Where a branch stands behind them, it writes the end of their block.
+std::string WrittenAlone(Node* first, Node* last, int language) {
+  const std::string written = WrittenBy(first, last);
   const bool isOpen = HasContinuationSibling(last) && !OpenBrackets(TokensOf(written, language).code).empty();
   return isOpen ? written + "\n}" : written;
 }
@@ -94,7 +92,7 @@ bool Comparison::Compare(const Piece& piece) {
                                   : KeepVerbatim(at, text_.NextStatement());
     Node* last = mark;
     while (last && last->Parent() != first->Parent()) last = last->Parent();
-    const std::string written = last ? WrittenAlone(first, last, source, language) : "";
+    const std::string written = last ? WrittenAlone(first, last, language) : "";
     EraseNode(mark);
     if (last) {
       return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language) &&
@@ -102,7 +100,7 @@ bool Comparison::Compare(const Piece& piece) {
     }
   }
   Node* const last = rows_.LastNodeOf(begin, end);
-  const std::string written = WrittenAlone(first, last, source, language);
+  const std::string written = WrittenAlone(first, last, language);
   if (SaysSame(written, source, language)) return true;
   return rows_.AwaitsBody(end - 1) &&
          Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language);

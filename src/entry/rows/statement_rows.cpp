@@ -213,8 +213,6 @@ struct HeadWord {
 };
 constexpr HeadWord kHeadWords[] = {
     {"else if", "elseif"},
-    {"if constexpr", "if constexpr", IsCppLanguage},
-    {"for await", "for await", IsJavaScriptLanguage},
     {"await foreach", "await foreach", IsCSharpLanguage},
     {"await using", "await using", IsCSharpLanguage},
     {"do while", "dowhile", IsBasicLanguage},
@@ -247,8 +245,12 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
   }
   const HeadWord head = HeadWordOf(terms, language);
   if (head.typed.empty()) return {};
-  const size_t words = Contains(head.typed, " ") ? 2 : 1;
-  const std::string word(head.typed), title(head.title);
+  size_t words = Contains(head.typed, " ") ? 2 : 1;
+  std::string word(head.typed), title(head.title);
+  if (StandsBeforeCondition(terms[words], language)) {
+    word.append(" ").append(terms[words]);
+    title.append(" ").append(terms[words++]);
+  }
   if (!kHasBareHeads(language)) {
     const std::string_view group = terms[words];
     if (!IsGroup(group)) return {};
@@ -356,9 +358,8 @@ Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::stri
 
 Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
                          RowPlace place) {
-  constexpr std::string_view kBranches = " catch continue else elseif elsif finally ";
   if (typed.code.size() > 1 && typed.code[0] == "}") {
-    if (!HasWord(kBranches, typed.code[1])) return nullptr;  // "} while (x);" and "});" are no statements
+    if (!IsBranchWord(typed.code[1], language)) return nullptr;  // "} while (x);" and "});" are no statements
     SourceTokens branch = typed;
     branch.code.erase(branch.code.begin());
     return CreateStatementRow(at, statement, branch, language, place);

@@ -82,10 +82,6 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = 
 
 // --- What rows write of their own accord: it says nothing that wasn't typed.
 
-// The "}" of "} else {", where the row before it was left out.
-void DropEndBefore(Code& code, const Code& typed) {
-  if (typed[0] != "}" && !code.empty() && code[0] == "}") code.erase(code.begin());
-}
 // The "public:" above a member of C++.
 void DropAccess(Code& code, const Code& typed) {
   const bool hasAccess = code.size() > 2 && code[1] == ":" && IsSectionWord(code[0]);
@@ -126,7 +122,6 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   constexpr std::string_view kDescribed = " @ async class def module ";
   const bool isExact = typed.code.back() == ";" || (kScripts(language) && !HasWord(kDescribed, typed.code[0]));
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
-  DropEndBefore(tokens.code, typed.code);
   if (IsCppLanguage(language)) DropAccess(tokens.code, typed.code);
   if (kHasMethodWord(language)) DropMethodWord(tokens.code, typed.code);
   if (IsBasicLanguage(language)) {

@@ -214,7 +214,7 @@ bool IsVariable(const TypedText& typed) {
          !Contains(typed.text, "->");
 }
 bool IsAccessor(const TypedText& typed) {
-  return IsAnyName(typed) && IsCSharpLanguage(typed.language) && HasWord(" get init set ", typed.text) &&
+  return IsAnyName(typed) && IsCSharpLanguage(typed.language) && IsAccessorWord(typed.text, typed.language) &&
          HoldsSourceLines(typed.owner);
 }
 // What stands there runs, in Ruby in a class as well: "extend Forwardable".

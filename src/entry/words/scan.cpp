@@ -23,24 +23,6 @@ size_t FindStatementMark(std::string_view token, std::string_view text) {
   return Find(token, text, TopLevelScan::kStatements);
 }
 
-size_t FindClosing(std::string_view text, size_t open) {
-  constexpr std::string_view kPairs = "()[]{}<>";
-  const size_t pair = open < text.size() ? kPairs.find(text[open]) : npos;
-  if (pair == npos) return npos;
-  const char opener = text[open], closer = kPairs[pair + 1];
-  // An open quote would hide the bracket that closes: then quotes count as any other character.
-  for (const bool quotes : {true, false}) {
-    int depth = 0;
-    Quotes quoted(text);
-    for (size_t at = open; at < text.size(); ++at) {
-      if (quotes && (quoted.Pass(at) || quoted.IsOpen())) continue;
-      if (text[at] == opener) ++depth;
-      if (text[at] == closer && --depth == 0) return at;
-    }
-  }
-  return npos;
-}
-
 size_t FindClosingBrace(std::string_view text, size_t open) { return std::min(FindClosing(text, open), text.size()); }
 
 size_t FindClosingMarkup(std::string_view text) {

@@ -15,8 +15,6 @@ size_t FindTopLevel(std::string_view token, std::string_view text);
 // The same without "<" and ">", which compare two numbers as well: where statements and blocks end.
 size_t FindStatementMark(std::string_view token, std::string_view text);
 
-// What closes the bracket at this place.
-size_t FindClosing(std::string_view text, size_t open);
 size_t FindClosingBrace(std::string_view text, size_t open);  // the text's end for an open one
 size_t FindClosingMarkup(std::string_view text);              // of a tag that the text begins with
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"
@@ -149,8 +150,8 @@ bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
 bool IsPlainCondition(std::string_view text, int language) {
   const size_t size = SizeOfControlWord(text, language);
   std::string_view condition = TrimLeft(text.substr(size));
-  for (const std::string_view word : {"await ", "constexpr "})
-    if (condition.starts_with(word)) condition.remove_prefix(word.size());
+  const size_t word = std::min(condition.find(' '), condition.size());
+  if (StandsBeforeCondition(condition.substr(0, word), language)) condition = TrimLeft(condition.substr(word));
   if (!(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
       Contains("(=/", condition.substr(0, 1)))
     return false;
@@ -175,11 +176,6 @@ bool EndsWithCall(std::string_view name, int language) {
   const StatementTerms terms(name, language);
   const size_t sign = terms.Find(" = += -= *= /= .= |= &= &&= ||= := && || ", 1);
   return terms.HasGapBefore(sign) && sign + 1 < terms.Count();
-}
-
-bool BeginsWithComment(std::string_view text, int language) {
-  const std::string_view sign = Languages[language].commentStart;
-  return text.starts_with("/*") || (!sign.empty() && text.starts_with(sign));
 }
 
 bool NamesRoutine(std::string_view text, int language, bool isKnown) {

@@ -35,7 +35,6 @@ bool IsWholeStatement(std::string_view word, int language);                   //
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language);  // "x is None", "typeof x"
 bool IsPlainCondition(std::string_view text, int language);                   // "if a > b", where that has brackets
 bool IsTypedNameOfPascal(std::string_view text);                              // "count: Integer"
-bool BeginsWithComment(std::string_view text, int language);
 // "a ? b :" before "()", which is an empty list and no sign of a routine then. "operator + ()" is one.
 bool AwaitsValue(std::string_view name);
 // "x = f" and "ready && f" before "()", but not "operator =".

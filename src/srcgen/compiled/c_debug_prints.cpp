@@ -6,6 +6,7 @@
 #include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/names.h"
@@ -80,14 +81,6 @@ std::string TypeOfName(Node* node, std::string_view name) {
   return type.empty() ? TypeOfMember(node->Owner().Root(), name) : type;
 }
 
-size_t EndOfGroup(std::string_view text, size_t at) {  // behind the bracket that closes this one
-  int depth = 0;
-  do {
-    depth += Contains("([{", text.substr(at, 1)) ? 1 : Contains(")]}", text.substr(at, 1)) ? -1 : 0;
-  } while (++at < text.size() && depth > 0);
-  return at;
-}
-
 // Of "count", "*p", "list[i]->next.value"; empty for what is calculated.
 std::string TypeOfValue(Node* node, std::string_view value) {
   if (value.starts_with('*')) return TypeNamed(node, ElementOf(TypeOfValue(node, value.substr(1))));
@@ -106,7 +99,7 @@ std::string TypeOfValue(Node* node, std::string_view value) {
   while (at < value.size() && !type.empty()) {
     const std::string_view rest = value.substr(at);
     if (rest[0] == '[' || rest[0] == '(') {
-      at = EndOfGroup(value, at);
+      at = BehindBracket(value, at);
       if (rest[0] == '[') type = TypeNamed(node, ElementOf(type));
     } else if (rest[0] == '.' || rest.starts_with("->")) {
       const std::string owner = rest[0] == '.' ? type : TypeNamed(node, ElementOf(type));

@@ -345,7 +345,7 @@ std::string SpacedWord(std::string_view word) {
 
 bool IsAccessor(const Node* node, int language) {
   const Node* property = MemberOwner(node);
-  return language == kCS && (node->rec.name == "get" || node->rec.name == "set") && IsFuncOrVirtualNode(property) &&
+  return language == kCS && IsAccessorWord(node->rec.name, language) && IsFuncOrVirtualNode(property) &&
          IsClassNode(MemberOwner(property));
 }
 
@@ -401,11 +401,10 @@ static const Node* FindMemberType(const Node* holder, const Node* owner, std::st
 }
 
 std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member) {
-  const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
   std::string text;
   for (size_t at = 0; at < type.size();) {
     size_t end = at;
-    while (end < type.size() && isPart(type[end])) ++end;
+    while (end < type.size() && IsPartOfName(type[end])) ++end;
     if (end == at) {
       text += type[at++];
       continue;

@@ -8,13 +8,13 @@ constexpr std::string_view kSlashes = "/////////////////////////////////////////
 constexpr KeywordSet kElse{kwElse, kwElseIf};
 constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
 
-constexpr BlockForm kNqcBlocks[] = {{{}, " acquire monitor repeat wait ", "%n (%c) {"}, {{kwCatch}, "", "} %n%B {"}};
+constexpr BlockForm kNqcBlocks[] = {{{}, " acquire monitor repeat wait ", "%n (%c) {"}, {{kwCatch}, "", "%n%B {"}};
 constexpr KeywordSet kElseAndAnyCatch{kwElse, kwElseIf, kwCatch};
 constexpr BlockForm kCsBlocks[] = {
     {{}, " foreach lock using fixed ", "%n (%c) {"},
     {{}, " checked unchecked unsafe ", "%n {"},
     {{}, " #region ", "#region%H", "#endregion", false, true},
-    {{kwCatch}, "", "} %n%B {"},
+    {{kwCatch}, "", "%n%B {"},
 };
 constexpr BlockForm kSpecCBlocks[] = {
     {{}, " fsm par pipe ", "%n {"},

@@ -326,7 +326,7 @@ constexpr BlockForm kBlocks[] = {
     {{kwSynchronized}, "", "%n%B {"},
     {{kwStatic}, "", "%n {"},
     {{kwTry}, "", "%n%B {"},
-    {{kwFinally}, "", "} %n {"},
+    {{kwFinally}, "", "%n {"},
     {{kwUnless, kwUntil, kwWhile, kwFor, kwIf, kwSwitch, kwUse, kwUses, kwUsing}, "", "%n (%c) {"},
 };
 constexpr LineForm kLines[] = {

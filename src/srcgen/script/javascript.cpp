@@ -34,8 +34,8 @@ constexpr ScriptDialect kDialect = {
 
 constexpr BlockForm kBlocks[] = {
     {{kwIf}, "", "if (%c) {"},
-    {{kwElseIf}, "", "} else if (%c) {"},
-    {{kwElse}, "", "} else {"},
+    {{kwElseIf}, "", "else if (%c) {"},
+    {{kwElse}, "", "else {"},
     {{kwFor}, "", "%n (%c) {"},
     {{kwWhile}, "", "while (%c) {"},
     {{kwDo, kwRepeat}, "", "do {", "} %p;"},

@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -29,7 +30,7 @@ bool IsQuoted(std::string_view text) {
 bool IsCallOfPython(const Node* owner) {
   const std::string head = SourceHead(owner);
   return IsPythonLanguage(GetTreeLanguage(owner)) && head.size() > 1 && head.ends_with('(') &&
-         std::isalnum(static_cast<unsigned char>(head[head.size() - 2]));
+         IsPartOfName(head[head.size() - 2]);
 }
 
 // "Hash.new do |h, n|" and "if x" have statements below them.

@@ -29,10 +29,10 @@ constexpr ScriptDialect kDialect = {
 };
 
 constexpr BlockForm kBlocks[] = {
-    {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "} elsif (%c) {"}, {{kwElse}, "", "} else {"},
-    {{kwUnless}, "", "unless (%c) {"}, {{kwUntil}, "", "until (%c) {"},    {{kwWhile}, "", "while (%c) {"},
-    {{kwFor}, "", "for %c {"},         {{kwForEach}, "", "foreach %c {"},  {{kwContinue}, "", "} continue {"},
-    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "%n%H {"},        {{}, " BEGIN END ", "%n {"},
+    {{kwIf}, "", "if (%c) {"},         {{kwElseIf}, "", "elsif (%c) {"},  {{kwElse}, "", "else {"},
+    {{kwUnless}, "", "unless (%c) {"}, {{kwUntil}, "", "until (%c) {"},   {{kwWhile}, "", "while (%c) {"},
+    {{kwFor}, "", "for %c {"},         {{kwForEach}, "", "foreach %c {"}, {{kwContinue}, "", "continue {"},
+    {{kwDo}, "", "do {", "} %p;"},     {{kwPackage}, "", "%n%H {"},       {{}, " BEGIN END ", "%n {"},
 };
 constexpr LineForm kLines[] = {
     {{kwBreak}, "", "last%H;"},

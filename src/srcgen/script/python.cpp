@@ -4,6 +4,7 @@
 
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
@@ -110,8 +111,7 @@ DefinitionHead SplitDefinitionHead(const Node* node) {
 }
 
 bool IsName(std::string_view text) {
-  const auto isOfWord = [](char c) { return c == '_' || c < 0 || std::isalnum(static_cast<unsigned char>(c)); };
-  return !text.empty() && !std::isdigit(static_cast<unsigned char>(text[0])) && std::ranges::all_of(text, isOfWord) &&
+  return !text.empty() && !IsDigit(text[0]) && std::ranges::all_of(text, IsPartOfName) &&
          !HasWord(" False None True ", text) && !IsReservedWord(text, kPython);
 }
 

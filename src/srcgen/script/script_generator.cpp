@@ -171,11 +171,10 @@ static bool BeginsItem(const Node* node, int language) {
                         (HoldsSourceLines(node) || !Contains(")]}_", text.substr(0, 1)));
   if (IsOutNode(node) || isMethod) return true;
   if (!IsInNode(node) || text.empty() || IsBetween(SplitAt(text, " ").before, language)) return false;
-  const auto isOfWord = [](char c) { return c == '_' || c < 0 || std::isalnum(static_cast<unsigned char>(c)); };
-  if (isOfWord(text[0])) return !IsOperatorWord(text, language);
+  if (IsPartOfName(text[0])) return !IsOperatorWord(text, language);
   const bool isSpread = text.starts_with("...");
   const bool isSigned =
-      text.size() > 1 && Contains("-!~*&", text.substr(0, 1)) && (isOfWord(text[1]) || text[1] == '$');
+      text.size() > 1 && Contains("-!~*&", text.substr(0, 1)) && (IsPartOfName(text[1]) || text[1] == '$');
   if (!(IsPerlLanguage | IsRubyLanguage)(language) && (isSpread || isSigned || text.starts_with('('))) return true;
   return Contains("$@\\\"':[{`", text.substr(0, 1));
 }
@@ -444,7 +443,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     const std::string type(TrimRight(parts.head));
     const bool isHint =
         IsPythonLanguage(run.language) && !type.empty() && Contains("]\"'", type.substr(type.size() - 1));
-    const bool isWord = isHint || (!type.empty() && std::isalnum(static_cast<unsigned char>(type.back())));
+    const bool isWord = isHint || (!type.empty() && IsPartOfName(type.back()));
     text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix +
            DefaultValue(name, parts.tail, run.language);
     return isInline || isPart || reference || text.empty() ? text : text.append(EndOf(node));
