@@ -6,6 +6,7 @@
 #include "base/languages.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_text.h"
