@@ -171,8 +171,11 @@ void ConnectMemo(TabPage& slot) {
     if (isNodeText) NoteTextCaret();
     ShowPosition();
   };
+  slot.memo->onUserEdit = [isNodeText] {
+    NoteActivity();
+    if (isNodeText) NoteTyping();
+  };
   if (!isNodeText) return;
-  slot.memo->onUserEdit = NoteTyping;
   slot.memo->onEnter = NameNodeForText;
   slot.memo->onExit = CommitNodeTextEdit;
 }

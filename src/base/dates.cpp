@@ -1,5 +1,6 @@
 #include "base/dates.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "base/text.h"
@@ -14,6 +15,20 @@ std::chrono::year_month_day Calendar(const DateTime& date) {
 std::string Number(int value, size_t digits) {
   std::string text = std::to_string(value);
   return text.size() < digits ? std::string(digits - text.size(), '0') + text : text;
+}
+
+constexpr std::string_view kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
+                                        "July",    "August",   "September", "October", "November", "December"};
+constexpr std::string_view kDays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
+constexpr std::string_view kJapaneseDays[] = {"日", "月", "火", "水", "木", "金", "土"};
+
+// "mmm" and "ddd" are the short names of the month and the day, "mmmm" and "dddd" the long ones.
+std::string NameOf(const DateTime& time, char letter, bool isLong, bool japanese) {
+  const auto day = static_cast<size_t>(DayOfWeek(time));
+  if (japanese && letter == 'm') return std::to_string(time.month) + "月";
+  if (japanese) return std::string(kJapaneseDays[day]).append(isLong ? "曜日" : "");
+  const std::string_view name = letter == 'd' ? kDays[day] : kMonths[std::clamp(time.month, 1, 12) - 1];
+  return std::string(isLong ? name : name.substr(0, 3));
 }
 
 // An "m" behind the hour is the minute, as in "hh:mm".
@@ -34,8 +49,8 @@ const int* FieldOf(const DateTime& time, char letter, bool afterHour) {
 }  // namespace
 
 std::string FormatDate(const DateTime& time, std::string_view format, bool japanese) {
-  constexpr const char* kDays[] = {"Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"};
-  constexpr const char* kJapaneseDays[] = {"日", "月", "火", "水", "木", "金", "土"};
+  constexpr std::string_view kHalf = "am/pm";
+  const bool isHalved = FindNoCase(format, kHalf) != format.npos;
   std::string result;
   bool afterHour = false;
   for (size_t i = 0; i < format.size();) {
@@ -46,14 +61,21 @@ std::string FormatDate(const DateTime& time, std::string_view format, bool japan
       i = end + 1;
       continue;
     }
+    if (StartsWithNoCase(format.substr(i), kHalf)) {
+      result += time.hour < 12 ? "am" : "pm";
+      i += kHalf.size();
+      continue;
+    }
     size_t length = 1;
     while (i + length < format.size() && LowerCase(format.substr(i + length, 1))[0] == c) ++length;
     const size_t digits = std::min<size_t>(length, 2);
     const int* field = FieldOf(time, c, afterHour);
     if (c == 'y')
       result += length > 2 ? Number(time.year, 4) : Number(time.year % 100, 2);
-    else if (c == 'd' && length == 3)
-      result += (japanese ? kJapaneseDays : kDays)[DayOfWeek(time)];
+    else if ((c == 'd' || (c == 'm' && !afterHour)) && length > 2)
+      result += NameOf(time, c, length > 3, japanese);
+    else if (c == 'h' && isHalved)
+      result += Number((time.hour + 11) % 12 + 1, digits);
     else if (field)
       result += Number(*field, digits);
     else

@@ -10,8 +10,8 @@ struct DateTime {
   auto operator<=>(const DateTime&) const = default;
 };
 
-// yyyy yy, mm m, dd d, hh h, nn n (also mm m behind an hour), ss s in either case; ddd the weekday; a text in quotes
-// stands for itself.
+// yyyy yy, mm m, dd d, hh h, nn n (also mm m behind an hour), ss s in either case; mmm mmmm ddd dddd the names of month
+// and day; am/pm, which makes 13 h 1 h; a text in quotes stands for itself.
 std::string FormatDate(const DateTime& time, std::string_view format, bool japanese = false);
 
 // Reads "2026/3/7" and the like by the order of the fields in the format; two-digit years count from 1950 to 2049.

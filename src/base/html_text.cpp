@@ -99,8 +99,9 @@ static std::string_view WithWholeValue(std::string_view text, const RegexMatch& 
 }
 
 AttributePattern::AttributePattern(std::string_view names)
-    : pattern_(std::string("(").append(names).append(R"x()[ \t]*=[ \t]*("[^"]*"|)x").append(kAddressRun).append(")"),
-               Case::Ignore) {}
+    : pattern_(
+          std::string("(").append(names).append(R"x()[ \t]*=[ \t]*("[^"]*"|'[^']*'|)x").append(kAddressRun).append(")"),
+          Case::Ignore) {}
 
 std::string AttributePattern::ValueIn(std::string_view text) const {
   const RegexMatch match = pattern_.Find(text);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "base/languages.h"
 #include "base/text.h"
 
 namespace {
@@ -42,8 +43,26 @@ std::string_view WithoutExtension(std::string_view path) {
   return path.substr(0, path.size() - ExtensionOf(path).size());
 }
 
+bool HasKnownExtension(std::string_view path) {
+  // Beside those of our sources: what the program writes, shows, reads or runs.
+  static constexpr std::string_view kKnown =
+      " .pat .dfl .qzp .qzd .bak .bk .bk2 .bk9 .sdoc .tmp .new .exe .class .jar .dll .so .o .sh .bash .bat .cgi .pm "
+      ".pyw"
+      " .rbw .mjs .jsx .ts .go .rs .inc .hpp .hxx .hh .cc .cxx .htm .shtml .shtm .xhtml .xsl .xslt .svgz .json .csv "
+      ".tsv"
+      " .ini .conf .cfg .yml .yaml .toml .md .log .text .rtf .doc .docx .odt .xls .xlsx .ods .ppt .pptx .odp .pdf .eml"
+      " .msg .chm .hhp .hhc .hhk .bmp .jpeg .jpg .gif .png .ico .xbm .webp .tif .tiff .swf .smil .asf .avi .mov .ra "
+      ".ram"
+      " .rm .aif .aiff .au .cda .m1v .mid .midi .mp3 .mp4 .mpeg .mpg .ogg .rmi .snd .wav .wm .wma .wmv .wrz .zip .gz "
+      ".tgz"
+      " .tar .bz2 .xz .7z .deb .rpm ";
+  const std::string extension = LowerCase(ExtensionOf(path));
+  return HasWord(kKnown, extension) || GetLanguageOfExt(extension, kNone) != kNone;
+}
+
 std::string ChangeExtension(std::string_view path, std::string_view extension) {
-  return std::string(WithoutExtension(path)).append(extension);
+  const std::string_view stem = HasKnownExtension(path) ? WithoutExtension(path) : path;
+  return std::string(stem).append(HasExtension(stem, extension) ? "" : extension);
 }
 
 bool IsExtensionAlone(std::string_view name) {

@@ -8,6 +8,10 @@ std::string_view FileNameOf(std::string_view path);
 std::string_view FolderOf(std::string_view path);     // without the last separator, but "/" for the top; empty: none
 std::string_view ExtensionOf(std::string_view path);  // with its dot, as written; empty when there is none
 std::string_view WithoutExtension(std::string_view path);
+bool HasKnownExtension(std::string_view path);  // "a.c", but not "St.Gallen" or "my.app"
+
+// Every file gets its ending here. It takes the place of nothing but a known one, and "a.c.pat" becomes "a.c", not
+// "a.c.c".
 std::string ChangeExtension(std::string_view path, std::string_view extension);
 bool IsExtensionAlone(std::string_view name);                          // ".c" in the place of a file; "./a.c" names one
 std::string BaseNameOf(std::string_view path);                         // the file name without its extension

@@ -100,7 +100,7 @@ std::string_view StripQuotes(std::string_view text) {
 std::string_view GetValueAfterEquals(std::string_view line) {
   const TextPair pair = SplitAt(line, "=");
   const std::string_view value = TrimLeft(pair.found ? pair.after : line);
-  const bool quoted = value.size() >= 2 && value.starts_with('"') && value.ends_with('"');
+  const bool quoted = value.size() >= 2 && Contains("\"'", value.substr(0, 1)) && value.ends_with(value[0]);
   return quoted ? value.substr(1, value.size() - 2) : value;
 }
 

@@ -13,7 +13,7 @@ std::string GetWordInitials(std::string_view text, std::string_view between = {}
 
 std::string Quoted(std::string_view text);
 std::string_view StripQuotes(std::string_view text);          // one pair of either kind around something
-std::string_view GetValueAfterEquals(std::string_view line);  // without its double quotes; the line when it has no "="
+std::string_view GetValueAfterEquals(std::string_view line);  // without its quotes; the line when it has no "="
 std::string_view TrimLeadingBlanks(std::string_view text);    // full-width ones too
 std::string_view StripUrlFragment(std::string_view url);
 std::string_view StripTrailingStar(std::string_view text);  // " *", unless there is another one before it

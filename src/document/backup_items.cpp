@@ -1,5 +1,6 @@
 // The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
 #include "base/encoding.h"
+#include "document/backups.h"
 #include "document/open.h"
 #include "document/text_panel.h"
 #include "outline/panel_text.h"
@@ -29,5 +30,8 @@ void SwitchBackup(Command& command) {
   }
 }
 const CommandEntry switchBackup{"SwitchBackup", SwitchBackup};
+
+void SetStartingOrder(Command& command) { ChangeCopy(std::stoi(command.value)); }
+const CommandEntry setStartingOrder{"SetStartingOrder", SetStartingOrder};
 
 }  // namespace

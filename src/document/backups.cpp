@@ -21,6 +21,7 @@
 #include "platform/files.h"
 #include "platform/toolkit.h"
 #include "platform/worker.h"
+#include "settings/app_info.h"
 #include "settings/busy.h"
 #include "settings/command.h"
 #include "settings/log.h"
@@ -244,4 +245,12 @@ void RetireBackup() {
   WriteWaiting();  // what is written later would look like newer work
   const std::lock_guard lock(writing);
   if (isOurs) Retire(AutoBackupPath());
+}
+
+void ChangeCopy(int number) {
+  if (number == App().copy) return;
+  RetireBackup();
+  App().copy = number;
+  isOurs = false;
+  if (HoldsUnsavedWork(MainDocument())) AutoBackupTree();
 }

@@ -31,3 +31,4 @@ bool IsLeftBehind(const std::string& backup);
 void TakeOverBackup(const std::string& backup, const CopyOrigin& origin);
 // The document was saved, or ended in order: no start takes its backup for newer work, but it can still be asked for.
 void RetireBackup();
+void ChangeCopy(int number);  // which also numbers the backups

@@ -26,7 +26,7 @@ std::string TitleFromNodes(const Document& document) {
   const bool isText = IsTextLanguage(document.language);
   if (!isText && document.language != kHTML) return {};
   for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
-    if (IsNoteNode(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsPartNode(node) ||
+    if (IsForReaders(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsPartNode(node) ||
         IsScriptElementNode(node) || IsTextBlockNode(node) || IsFolderNode(node) || IsDocTypeNode(node) ||
         IsGlossaryNode(node)) {
       continue;
@@ -82,7 +82,10 @@ void CaptionOfDocument(std::string& caption, std::string& title) {
     caption.append(" - ").append(FileNameOf(edited));
 }
 
-const AtStart showsDocument{[] { Caption().document = CaptionOfDocument; }};
+const AtStart showsDocument{[] {
+  Caption().document = CaptionOfDocument;
+  Caption().nodeName = [] { return MainDocument().tree.Selected()->rec.name; };
+}};
 
 }  // namespace
 

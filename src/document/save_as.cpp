@@ -179,7 +179,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   if (&document == &MainDocument()) RenameOrigin(before, file);
   ReadDocumentRole(document);
   AddToPrevFiles(document, file);
-  if (file != chosen && !ExtensionOf(chosen).empty()) {
+  if (file != chosen && HasKnownExtension(chosen)) {
     AddRecentFile(chosen, 0);
     if (Openers().convertTo) Openers().convertTo(document, file, chosen);
   }

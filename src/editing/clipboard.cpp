@@ -126,7 +126,10 @@ static std::vector<Node*> PasteSource(Place place, Node* anchor) {
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   NoteRowsChange(LinePlace{place, anchor}.Parent());
-  if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) return NoteSource(DocumentOf(anchor)), rows;
+  if (std::vector<Node*> rows = PasteSource(place, anchor); !rows.empty()) {
+    NoteSource(DocumentOf(anchor));
+    return rows;
+  }
   const std::string text = TextToPaste(DocumentOf(anchor));
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
   if (text == copiedNodes) LeadOn(nodes, copiedFrom);

@@ -69,12 +69,13 @@ Node* LastCompanion(Node* node) {
   return last;
 }
 
-// The node at the same place in each of the groups that follow.
-std::vector<Node*> NodesInFollowingGroups(Node* node) {
+// The node at the same place below each of the siblings that follow its parent, or the parent of that.
+std::vector<Node*> NodesInFollowingGroups(Node* node, bool ofParent) {
   std::vector<Node*> nodes;
-  const size_t index = node->SiblingIndex();
-  for (const Node* group = node->Parent(); group; group = group->NextSibling()) {
-    if (Node* child = ChildAt(group, index)) nodes.push_back(child);
+  const size_t index = node->SiblingIndex(), parent = node->Parent()->SiblingIndex();
+  for (const Node* group = ofParent ? node->Parent() : node->Parent()->Parent(); group; group = group->NextSibling()) {
+    const Node* owner = ofParent ? group : ChildAt(group, parent);
+    if (Node* child = owner ? ChildAt(owner, index) : nullptr) nodes.push_back(child);
   }
   return nodes;
 }
@@ -84,7 +85,7 @@ void MoveSideways(Document& document, Node* node, bool right) {
   std::vector<std::vector<Node*>> runs = {{node}};
   if (drag.keys.alt && node->Level() > (right ? 1 : 2)) {
     runs.clear();
-    for (Node* each : NodesInFollowingGroups(node)) runs.push_back({each});
+    for (Node* each : NodesInFollowingGroups(node, right)) runs.push_back({each});
   }
   for (std::vector<Node*>& run : runs) {
     if (drag.Following() || (drag.BothKeys() && !right)) run = SiblingsFrom(run.front());

@@ -73,6 +73,7 @@ void OpenSideNode(Document& document, Node* node) {
 }  // namespace
 
 int SelectionStamp() { return stamp; }
+void NoteActivity() { ++stamp; }
 
 void HandleTreeChange(Document& document) {
   if (Busy::WithAny()) return;

@@ -8,6 +8,7 @@
 // After each change of the selection, by the user or by code, unless a command is busy with the tree.
 void HandleTreeChange(Document& document);
 int SelectionStamp();  // another one after each of them
+void NoteActivity();   // the same for who types in a text
 
 // A double click; false when the user wants none of its work.
 bool OpenSelectedNode(Document& document);

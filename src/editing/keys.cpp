@@ -247,6 +247,7 @@ void HandleTreeKeyDown(Command& command) {
   Document& document = FocusedDocument();
   if (IsEditingTitle(document)) return;
   if (command.variant == "text") return AddTextNode(document, Place::After);
+  if (command.variant == "before") return AddAndEdit(document, Place::Before, "");
   AddNode(document, Stroke(command.variant));
 }
 const CommandEntry handleTreeKeyDown{"HandleTreeKeyDown", HandleTreeKeyDown};

@@ -52,7 +52,7 @@ void NumberChildrenCommand(Command& command) {
   if (row->again) NoteLoss(document.tree);  // a first word that was no number goes as well
   int number = 1;
   for (Node* node : nodes) {
-    if (IsInNoteNode(node) || IsOwnRow(node) || IsWrittenAsTag(node)) continue;
+    if (!node->Parent() || IsInNoteNode(node) || IsOwnRow(node) || IsWrittenAsTag(node)) continue;
     SetNodeName(node, NumberedName(WholeName(node), FormatNumberByTemplate(number++, pattern), row->again));
   }
 }

@@ -28,11 +28,8 @@ bool TypeWordIs(const Node* node, std::string_view word) {
   return Trim(SplitTypeAndName(GetNodeHeadText(node), GetTreeLanguage(node)).head) == word;
 }
 
-// The part that the node belongs to, else the root: its children hold the "%%" between the sections.
-Node* SectionHolder(const Node* node) {
-  Node* part = FindPart(node, true).part;
-  return part ? part : node->Owner().Root();
-}
+// Data is no part, whatever its name.
+Node* PartOf(const Node* node) { return FindPart(node, !IsLeafNode(node)).part; }
 
 constexpr NodeNamed IsSectionSeparator{"%%"};
 
@@ -252,13 +249,14 @@ bool IsDestructorNode(const Node* node) {
 
 DefinitionSections FindDefinitionSections(const Node* node) {
   DefinitionSections sections;
-  sections.first = FindChild(SectionHolder(node), IsSectionSeparator);
+  const Node* part = PartOf(node);
+  sections.first = FindChild(part ? part : node->Owner().Root(), IsSectionSeparator);
   if (sections.first) sections.second = NextSiblingWhere(sections.first->NextSibling(), IsSectionSeparator);
   return sections;
 }
 
 bool IsBeyondDefinitionSection(const Node* node) {
-  const Node* part = FindPart(node, true).part;
+  const Node* part = PartOf(node);
   const int language = part ? GetNodeHeadLanguage(part, GetTreeLanguage(node)) : GetTreeLanguage(node);
   const int depth = node->Level() - (part ? part->Level() : 0);
   if ((IsLexLanguage(language) && depth > 1) || (IsYaccLanguage(language) && depth > 2)) return true;

@@ -44,7 +44,8 @@ void DetectDocumentLanguage(Document& document) {
   const size_t below = body.find(std::string(kLineMark) + own);
   if (dates == body.npos && !fileLine.starts_with("File: ") && below != body.npos)
     fileLine = SplitAt(std::string_view(body).substr(below + kLineMark.size()), kLineMark).before;
-  if (!fileLine.starts_with("File: ") || Contains(fileLine, ".pat")) return;
+  const bool namesOutline = HasExtension(TrimRight(SplitAt(fileLine, " (").before), ".pat");
+  if (!fileLine.starts_with("File: ") || namesOutline) return;
   const int language = GetLanguageFromTitle(document, fileLine);
   if (language != kNone) document.language = language;
 }

@@ -33,7 +33,7 @@ constexpr NamedInAnyCase IsScriptName{"script"}, IsLanguageName{"language"}, IsT
 
 std::optional<int> ScriptLanguageIn(std::string_view text) {
   constexpr std::pair<std::string_view, int> kNames[] = {
-      {"javascript", kJavaScript2}, {"perlscript", kPerl},   {"php", kPHP2},
+      {"javascript", kJavaScript2}, {"jscript", kJavaScript2}, {"perlscript", kPerl}, {"php", kPHP2},
       {"rubyscript", kRuby},        {"vbscript", kVBScript},
   };
   for (const auto& [name, language] : kNames) {
@@ -60,7 +60,9 @@ bool IsScriptDocument(const DocumentRole& role) { return role.isPart && (role.is
 int BlockLanguage(const Node* attribute, int pageLanguage) {
   const std::string value = attribute ? LowerCase(GetNodeHeadText(attribute)) : std::string();
   if (IsLanguageName(attribute))
-    return Contains(value, "javascript") ? kJavaScript2 : Contains(value, "php") ? kPHP2 : kBasic;
+    return Contains(value, "javascript") || Contains(value, "jscript") ? kJavaScript2
+           : Contains(value, "php")                                    ? kPHP2
+                                                                       : kBasic;
   if (IsTypeName(attribute)) return Contains(value, "vbscript") ? kBasic : kJavaScript2;
   if (IsJavaScriptLanguage(pageLanguage)) return kJavaScript2;
   return pageLanguage == kPHP ? kPHP2 : kBasic;

@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "base/languages.h"
+#include "base/paths.h"
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
 #include "outline/node_language.h"
@@ -11,7 +13,7 @@
 
 namespace {
 
-bool IsContent(const Node* node) { return !IsNoteNode(node) && !IsCommentLikeNode(node); }
+bool IsContent(const Node* node) { return !IsForReaders(node) && !IsCommentLikeNode(node); }
 
 // What page output numbers as an item.
 bool IsItem(const Node* node) {
@@ -142,13 +144,25 @@ int FirstLineOfDefinition(const Node* node) {
   return node->rec.srcLastLine - (IsLeafNode(node) ? 0 : 1);
 }
 
+Node* FindTopOfSource(const Document& document, std::string_view file) {
+  Node* const root = document.tree.Root();
+  const bool isOwn = option::GenFilePerClass && IsJavaLanguage(document.language) &&
+                     FolderOf(file) == FolderOf(document.fileName) && HasExtension(file, ".java");
+  const auto isTop = [name = BaseNameOf(file)](const Node* node) {
+    return IsClassNode(node) && node->rec.name == name;
+  };
+  Node* const top = isOwn ? FindChild(root, isTop) : nullptr;
+  return top ? top : root;
+}
+
 Node* FindNodeForSourceLine(int line, Node* start) {
+  const Node* const end = start->NextOutside();
   Node* first = FindChild(start, [](const Node* child) {
     return !IsLinkCommentNode(child) && !IsPartNode(child) && !IsDirectiveNode(child);
   });
   Node *best = start, *next = nullptr;
   int distance = 9999, gap = 9999;
-  for (Node* node = first; node; node = node->Next()) {
+  for (Node* node = first; node && node != end; node = node->Next()) {
     const int from = node->rec.srcFirstLine, to = node->rec.srcLastLine;
     if (from == line && (to == line || to == -1)) return node;
     if (from < 0 || from > line || to < line) continue;

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "outline/tree.h"
+#include "outline/document.h"
 
 // The next sibling, else the next node of this level in another group.
 Node* GetNextNodeAtSameLevel(const Node* node);
@@ -22,10 +22,12 @@ Node* FindNextMediaNode(Node* node);  // from the end on at the start again
 // Down the last children, before the first one whose title begins so.
 Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
 
-std::string GetMainClassName(const Tree& tree);  // the first public class at the top, else the first
-Node* GetFolderRootNode(Node* node);             // the folder around the node, or the root
+std::string GetMainClassName(const Tree& tree);      // the first public class at the top, else the first
+Node* GetFolderRootNode(Node* node);                 // the folder around the node, or the root
 int FirstLineOfDefinition(const Node* node);         // behind its declaration, if that stands elsewhere
 Node* FindNodeForSourceLine(int line, Node* start);  // the node that a line of the generated source came from
+// Whose lines a source has: those of a class that has the file for itself, else of all.
+Node* FindTopOfSource(const Document& document, std::string_view file);
 
 Node* GetFirstContentChild(const Node* node);
 Node* GetContentChild(const Node* node, size_t index);

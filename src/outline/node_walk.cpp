@@ -17,7 +17,7 @@ namespace {
 bool IsCodeNode(const Node* node) {
   const bool isRemark =
       IsPatternOrCommentNode(node) && !(node->HasChildren() && (IsUnderscoreNode(node) || IsHolderNode(node)));
-  return !isRemark && !IsNoteNode(node) &&
+  return !isRemark && !IsForReaders(node) &&
          !(IsInNode(node) && IsInterfaceLeafNode(node) && !IsArgumentNode(node) && IsClassNode(node->Parent()));
 }
 
@@ -116,7 +116,7 @@ Node* GetParentDeclNode(const Node* node) {
 }
 
 Node* GetFirstSignificantChild(const Node* node) {
-  return FindChild(node, [](const Node* child) { return !IsNoteNode(child) && child->rec.name != "?xml"; });
+  return FindChild(node, [](const Node* child) { return !IsForReaders(child) && child->rec.name != "?xml"; });
 }
 
 Node* GetFirstNonPlaceholderChild(const Node* node) {

@@ -54,15 +54,15 @@ static bool IsFoundGroup(const Node* node) {
   return file && file->rec.name.empty() && FindChild(node, IsFoundFile);
 }
 
-// With all below it, it is for its readers.
 static bool IsSearchResult(const Node* node) {
   if (!IsFuncNode(node)) return false;
   const bool isRest = node->rec.name == "..." && node->PrevSibling() && IsFoundGroup(node->PrevSibling());
   return IsFoundGroup(node) || IsFoundLine(node) || IsFoundFile(node) || isRest;
 }
 
+bool IsForReaders(const Node* node) { return IsNoteNode(node) || IsSearchResult(node); }
+
 bool IsNoteNode(const Node* node) {
-  if (IsSearchResult(node)) return true;
   if (!node || !node->rec.name.starts_with('_')) return false;
   const TKeywordCode code = KeywordOf(node);
   return (code == kwCommentOut || code == kwNote || node->rec.name == "_note") && !IsProgramData(node);
@@ -84,7 +84,7 @@ bool IsCommentLikeNode(const Node* node) {
 }
 
 bool IsNonContentNode(const Node* node) {
-  return IsDirectiveNode(node) || IsNoteNode(node) || IsGlossaryNode(node) || IsPartNode(node);
+  return IsDirectiveNode(node) || IsForReaders(node) || IsGlossaryNode(node) || IsPartNode(node);
 }
 
 bool IsLinkCommentNode(const Node* node) {

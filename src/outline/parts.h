@@ -7,8 +7,10 @@
 
 #include "outline/node_kinds.h"
 
-// Notes and comments.
+// Notes and what is commented out.
 bool IsNoteNode(const Node* node);
+// With what a search in files found: no source or page has any of it.
+bool IsForReaders(const Node* node);
 inline bool IsNoteOrDocNode(const Node* node) { return IsNoteNode(node) || MarkNamed{"_doc"}(node); }
 Node* FindNoteNode(const Node* node);  // the node or the nearest one around it
 Node* FindNoteOrDocNode(const Node* node);

@@ -121,7 +121,7 @@ const PictureRule kPictureRules[] = {
     {kFunc, IsPythonLanguage, IsAccessor, Picture::TransFunc},
     {kFunc, Any, IsLoopNode, Picture::While},
     {kFunc, Any, IsSuperNode, Picture::While},
-    {kFunc, Any, IsNoteNode, Picture::InlinePart},
+    {kFunc, Any, IsForReaders, Picture::InlinePart},
     {kFunc, Text, NameIsOneOf{{"a"}}, Picture::InOutData},
     {kFunc, Text, NameBegins{"<a "}, Picture::InOutData},
     {kFunc, Any, IsDebugPrintNode, Picture::Package},

@@ -40,7 +40,7 @@ bool CanName(const Node* node, int language) {
 
 const Node* FindNamingNode(const Document& document) {
   for (const Node* node = document.tree.Root()->Next(); node;) {
-    if (IsNoteNode(node) || IsPartNode(node)) {
+    if (IsForReaders(node) || IsPartNode(node)) {
       node = node->NextOutside();
       continue;
     }

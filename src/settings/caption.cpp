@@ -24,7 +24,7 @@ bool IsWebAddress(std::string_view name) { return name.starts_with("http://") ||
 void SetCaption(std::string_view message) {
   CaptionState& state = Caption();
   std::string caption(message), title(message);
-  if (state.showsNodeName && state.nodeName) {
+  if (state.showsNodeName) {
     caption = title = state.nodeName();
   } else if (message.empty()) {
     if (ProgressBar* bar = Bar()) bar->SetPosition(0);

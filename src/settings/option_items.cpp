@@ -90,9 +90,6 @@ void SetTabWidth(Command& command) {
 }
 const CommandEntry setTabWidth{"SetTabWidth", SetTabWidth};
 
-void SetStartingOrder(Command& command) { App().copy = std::stoi(command.value); }
-const CommandEntry setStartingOrder{"SetStartingOrder", SetStartingOrder};
-
 // A tall window takes the height of the screen and half of its width.
 void FitWindowToOption() {
   Control* window = FindControl("Viewer");
@@ -145,7 +142,7 @@ void AfterLoading() {
 
 void ShowChecks(const MenuItem&) {
   CheckValue("SetTabWidth", std::to_string(Settings.tabWidth));
-  CheckValue("StartingOrder", std::to_string(App().copy));
+  CheckValue("StartingOrder", App().copy == 1 ? "1" : "2");
 }
 
 const MenuRuleEntry showChecks{"Setting", ShowChecks};

@@ -29,12 +29,6 @@
 
 namespace {
 
-// "lib.old.c" is written as "lib.old".
-std::string OutputName(const std::string& file) {
-  const std::string shorter(WithoutExtension(file));
-  return ExtensionOf(shorter).empty() ? file : shorter;
-}
-
 bool ConfirmTarget(const SourceRequest& request, const std::string& file) {
   if (HasExtension(file, ".pat")) return false;  // an outline is no target
   if (!FileExists(file)) return true;
@@ -146,7 +140,7 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
 
 SourceResult GenerateSourceFile(Document& document, const SourceRequest& request) {
   SourceResult result;
-  result.fileName = OutputName(request.fileName);
+  result.fileName = request.fileName;
   const bool toFile = request.target == Target::File;
   if (!GetTreeGenerator(document)) {
     const std::string language(Languages[document.language].displayName);

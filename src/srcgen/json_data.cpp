@@ -103,7 +103,7 @@ Element ElementOf(Node* node) {
   return element;
 }
 
-bool IsSkipped(const Node* node) { return IsNoteNode(node) || IsCommentNode(node) || IsSettingNode(node); }
+bool IsSkipped(const Node* node) { return IsForReaders(node) || IsCommentNode(node) || IsSettingNode(node); }
 
 // Also those below nodes that only hold others.
 void Collect(Node* first, std::vector<Element>& elements) {

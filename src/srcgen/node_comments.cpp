@@ -167,7 +167,7 @@ void WriteNotesAbove(GenerationRun& run, Node* top) {
   const std::string indent = NodeIndent(run, top).value_or("");
   const Node* const end = top->NextOutside();
   for (Node* node = top; node != end;) {
-    if (IsNoteNode(node)) {
+    if (IsForReaders(node)) {
       node = node->NextOutside();
       continue;
     }
@@ -294,7 +294,7 @@ bool IsInterpreterLine(const Node* node) {
 
 bool WriteLanguageNotes(GenerationRun& run, Node* node) {
   if (IsInterpreterLine(node)) return false;
-  if (IsNoteNode(node) || (IsTextLanguage(run.language) && IsExcludedNode(node))) return true;
+  if (IsForReaders(node) || (IsTextLanguage(run.language) && IsExcludedNode(node))) return true;
   if (const Category* category = FindCategory(node)) {
     WriteCategory(run, node, *category);
     return true;

@@ -280,7 +280,8 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
   Continuation continuation;
   std::vector<const Node*> typedEnds;
   for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
-    if (IsSettingNode(node) || (IsNoteNode(node) && !IsInterpreterLine(node))) {  // also between a block and its "else"
+    if (IsSettingNode(node) ||
+        (IsForReaders(node) && !IsInterpreterLine(node))) {  // also between a block and its "else"
       node = node->NextOutside();
       continue;
     }

@@ -183,7 +183,7 @@ std::string OutlineOfPart(const Document& document, const Node* part) {
 
 void TellMissingParts(const Document& document, const Node* first, const Node* end) {
   for (const Node* node = first; node != end;) {
-    if (IsExcludedNode(node) || IsNoteNode(node)) {
+    if (IsExcludedNode(node) || IsForReaders(node)) {
       node = node->NextOutside();
       continue;
     }

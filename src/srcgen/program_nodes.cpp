@@ -37,7 +37,7 @@ bool Needs(const LibraryRow& library, const UsedNames& used, Node* root) {
 // Comments, settings and the package come before all else.
 Node* FirstCodeNode(const Tree& tree) {
   const auto standsBefore = [](const Node* node) {
-    return IsPatternOrCommentNode(node) || IsNoteNode(node) || IsSettingNode(node) || IsPackageNode(node) ||
+    return IsPatternOrCommentNode(node) || IsForReaders(node) || IsSettingNode(node) || IsPackageNode(node) ||
            FunctionNamed{"package"}(node);
   };
   Node* first = tree.Root()->FirstChild();

@@ -181,7 +181,7 @@ std::vector<Node*> CallArguments(const Node* node) {
 }
 bool HasOnlyValueChildren(const Node* node) {
   const auto isMore = [](const Node* child) {
-    const bool isRemark = IsNoteNode(child) || (IsPatternOrCommentNode(child) && !child->HasChildren());
+    const bool isRemark = IsForReaders(child) || (IsPatternOrCommentNode(child) && !child->HasChildren());
     return !IsInNode(child) && !isRemark && !(IsHolderNode(child) && HasOnlyValueChildren(child));
   };
   return GetFirstCodeChild(node) && !FindChild(node, isMore);

@@ -133,7 +133,7 @@ std::array<bool, 10> FindStyledHeadings(const Node* top) {
   std::array<bool, 10> found = {};
   const Node* end = top->NextOutside();
   for (const Node* node = top->Next(); node != end;) {
-    if (IsNoteNode(node) || IsSettingNode(node) || IsForeignPartNode(node)) {
+    if (IsForReaders(node) || IsSettingNode(node) || IsForeignPartNode(node)) {
       node = node->NextOutside();
       continue;
     }

@@ -228,6 +228,7 @@ void CompareFiles(const std::string& left, const std::string& right) {
     StartProgram(SplitCommand(ToolCommand(tool) + " " + QuotedArgument(left) + " " + QuotedArgument(right)));
     return;
   }
-  const bool folders = FolderExists(left);
-  RunProgram({.command = (folders ? "diff -ru " : "diff -u ") + QuotedArgument(left) + " " + QuotedArgument(right)});
+  // How a file ends its lines is no difference.
+  const std::string diff = std::string("diff --strip-trailing-cr ") + (FolderExists(left) ? "-ru " : "-u ");
+  RunProgram({.command = diff + QuotedArgument(left) + " " + QuotedArgument(right)});
 }

@@ -36,9 +36,9 @@ void ShowPlace(TabPage& slot, const Place& place) {
   memo.Select(memo.LineStart(line) + CutToWidth(text, static_cast<size_t>(place.column - 1)).size());
 }
 
-void SelectNodeOfLine(int line) {
+void SelectNodeOfLine(const TabPage& slot, int line) {
   Document& document = FocusedDocument();
-  Node* node = line > 0 ? FindNodeForSourceLine(line, document.tree.Root()) : nullptr;
+  Node* node = line > 0 ? FindNodeForSourceLine(line, FindTopOfSource(document, slot.fileName)) : nullptr;
   if (!node) return;
   document.tree.MakeVisible(node);
   document.tree.Select(node);
@@ -53,7 +53,7 @@ void GoTo(TabPage& slot, const Place& place, bool fromTree = false) {
   if (FindControl("ComAndSrcPanel")->Visible() && !(fromTree && option::DoNotUseLinedSrcDisp)) {
     ShowPlace(slot, place);
   } else {
-    SelectNodeOfLine(place.line);
+    SelectNodeOfLine(slot, place.line);
   }
 }
 

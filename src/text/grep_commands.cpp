@@ -48,6 +48,14 @@ std::vector<GrepHit> GrepFile(const std::string& file, const Regex& pattern, siz
   return GrepPieces(next, pattern, limit, file);
 }
 
+// The rows of an earlier search, saved with their outline, are nothing to find: what was searched for, above the first
+// file, and the lines there.
+bool IsFoundBefore(const GrepHit& hit, const std::string& typed) {
+  const std::vector<std::string> record = Split(hit.record, "\n");
+  const bool isGroup = Trim(record[0]) == typed + " ()" && record.size() > 5 && Trim(record[5]).starts_with("() // ");
+  return isGroup || Contains(record[0], EncodeLineBreaks("\n-----\n"));
+}
+
 GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, const Regex& pattern,
                      WorkerRun& run) {
   using Clock = std::chrono::steady_clock;
@@ -64,6 +72,7 @@ GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& t
                     .file = files[i]});
     }
     std::vector<GrepHit> hits = GrepFile(files[i], pattern, kMostHits + 1 - result.count, run);
+    std::erase_if(hits, [&](const GrepHit& hit) { return IsFoundBefore(hit, typed); });
     result.count += hits.size();
     if (result.count > kMostHits) hits.pop_back();
     if (!hits.empty()) result.files.push_back({files[i], std::move(hits)});

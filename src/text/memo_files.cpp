@@ -393,7 +393,7 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   if (!answer || answer->empty()) return false;
   std::string file = *answer;
   const auto kind = static_cast<size_t>(dialog.filterIndex);
-  if (ExtensionOf(file).empty() && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
+  if (!HasKnownExtension(file) && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
   if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
   if (!SaveTo(file, slot)) return false;
   AddRecentFile(file, slot.memo->SelectionStart());

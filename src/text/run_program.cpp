@@ -13,6 +13,7 @@
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
+#include "outline/navigation.h"
 #include "outline/panel_text.h"
 #include "outline/tool_messages.h"
 #include "outline/trust.h"
@@ -181,7 +182,9 @@ std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t car
 
 bool GoToOtherFile(const MessagePlace& place) {
   const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
-  if (file == GetSrcFileName(MainDocument()) || !FileExists(file)) return false;
+  const Document& main = MainDocument();
+  const bool isOwn = file == GetSrcFileName(main) || FindTopOfSource(main, file)->Parent();
+  if (isOwn || !FileExists(file)) return false;
   const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
   TabPage* const page = shown == TextPages.end() ? OpenFileInMemo(file, EditPanel()) : &shown->get();
   if (!page) return true;

@@ -43,12 +43,14 @@ void GoToCurrentLine(Command& command) {
   }
   const size_t caret = slot->memo->SelectionStart();
   int source = static_cast<int>(slot->memo->LineOf(caret)) + 1;
+  std::string file = slot->fileName;
   if (page == "ResultPanel") {
     const auto named = PlaceInMessage(slot->memo->Text(), caret);
     if (named && GoToOtherFile(*named)) return;
     source = named ? named->line : 0;
+    file = named ? ResolveFile(TheLastRun().folder, named->file) : std::string();
   }
-  Node* node = source > 0 ? FindNodeForSourceLine(source, main.tree.Root()) : nullptr;
+  Node* node = source > 0 ? FindNodeForSourceLine(source, FindTopOfSource(main, file)) : nullptr;
   if (!node) return;
   main.tree.MakeVisible(node);
   main.tree.Select(node);

@@ -135,7 +135,7 @@ bool LooksLikeAddress(std::string_view text) {
   return !IsAbsolutePath(text) && Contains(text, ".html");
 }
 
-std::string SearchAddress(std::string_view engine, std::string_view query) {
+std::string SearchAddress(std::string_view engine, std::string_view query, std::string_view encodedToo) {
   std::string bytes(query), address(engine);
   for (const auto& [sjis, utf8] : {std::pair{"ie=Shift_JIS", "ie=UTF-8"}, std::pair{"ei=SJIS", "ei=UTF-8"}}) {
     if (!Contains(engine, sjis)) continue;
@@ -149,7 +149,7 @@ std::string SearchAddress(std::string_view engine, std::string_view query) {
   for (const char c : bytes) {
     constexpr std::string_view kDigits = "0123456789abcdef";
     const auto byte = static_cast<unsigned char>(c);
-    if (byte >= 0x80 || Contains("%#+", {&c, 1})) {
+    if (byte >= 0x80 || Contains(encodedToo, {&c, 1})) {
       encoded += {'%', kDigits[byte >> 4], kDigits[byte & 15]};
     } else {
       encoded += byte <= ' ' ? '+' : c;

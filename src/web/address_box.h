@@ -18,4 +18,4 @@ void BrowseOrSearch(std::string_view typed, Lookup lookup = Lookup::AddressOrQue
 bool LooksLikeAddress(std::string_view text);  // of a host, without its scheme
 
 // Where an engine answers a query. Its template has a bar in the query's place, or ends there.
-std::string SearchAddress(std::string_view engine, std::string_view query);
+std::string SearchAddress(std::string_view engine, std::string_view query, std::string_view encodedToo = "%#+");

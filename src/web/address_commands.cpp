@@ -156,7 +156,7 @@ void SearchSelection(Command&) {
   const std::string& engine = Lists.serverURLForSearchs.Current();
   if (engine.empty()) return;
   Settings.prevServerURLForSearch = engine;
-  ShowUrl(Web2Panel(), SearchAddress(engine, slot->memo->SelectedText()));
+  ShowUrl(Web2Panel(), SearchAddress(engine, slot->memo->SelectedText(), "%#+&"));
 }
 const CommandEntry searchSelection{"SearchSelection", SearchSelection};
 

@@ -33,7 +33,7 @@ bool IsOwnSiteUrl(std::string_view url) {
   for (const StoredList* services : {&Lists.serverURLForSearchs, &Lists.serverURLForSearch2s,
                                      &Lists.serverURLForSearch3s, &Lists.serverURLForSearch4s}) {
     const std::string& address = services->Current();
-    if (!address.starts_with("http")) return false;
+    if (!address.starts_with("http")) continue;
     const std::string root(GetSiteRootUrl(address));
     if (url.starts_with(root.empty() ? address : root + "/")) return true;
   }

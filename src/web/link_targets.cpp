@@ -33,6 +33,7 @@
 #include "text/memo_files.h"
 #include "web/browsing.h"
 #include "web/link_checks.h"
+#include "web/list_markup.h"
 #include "web/page_names.h"
 
 namespace {
@@ -66,8 +67,7 @@ Targets TargetsOf(const Node* node) {
 std::string AddressIn(const std::string& text) {
   static const Regex address(std::string("(http|https)://").append(kAddressRun));
   if (const RegexMatch match = address.Find(text)) {
-    const std::string_view found = match.In(text);
-    return std::string(found.ends_with("]]") ? found.substr(0, found.size() - 2) : found);
+    return std::string(WithoutSentence(SplitAt(match.In(text), "]]").before));
   }
   const std::string link = ExtractLinkUrl(text);
   return link.starts_with("http") ? link : std::string();

@@ -20,15 +20,6 @@ constexpr Mark kMarks[] = {
     {"--- ", 3, false}, {"-- ", 2, false}, {"- ", 1, false}, {"+++ ", 3, true}, {"++ ", 2, true}, {"+ ", 1, true},
 };
 
-// Without the signs that end the sentence around it; a ")" belongs to "C_(language)" and not to "(see x.org)".
-std::string_view AddressIn(std::string_view run) {
-  for (;;) {
-    const bool closesOther = run.ends_with(')') && std::ranges::count(run, ')') > std::ranges::count(run, '(');
-    if (!closesOther && !Contains(".,;:!?", run.substr(run.size() - 1))) return run;
-    run.remove_suffix(1);
-  }
-}
-
 // An address behind "!" belongs to a link of another form; it and what follows stay as they are. So does one in a tag,
 // or as the text of a link.
 std::string LinksInLine(std::string_view line) {
@@ -37,7 +28,7 @@ std::string LinksInLine(std::string_view line) {
   size_t from = 0;
   for (size_t at = 0; const RegexMatch match = kAddress.Find(line, at);) {
     if (match.start > 0 && line[match.start - 1] == '!') break;
-    const std::string_view url = AddressIn(match.In(line));
+    const std::string_view url = WithoutSentence(match.In(line));
     at = match.start + url.size();
     const bool isInTag = match.start > 0 && Contains("\"'=", line.substr(match.start - 1, 1));
     if (isInTag || line.substr(at).starts_with("</a>")) continue;
@@ -48,6 +39,15 @@ std::string LinksInLine(std::string_view line) {
 }
 
 }  // namespace
+
+std::string_view WithoutSentence(std::string_view address) {
+  for (;;) {
+    const bool closesOther =
+        address.ends_with(')') && std::ranges::count(address, ')') > std::ranges::count(address, '(');
+    if (!closesOther && !Contains(".,;:!?", address.substr(address.size() - 1))) return address;
+    address.remove_suffix(1);
+  }
+}
 
 ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks) {
   const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && DocumentOf(node).pageStyle == PageStyle::Html;

@@ -12,5 +12,9 @@ struct ListLine {
   bool numbered = false;
   bool plain = false;  // no entry: the lists stay open as they are, and the depth is theirs
 };
+// An address without the signs that end the sentence around it; a ")" belongs to "C_(language)" and not to "(see
+// x.org)".
+std::string_view WithoutSentence(std::string_view address);
+
 // The open depth is that of the lists at the node's level.
 ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks);

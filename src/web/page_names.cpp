@@ -84,7 +84,7 @@ std::string CaptionOf(const Node* node) {
 
 // Notes stay in the outline, and the "/" in a program means a function.
 bool HasNoPages(const Node* node) {
-  return IsExcludedNode(node) || IsNoteNode(node) || IsGlossaryNode(node) ||
+  return IsExcludedNode(node) || IsForReaders(node) || IsGlossaryNode(node) ||
          (IsPartOrProgNode(node) && !HasPatOrNoExtHead(node)) || IsTestProgNode(node);
 }
 

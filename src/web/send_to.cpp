@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/lists/list_outline.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
@@ -77,7 +78,7 @@ void SetWallpaper(const std::string& file) {
   if (!style || file.empty()) return;
   const std::string place = "org.gnome.desktop.background";
   StartProgram({"gsettings", "set", place, "picture-options", style});
-  StartProgram({"gsettings", "set", place, "picture-uri", "file://" + file});
+  StartProgram({"gsettings", "set", place, "picture-uri", "file://" + EncodeLink(file)});
 }
 
 void SendToActivateItem(Command& command) {

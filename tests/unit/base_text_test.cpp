@@ -70,7 +70,19 @@ TEST(Paths, AreTakenApartAndPutTogether) {
   EXPECT_EQ(CombinePath("/a/", "c"), "/a/c");
   EXPECT_EQ(CombinePath("/", "c"), "/c");
   EXPECT_EQ(CombinePath("/a", "/c"), "/c");
-  EXPECT_EQ(ChangeExtension("/a.b/c", ".x"), "/a.b/c.x");
+  const struct {
+    const char *path, *extension, *changed;
+  } changes[] = {
+      {"/a.b/c", ".x", "/a.b/c.x"},
+      {"guess.pat", ".c", "guess.c"},
+      {"St.Gallen", ".pat", "St.Gallen.pat"},
+      {"St.Gallen.pat", ".txt", "St.Gallen.txt"},
+      {"my.app", ".html", "my.app.html"},
+      {".garten", ".pat", ".garten.pat"},
+      {"main.c.pat", ".c", "main.c"},
+      {"main.c.pat", ".h", "main.c.h"},
+  };
+  for (const auto& each : changes) EXPECT_EQ(ChangeExtension(each.path, each.extension), each.changed);
   EXPECT_EQ(BaseNameOf("/a/b.c.d"), "b.c");
 }
 
@@ -85,6 +97,8 @@ TEST(Dates, AreWrittenAndReadByAFormat) {
       {"yyyy\"yd\"m", "2026yd3"},
       {"yyyy年m月d日", "2026年3月7日"},
       {"hhnnss", "090503"},
+      {"dddd, d mmmm yyyy, mmm ddd", "Saturday, 7 March 2026, Mar Sat"},
+      {"h:nn am/pm", "9:05 am"},
   };
   for (const auto& each : cases) EXPECT_EQ(FormatDate(time, each.format), each.text);
   EXPECT_EQ(ParseDate("7.3.26", "d/m/yy"), (DateTime{2026, 3, 7}));

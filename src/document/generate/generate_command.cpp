@@ -36,6 +36,7 @@
 #include "settings/option.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
+#include "srcgen/generator.h"
 #include "srcgen/part_files.h"
 
 namespace {
@@ -105,8 +106,8 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
-// False when there is something that the user has to see before going on.
-bool Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark) {
+// False when there is something that the user has to see before going on. The status tells what was written.
+bool Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark, std::string& status) {
   CommitEdits();
   if (!SaveIfPresave(document)) return false;
   if (Openers().runScripts && Openers().runScripts(document)) {
@@ -135,13 +136,20 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
       result = generate({.fileName = document.sourceFile, .target = Target::Clipboard});
       if (result.done) SetClipboardText(result.text);
       return result.done;
-    case Use::Selection:
-      result = generate({.fileName = document.sourceFile,
-                         .target = Target::Text,
-                         .selection = selected->Parent() ? selected : nullptr});
+    case Use::Selection: {
+      // Texts number their nodes, and so need the whole document for a part of it.
+      const bool isRange = selected->Parent() && !IsTextLanguage(document.language) && GetTreeGenerator(document);
+      result =
+          isRange
+              ? SourceResult{.done = true,
+                             .text = GenerateRangeToText(document, selected, selected->LastDescendant(), Target::Text)}
+              : generate({.fileName = document.sourceFile,
+                          .target = Target::Text,
+                          .selection = selected->Parent() ? selected : nullptr});
       if (!result.done) return false;
       ShowText(SrcPanel(), withModifier ? Wrapped(selected, result.text) : result.text);
       return true;
+    }
     case Use::TestProgram:
       break;
     default: {
@@ -166,6 +174,11 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
   const std::vector<std::string> parts = GenerateAllPartFiles(document, {}, testProgram);
   if (option::DispSrcInOtherPanel) ShowParts(parts);
   if (row.use == Use::ShowFile) ShowGeneratedFile(document, result.done);
+  if ((row.use == Use::ShowFile || row.use == Use::File) && row.generates) {
+    status = (result.onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
+                                : Say("生成しました: ", "Generated ")) +
+             document.sourceFile;
+  }
   return result.done && (!result.corrected || Busy::With(Reason::Batch));
 }
 
@@ -175,11 +188,10 @@ void GenerateSourceCommand(Command& command) {
   if (!row) return;
   document.generatesSource = true;
   const PageStyle style = std::exchange(document.pageStyle, PageStyle::Html);
-  const bool hadMark = document.marked;
-  const bool good = Generate(document, *row, command.ctrl || command.shift, !row->exits);
+  std::string status;
+  const bool good = Generate(document, *row, command.ctrl || command.shift, !row->exits, status);
   document.pageStyle = style;
   TellMissingParts(document);
-  const bool onlyMarked = hadMark && !document.marked;
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
   if (good && row->showsPage && document.language == kHTML && Openers().showInPage) {
     Openers().showInPage("WebPanel", document.sourceFile);
@@ -188,11 +200,7 @@ void GenerateSourceCommand(Command& command) {
   if (good && row->use == Use::ShowFile && document.language == kStyleSheet && option::ActivateViewerAfterSrcGen) {
     RunItem("ActivateViewerForJavaScript");
   }
-  if (good && (row->use == Use::ShowFile || row->use == Use::File) && row->generates) {
-    const std::string what = onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
-                                        : Say("生成しました: ", "Generated ");
-    ShowStatus(what + document.sourceFile);
-  }
+  if (good && !status.empty()) ShowStatus(status);
   if (!good || !row->exits) return;
   if (row->propagates) {  // to an outline that reads this one from the disk
     if (HoldsUnsavedWork(MainDocument()) && !SaveDocument()) return;
@@ -212,7 +220,8 @@ const CommandEntry generateParentOutline{"GenerateParentOutline", GenerateParent
 }  // namespace
 
 bool GenerateSource(Document& document) {
-  const bool good = Generate(document, kGenerateItems[0], false, false);
+  std::string status;
+  const bool good = Generate(document, kGenerateItems[0], false, false, status);
   TellMissingParts(document);
   UpdateWindowTitle();
   return good;

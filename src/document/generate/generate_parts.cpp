@@ -47,8 +47,8 @@ std::string FileOfPart(const Node* node) {
 }
 
 bool IsSkipped(const Node* node) {
-  return IsNoteNode(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsInScriptBlock(node) ||
-         IsTextBlockNode(node);
+  return IsForReaders(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) ||
+         IsInScriptBlock(node) || IsTextBlockNode(node);
 }
 
 bool IsWritten(const Node* node, std::string_view file, bool pages, bool testProgram) {

@@ -73,6 +73,7 @@ void CopyRangeSourceToClipboard(Command& command) {
   if (!row->page) return SetClipboardText(text);
   TabPage* slot = row->page();
   if (!slot || !slot->memo) return;
+  if (!MayReplaceText(*slot)) return;
   PutText(*slot, text);
   ActivatePage(slot->name);
 }

@@ -39,12 +39,7 @@ std::vector<std::string> LinesFor(int language) {
 }
 
 std::string LongDate(const DateTime& date) {
-  constexpr std::string_view kDays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
-  constexpr std::string_view kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
-                                          "July",    "August",   "September", "October", "November", "December"};
-  if (JapaneseUI()) return FormatDate(date, "yyyy\"年\"m\"月\"d\"日\"");
-  return std::string(kDays[DayOfWeek(date)]).append(", ").append(kMonths[date.month - 1]) +
-         FormatDate(date, " d, yyyy");
+  return FormatDate(date, JapaneseUI() ? "yyyy年m月d日" : "dddd, mmmm d, yyyy");
 }
 
 class Expansion {

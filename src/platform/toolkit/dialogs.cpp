@@ -141,7 +141,7 @@ QString QtFilter(std::string_view filter) {
 
 // Desktops bring dialogs of their own, which ask about the name as it was typed: the extension comes here.
 std::string Completed(const FileDialog& dialog, const std::string& file) {
-  if (dialog.extension.empty() || file.empty() || !QFileInfo(ToQt(file)).suffix().isEmpty()) return file;
+  if (dialog.extension.empty() || file.empty() || HasKnownExtension(file)) return file;
   return file + (dialog.extension.starts_with('.') ? "" : ".") + dialog.extension;
 }
 

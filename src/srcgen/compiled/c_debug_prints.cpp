@@ -364,7 +364,7 @@ void PlacePrintLibrary(GenerationRun& run) {
   if (document.role.isPart || !(IsCLanguage | IsCppLanguage)(run.language)) return;
   const auto prints = [&](const Node* node) { return IsDebugCall(run, node) && !HasOwnName(run, node->rec.name); };
   if (!HoldsWithParts(document, document.tree, prints)) return;
-  const auto isRemark = [](const Node* node) { return IsPatternOrCommentNode(node) || IsNoteNode(node); };
+  const auto isRemark = [](const Node* node) { return IsPatternOrCommentNode(node) || IsForReaders(node); };
   const auto isDirective = [](const Node* node) {
     return HasWord(" #define #include #pragma #undef ", node->rec.name);
   };

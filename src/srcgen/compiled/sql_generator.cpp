@@ -53,7 +53,7 @@ Content ContentAround(const GenerationRun& run, const Node* node) {
 }
 bool IsInTable(const GenerationRun& run, const Node* node) { return HolderOf(run, node) != nullptr; }
 bool IsColumn(const Node* node) {
-  return !IsPatternCommentOrPartNode(node) && !IsNoteNode(node) && !IsSettingNode(node) && !IsGlossaryNode(node);
+  return !IsPatternCommentOrPartNode(node) && !IsForReaders(node) && !IsSettingNode(node) && !IsGlossaryNode(node);
 }
 bool HoldsColumn(const Node* node) {
   return IsColumn(node) || (IsPatternCommentOrPartNode(node) && FindChild(node, HoldsColumn));

@@ -45,7 +45,7 @@ Statement MakeInlineScript(const Node* node) {
 
 // What stands above the code of a page, for its readers alone.
 bool IsAbovePage(const Node* node) {
-  return IsInterpreterLine(node) || IsSettingNode(node) || IsNoteNode(node) ||
+  return IsInterpreterLine(node) || IsSettingNode(node) || IsForReaders(node) ||
          (IsPatternOrCommentNode(node) && !node->HasChildren());
 }
 

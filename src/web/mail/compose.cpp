@@ -90,7 +90,7 @@ MailFields FieldsOfNode(Document& document, Node* mail, const Node* selected, Ma
       from = {value, isSelected};
     } else if (name == "_replyto" && !replyTo.locked) {
       replyTo = {value, isSelected};
-    } else if (!IsNoteNode(child)) {
+    } else if (!IsForReaders(child)) {
       hasOther = true;
     }
   }

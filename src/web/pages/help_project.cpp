@@ -44,7 +44,7 @@ struct Range {
 
 bool IsTopic(const Node* node, PageStyle style) {
   return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsLinkTagNode(node) &&
-         !IsPartNode(node) && !IsTransNode(node) && !IsNoteNode(node) && !IsGlossaryNode(node) &&
+         !IsPartNode(node) && !IsTransNode(node) && !IsForReaders(node) && !IsGlossaryNode(node) &&
          (style == PageStyle::HelpFromLink || IsTrunkNode(node));
 }
 
@@ -222,7 +222,7 @@ std::vector<std::string> PagesOf(const PageSite& site) {
   const Range range(site.document.tree);
   const Node* end = range.last ? range.last->Next() : nullptr;
   for (const Node* node = range.first; node != end && site.style == PageStyle::HelpFromLink; node = node->Next()) {
-    if (IsTransNode(node) && !IsNoteNode(node)) pages.push_back(GetSplitPageFileName(node).page);
+    if (IsTransNode(node) && !IsForReaders(node)) pages.push_back(GetSplitPageFileName(node).page);
   }
   for (const Node* term : GlossaryTerms(site.document.tree)) pages.push_back(TermPage(site, term));
   return pages;

@@ -343,7 +343,7 @@ bool WriteHeadingAndChildren(Page& page, Node* node) {
     }
   } else {
     text = EscapePlainText(text);
-    if (!HasPart(node) && !IsNoteNode(node)) taken = TakeInlineParts(page, node, text);
+    if (!HasPart(node) && !IsForReaders(node)) taken = TakeInlineParts(page, node, text);
     if (!heading.empty()) page.Line(node, heading);
     WriteNodeText(page, node, AddPermalink(page, node, WrapItemText(page.wrapper, text)));
   }
@@ -363,7 +363,7 @@ bool WriteOneNode(Page& page, Node* node) {
   if (IsImageFrameNode(node)) return true;
   if (IsLastUpdateNode(node)) return EndItemTable(page), WriteLastUpdate(page, node), true;
   if (page.site.style == PageStyle::Label && IsTextNode(node)) return true;
-  if ((IsDirectiveNode(node) || IsNoteNode(node)) && node->rec.name != "_") return true;
+  if ((IsDirectiveNode(node) || IsForReaders(node)) && node->rec.name != "_") return true;
   if (IsItemNode(node)) return WriteItemRow(page, node), true;
   EndItemTable(page);
   if (IsCategoryNode(node)) {
