@@ -60,8 +60,7 @@ Colour ColourOf(std::string text) {
 bool IsColour(std::string_view word) {
   constexpr std::string_view kOthers =
       " bottom center contain cover dashed dotted double fixed groove hidden inset left medium none outset repeat "
-      "ridge "
-      "right scroll solid thick thin top ";
+      "ridge right scroll solid thick thin top ";
   const bool isName = std::ranges::all_of(word, [](unsigned char c) { return std::isalpha(c); });
   return word[0] == '#' || word.starts_with("rgb") || word.starts_with("hsl") || (isName && !HasWord(kOthers, word));
 }

@@ -1,8 +1,8 @@
 #include "outline/node_setters.h"
 
+#include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
-#include "base/text_fields.h"
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -129,22 +129,18 @@ std::optional<NodeDate> ParseNodeDate(const Node* node, bool behindNumberSign) {
 std::string_view TruncateDbcsTo80(std::string_view title) { return CutToWidth(title, 80); }
 
 void MergeParagraphNodes(Node* target, Node* first) {
-  static const Regex address("href[ \t]*=[ \t]*(\"[^\"]*\"|[_:!#$%=&^`\\\\|@~\\[\\]{};+*,.?/a-zA-Z0-9-]+)",
-                             Case::Ignore);
+  static const AttributePattern link("href");
   std::string text;
   bool afterLink = false;
   for (Node* node = first; node && AllChildren(node, IsOutNode);) {
-    const bool link = EqualsNoCase(node->rec.name, "a");
-    if (!link && !EqualsNoCase(node->rec.name, "p")) break;
+    const bool isLink = EqualsNoCase(node->rec.name, "a");
+    if (!isLink && !EqualsNoCase(node->rec.name, "p")) break;
     std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
-    if (link) {
-      const std::string attributes = AttributesOf(node);
-      const RegexMatch found = address.Find(attributes);
-      if (found) piece = "[[" + piece + "!" + std::string(GetValueAfterEquals(found.In(attributes))) + "]]";
-    }
-    if (!text.empty()) text += link || afterLink ? " " : "\n\n";
+    const std::string address = isLink ? link.ValueIn(AttributesOf(node)) : "";
+    if (!address.empty()) piece = "[[" + piece + "!" + address + "]]";
+    if (!text.empty()) text += isLink || afterLink ? " " : "\n\n";
     text += piece;
-    afterLink = link;
+    afterLink = isLink;
     Node* next = node->NextSibling();
     node->Owner().Delete(node);
     node = next;

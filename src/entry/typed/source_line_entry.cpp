@@ -480,8 +480,7 @@ static bool IsWithinTag(LinePlace at) {
 
 // The text of a page can always go on, but nobody means that.
 bool IsUnfinished(Node* row) {
-  const bool isOfPage = IsMarkupLanguage(LanguageOfLine({Place::Before, row}));
-  return isOfPage ? HoldsSourceLines(row) && IsOpenElement(GetNodeBodyText(row)) : SourceReader().TakeUp(row);
+  return IsMarkupLanguage(GetNodeLanguage(row)) ? IsWithinTag({Place::After, row}) : SourceReader().TakeUp(row);
 }
 
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
