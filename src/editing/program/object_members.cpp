@@ -226,7 +226,7 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
 std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const std::vector<Node*>& types,
                                   const Member& member) {
   std::vector<size_t> places = PlacesOf(text, member.name, GetTreeLanguage(node), NameRole::OfObject);
-  std::erase_if(places, [&](size_t at) { return !IsMemberAt(node, text, at, types, member); });
+  std::erase_if(places, [&](size_t at) { return ReachAt(node, text, at, types, member) != Reach::Yes; });
   return places;
 }
 

@@ -23,10 +23,6 @@ std::string_view ObjectAt(std::string_view text, size_t member);  // "s" of "s.c
 enum class Reach { No, Perhaps, Yes };
 Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
               const Member& member);
-inline bool IsMemberAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
-                       const Member& member) {
-  return ReachAt(node, text, at, types, member) == Reach::Yes;
-}
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member);
 // "s.count" to "s." and what it is by an object, "Stack.size" to what it is by a class.
 struct NewPath {

@@ -277,7 +277,9 @@ std::string JavaGenerator::GetMemberModifiers(GenerationRun&, const Node* node, 
   if (isLeaf && holder && holder->Parent() && !IsClassNode(holder)) return isFinal ? "final " : "";
 
   const bool isStatic = (isConstant && !IsSetByConstructor(node)) || IsStaticNode(node) || node->rec.name == "main";
-  std::string words = IsPublicNode(node) ? "public " : IsPrivateNode(node) ? "private " : "";
+  // A class that stands in no other can't be private. C# has both signs where no word tells the access of a member.
+  const bool isPrivate = IsPrivateNode(node) && (!IsClassNode(node) || StandsInClass(node));
+  std::string words = isPrivate ? "private " : IsPublicNode(node) ? "public " : "";
   if (isFunction && IsNativeNode(node)) words += "native ";
   if (isConstant) words += "final ";
   if (isStatic) words += "static ";
