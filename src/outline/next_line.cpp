@@ -30,11 +30,17 @@ Node* FirstLineOf(const Node* block) {
   });
 }
 
+bool HoldsHeadsAlone(const Node* block) {
+  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block) : block->rec.name;
+  return IsBasicLanguage(GetNodeLanguage(block)) && EqualsNoCase(head.substr(0, head.find(' ')), "interface");
+}
+
 bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
 
 // "if (a)" and "create table t" hold something, which is still to come after a start, too.
 static bool HoldsNothingYet(const Node* row) {
-  if (row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
+  if (!row->Parent() || row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
+  if (HoldsHeadsAlone(row->Parent())) return false;
   const std::string_view name = row->rec.name;
   const int language = GetNodeLanguage(row);
   if (HoldsSourceLines(row))  // "}).catch(e => {"

@@ -25,6 +25,9 @@ LinePlace BeforeGlossary(LinePlace at);
 // The first row below a block that is one of its lines, and not what its head says: an argument, a base.
 Node* FirstLineOf(const Node* block);
 
+// "Interface" of Basic: its routines have neither lines nor an end.
+bool HoldsHeadsAlone(const Node* block);
+
 // Its head was typed, and its end was not, whatever was typed over the head since.
 bool AwaitsLines(const Node* row);
 

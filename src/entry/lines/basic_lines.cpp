@@ -45,7 +45,8 @@ class BasicReader : TokenReader {
     if (around == "interface") return "";
     const bool isAccessor = around == "property" && HasWord(" get set ", word);
     const bool isHead = isAccessor || BeginsBlock(word, language_) || IsDeclaringWord(word, language_);
-    if (!isHead || HasWord(" = . ", behind)) return "";
+    const bool isName = behind == "=" || (behind == "." && GapBehind(first).empty());  // but "With .Size"
+    if (!isHead || isName) return "";
     for (size_t at = first; at < last; ++at) {  // "For i = 1 To 3: Beep: Next"
       if (Text(at) == ":" && !EndedBy(at + 1, last).empty()) return "";
     }

@@ -79,7 +79,7 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
     if (next >= Count()) return {at, LacksEndSign(line, at)};
     if (depth > 0) {
       // The end of a round bracket was forgotten. "EXPECT({ f();" goes on.
-      const bool isStatement = isTyped_ && Text(at) == ";" && Text(first) != "for";
+      const bool isStatement = isTyped_ && Text(at) == ";" && !HasWord(" for try ", Text(first));
       if (isStatement && Text(BracketAround(first, at)) != "{") return {at};
     } else if (const Part* const inner = PartIn(next, next); inner && inner->isWithin) {
       at = inner->end;

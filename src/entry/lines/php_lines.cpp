@@ -13,7 +13,10 @@ class PhpReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
-  bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "\\"; }  // "use A\{B, C}"
+  bool FillsValue(size_t brace) const override {  // "use A\{B, C}", "match ($a) {1 => 'one'}"
+    const size_t before = Before(brace);
+    return Text(before) == "\\" || (Text(before) == ")" && Text(Before(partner_[before])) == "match");
+  }
   bool DeclaresBody(size_t first, size_t brace) const override {  // "use Named { name as title; }" in a class
     return Text(first) == "use" || BraceReader::DeclaresBody(first, brace);
   }
@@ -23,11 +26,27 @@ class PhpReader : public BraceReader {
   }
   // "if ($a):" and "else:", up to the "endif".
   std::optional<LineEnd> EndByOwnRule(size_t first) const override {
+    if (Text(first) == "?" && Text(Next(first)) == ">") {  // a page within a block, up to the code behind it
+      size_t last = first;
+      while (last + 1 < Count() && !(Text(last) == "?" && Text(last + 1) == "php")) ++last;
+      return LineEnd{.last = std::min(last + 1, Count() - 1), .isKept = true};
+    }
     const size_t open = Next(first), close = Text(open) == "(" ? partner_[open] : first;
     const bool isHead = IsBlockWord(Text(first), language_) && close != npos && Text(Next(close)) == ":";
     return isHead ? std::optional(LineEnd{.last = Next(close)}) : std::nullopt;
   }
 };
+
+using Code = std::vector<std::string>;
+Code CodeOf(std::string_view line) { return TokensOf(line, kPHP2).code; }
+bool IsHeadOfWords(std::string_view line) {
+  if (!Contains(line, ":")) return false;
+  const Code code = CodeOf(line);
+  return !code.empty() && code.back() == ":" && IsBlockWord(code[0], kPHP2);
+}
+bool IsEndOfWords(std::string_view line) {
+  return line.starts_with("end") && BeginsBlock(CodeOf(line)[0].substr(3), kPHP2);
+}
 
 // "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these.
 class WordBlocks {
@@ -45,16 +64,8 @@ class WordBlocks {
   }
 
  private:
-  using Code = std::vector<std::string>;
-  static Code CodeOf(const SourceLine& line) { return TokensOf(line.text, kPHP2).code; }
-  static bool IsHead(const SourceLine& line) {
-    if (!Contains(line.text, ":")) return false;
-    const Code code = CodeOf(line);
-    return !code.empty() && code.back() == ":" && IsBlockWord(code[0], kPHP2) && !line.opensBlock;
-  }
-  static bool IsEnd(const SourceLine& line) {
-    return line.text.starts_with("end") && BeginsBlock(CodeOf(line)[0].substr(3), kPHP2);
-  }
+  static bool IsHead(const SourceLine& line) { return !line.opensBlock && IsHeadOfWords(line.text); }
+  static bool IsEnd(const SourceLine& line) { return IsEndOfWords(line.text); }
 
   // The head, its branches and its end; none where the end is missing.
   std::vector<size_t> PartsOf(size_t head) const {
@@ -62,7 +73,7 @@ class WordBlocks {
     int depth = 1;
     for (size_t at = head + 1; at < lines_.size() && lines_[at].level >= lines_[head].level; ++at) {
       if (lines_[at].level > lines_[head].level) continue;
-      const bool isHead = IsHead(lines_[at]), isBranch = isHead && IsBranchWord(CodeOf(lines_[at])[0], kPHP2);
+      const bool isHead = IsHead(lines_[at]), isBranch = isHead && IsBranchWord(CodeOf(lines_[at].text)[0], kPHP2);
       if (isBranch && depth == 1) parts.push_back(at);
       depth += isHead && !isBranch;
       depth -= IsEnd(lines_[at]);
@@ -74,11 +85,7 @@ class WordBlocks {
   }
 
   static void PutInBraces(SourceLine& line, bool endsBlock, bool opensBlock) {
-    const std::vector<SourceToken> tokens = ScanSource(line.text, kPHP2);
-    const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return !each.isComment; });
-    std::string text = endsBlock ? "}" : "";
-    if (opensBlock) text.append(endsBlock ? " " : "").append(TrimRight(line.text.substr(0, last->begin))).append(" {");
-    line.text = text + line.text.substr(last->end);
+    line.text = InBraces(line.text);
     line.endsBlock = endsBlock;
     line.opensBlock = opensBlock;
     line.lacksEndSign = false;
@@ -88,6 +95,17 @@ class WordBlocks {
 };
 
 }  // namespace
+
+std::string InBraces(std::string_view line) {
+  const bool opensBlock = IsHeadOfWords(line),
+             endsBlock = opensBlock ? IsBranchWord(CodeOf(line)[0], kPHP2) : IsEndOfWords(line);
+  if (!opensBlock && !endsBlock) return std::string(line);
+  const std::vector<SourceToken> tokens = ScanSource(line, kPHP2);
+  const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return !each.isComment; });
+  std::string text = endsBlock ? "}" : "";
+  if (opensBlock) text.append(endsBlock ? " " : "").append(TrimRight(line.substr(0, last->begin))).append(" {");
+  return text.append(line.substr(last->end));
+}
 
 std::vector<SourceLine> SplitPhp(std::string_view source, int language, bool isTyped) {
   std::vector<SourceLine> lines = PhpReader(source, language, isTyped).Run();

@@ -10,3 +10,6 @@ LineSplitter SplitC, SplitCSharp, SplitJava, SplitJavaScript, SplitPerl, SplitPh
 // Blocks by indentation, between words, between tags
 LineSplitter SplitPython, SplitBasic, SplitRuby, SplitQueries, SplitElements;
 LineSplitter SplitAtBrackets;  // a line each
+
+// "if ($a):", "else:" and "endif;" of PHP as braces say them; any other line as it is.
+std::string InBraces(std::string_view line);

@@ -34,14 +34,16 @@ std::string FirstWordOf(const Node* node, int language) {
   return code.empty() ? "" : code[0];
 }
 
-constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
+bool IsLabelWord(std::string_view word, int language) {
+  constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
+  return IsRubyLanguage(language) ? HasWord(" in when ", word) : kLabels(ClassifyKeyword(word, language));
+}
 bool IsLabel(const Node* node) {
   constexpr KeywordSet kSwitches{kwCase, kwSwitch};
   if (!node || !node->Parent()) return false;
   const int language = GetNodeLanguage(node);
-  if (IsRubyLanguage(language)) return FirstWordOf(node, language) == "when";
-  return kLabels(ClassifyKeyword(node->rec.name, language)) &&
-         kSwitches(ClassifyKeyword(node->Parent()->rec.name, language));
+  return IsLabelWord(FirstWordOf(node, language), language) &&
+         kSwitches(ClassifyKeyword(FirstWordOf(node->Parent(), language), language));
 }
 
 // "else" and the like can follow the node as a branch of it.
@@ -79,7 +81,7 @@ bool BeginsLabel(std::string_view line, int language) {
   const std::vector<std::string> code = TokensOf(line, language).code;
   if (code.size() < 2 || IsPythonLanguage(language)) return false;
   const bool isSection = IsSectionWord(code[0]) && (code[1] == ":" || code.back() == ":");
-  return isSection || HasWord(" case default ", code[0]);
+  return isSection || (HasWord(" case default ", code[0]) && !IsRubyLanguage(language));
 }
 
 }  // namespace
@@ -99,7 +101,7 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   const int language = GetNodeLanguage(selected);
   const std::string_view word = WordOf(line);
   Node* const parent = selected->Parent();
-  if (kLabels(ClassifyKeyword(word, language))) return IsLabel(parent) ? parent : selected;
+  if (IsLabelWord(word, language)) return IsLabel(parent) ? parent : selected;
   if (!IsBranchWord(word, language)) return selected;
   // Between a block and its branch there may be a remark, and the end of a block that stands as it was typed.
   const Node* before = selected;
@@ -123,7 +125,7 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
 // typed at.
 static Node* RowBeforeNext(Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block);
-  const bool isBranch = IsBranchWord(WordOf(line), language) && !kLabels(ClassifyKeyword(WordOf(line), language));
+  const bool isBranch = IsBranchWord(WordOf(line), language) && !IsLabelWord(WordOf(line), language);
   const bool isClause = language == kSQL && GoesOnWithQuery(block, line);
   return isBranch || isClause || line.starts_with('}') ? block : LastBranchOf(block);
 }

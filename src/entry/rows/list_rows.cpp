@@ -46,6 +46,7 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
 
 std::string ListAround(const Node* owner, std::string_view line, int language) {
   if (!owner->Parent()) return {};
+  if (IsBasicLanguage(language)) return HoldsHeadsAlone(owner) ? "Interface t\n" : "";
   if (HoldsSourceLines(owner))
     return AwaitsList(owner) ? GetNodeBodyText(owner).ends_with('[') ? "t = [\n" : "t = {\n" : "";
   if (language == kSQL) return FindChild(owner, IsOutNode) || HoldsColumns(owner) ? "create table t (\n" : "";

@@ -197,6 +197,8 @@ static std::string WithoutIndentation(const std::string& source) {  // as lines 
 }
 
 EnteredLine SourceReader::TypeAcross(Node* first, Node* block, std::string_view line) {
+  const std::string note = HoldsSourceLines(first) ? "" : GetNodeBodyText(first);
+  if (!note.empty()) SetNodeBody(first, "");
   std::string source = WithoutIndentation(WrittenUpTo(first, block));
   if (first->awaits == Awaits::Rest && first != block)
     source = SourceToGoOn(first) + "\n" + WithoutIndentation(WrittenUpTo(first->NextSibling(), block));
@@ -204,8 +206,10 @@ EnteredLine SourceReader::TypeAcross(Node* first, Node* block, std::string_view 
   const LinePlace at = PlaceInsteadOf(first);
   EraseNode(first);
   *this = SourceReader(at);
-  isPiece_ = true;
-  return Type(source + "\n" + std::string(line));
+  const EnteredLine entered = Type(source + "\n" + std::string(line));
+  isPiece_ = Text().Count() > 1;
+  if (rows_[0].node) KeepNote(rows_[0].node, note);
+  return entered;
 }
 
 // What the user gave the row of a line beside its source goes to the one that is made in its place.

@@ -59,7 +59,8 @@ static void KeepElements(Node* list) {
 
 void MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
-  if (language == kSQL || (IsJavaScriptLanguage(language) && HoldsList(block))) KeepElements(block);
+  const bool isConstant = IsJavaLanguage(language) && IsLeafNode(block);  // whose methods only its row declares
+  if (language == kSQL || isConstant || (IsJavaScriptLanguage(language) && HoldsList(block))) KeepElements(block);
   std::vector<std::pair<Node*, std::string>> heads;
   // An "else" without its "if" may stand behind a parameter.
   for (Node* each = block; each && !HoldsSourceLines(each) && (each == block || !IsLeafNode(each));

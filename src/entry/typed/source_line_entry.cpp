@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/lines/python_lines.h"
+#include "entry/lines/readers.h"
 #include "entry/parts/enter_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
@@ -134,7 +135,7 @@ bool StaysWithin(Node* block, const std::vector<std::string>& end, int language)
 }
 
 // Ends a block with "}" or "} else {".
-EnteredLine EndWith(Node* block, SourceLine line) {
+EnteredLine EndWith(Node* block, SourceLine line, bool isWithin) {
   const int language = GetNodeLanguage(block, true);
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
@@ -142,23 +143,28 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   if (isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool goesOn = isValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
-  const bool isAcross = StaysWithin(block, code, language) && !(goesOn && IsJavaScriptLanguage(language));
+  const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
+  const bool isAcross =
+      isWithin || setsValue || (StaysWithin(block, code, language) && !(goesOn && IsJavaScriptLanguage(language)));
   if (isAcross && IsAllSource(block, block)) return Typing().TypeAcross(block, block, line.text);
+  if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
   if (goesOn) return GoOnBehind(block, line);
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
   if (line.opensBlock || isBranch)  // "} else {", "#else"
     return TypeAt({Place::After, block}, TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
   if (Node* const last = GiveEnd(block, line.text, language)) return Ended(block, last);
-  // A row that says more than its source shows would lose that as a line.
-  const bool isNamed = code.size() > 1 && EqualsNoCase(::BlockEndedBy(code[0], code[1], language), block->rec.name);
-  const bool saysAll = IsBasicLanguage(language)
-                           ? isNamed
-                           : !IsLeafNode(block) && Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
+  // A row that says more than its source shows would lose that as a line. Basic names what it ends.
+  const bool saysAll = IsBasicLanguage(language) || Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
   return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
 }
 
-// "do" whose lines are all there, but not its condition.
-bool AwaitsTest(const Node* row) { return row && row->rec.name == "do" && HasEnded(row) && row->text.empty(); }
+// The "do {}" before this place whose lines are all there, but not its condition. Null: there is none.
+Node* LoopWithoutTest(LinePlace at) {
+  Node* row = at.Before();
+  while (row && IsCommentLikeNode(row)) row = row->PrevSibling();  // "} // as long as there is one"
+  const bool awaitsTest = row && row->rec.name == "do" && HasEnded(row) && row->text.empty();
+  return awaitsTest && !IsBasicLanguage(GetNodeLanguage(row)) ? row : nullptr;
+}
 
 // The head of a block was selected to end that.
 bool IsOpenHead(const Node* row, std::string_view end) {
@@ -175,58 +181,84 @@ bool EndsCode(LinePlace at, std::string_view line) {
          IsMarkupLanguage(GetNodeLanguage(top));
 }
 
-// What a line says that ends a block around its place; nothing for any other line.
-std::vector<SourceLine> EndsAround(LinePlace at, std::string_view line) {
-  if (EndsCode(at, line)) {
-    const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
-    std::vector<SourceLine> lines{{.text = std::string(line.substr(0, end)), .end = end, .endsBlock = true}};
-    if (const size_t next = line.find_first_not_of(' ', end); next != line.npos) lines.push_back({.begin = next});
-    return lines;
-  }
-  const int language = LanguageOfLine(at);
-  std::vector<SourceLine> lines = SplitIntoLines(line, language, true);
-  if (lines.empty() || lines[0].level >= 0) return {};
-  const bool isDirective = line.starts_with('#') && !at.Parent()->rec.name.starts_with('#');
-  if (isDirective && !IsOpenHead(at.Before(), line)) return {};
-  const bool endsType = IsCOrCppLanguage(language) && lines[0].text == "}" && IsClassNode(OwnerOfLines(at.Parent()));
-  const auto endsMore = [&](const SourceLine& next) { return endsType || Contains(")]},", next.text.substr(0, 1)); };
-  while (lines.size() > 1 && endsMore(lines[1])) {  // "});" and "} Point;" end what holds the block, too
-    lines[0].text += line.substr(lines[0].end, lines[1].begin - lines[0].end);
-    lines[0].text += lines[1].text;
-    lines[0].end = lines[1].end;
-    lines[0].lacksEndSign = lines[1].lacksEndSign;
-    lines[0].opensBlock = lines[1].opensBlock;
-    lines.erase(lines.begin() + 1);
-  }
-  const std::vector<std::string> code = TokensOf(lines[0].text, language).code;
-  const bool isBranch = code.size() > 1 && IsBranchWord(code[1], language);  // "} else if (a &&"
-  if (lines[0].lacksEndSign && !isBranch) lines[0].text = WithEndSign(lines[0].text, language);
-  return lines;
+// What a line says that ends a block around its place.
+struct BlockEnd {
+  SourceLine line;                       // without text: it ends none
+  Node* block = nullptr;                 // null: nor is there one that it could end, and it is a row of its own
+  std::vector<Node*> inner{};            // those that end with it: "For j" with "Next j, i"
+  size_t next = std::string_view::npos;  // where more follows
+  bool isWithin = false;                 // the statement that the block stands in has more brackets to close
+};
+
+// The head of a block as it stands in a file, "else" behind its "if". A row that writes none has a block like any
+// other.
+std::string HeadInSource(Node* block, int language) {
+  if (block->awaits == Awaits::Statement) return {};  // "if (a)" ends with its one statement
+  std::string head =
+      HoldsSourceLines(block) ? DecodeLineBreaks(GetNodeBodyText(block)) : HeadOf(block, FirstLineOf(block));
+  const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
+  const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
+  if (Node* const first = goesOn ? FirstBranchOf(block) : block; first != block)
+    return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
+  const bool isOpen =
+      OpensBlock(TokensOf(head, language).code, language) || head.starts_with('#') || IsOpenLabel(block);
+  return isOpen || !(kHasBraces | IsPerlLanguage)(language) ? head : "{";
 }
 
-// The block that the line ends: the innermost one around its place. Null: it ends none, and is a row of its own.
-Node* BlockEndedBy(const SourceLine& line, LinePlace at) {
-  const bool branches = line.opensBlock && line.text.starts_with('}');  // "} else {"
+// With the heads of the blocks that are open around its place, a line is read as in a file.
+BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
+  std::vector<Node*> around;
+  for (Node* each = innermost; each->Parent() && LanguageOfLine({Place::Before, each}) == language;)
+    around.push_back(std::exchange(each, each->Parent()));
+  std::string source;
+  std::vector<size_t> behind(around.size());  // the head of each
+  for (size_t at = around.size(); at-- > 0; behind[at] = source.size())
+    source += HeadInSource(around[at], language) + "\n";
+  const std::vector<SourceLine> lines = SplitIntoLines(source + std::string(line), language, true);
+  const auto isTyped = [&](const SourceLine& each) { return each.begin >= source.size(); };
+  const auto first = std::ranges::find_if(lines, isTyped);
+  if (first == lines.end()) {  // "})) {" behind "if (any_of(all, [](int x) {": both are one line
+    return around.empty() ? BlockEnd{}
+                          : BlockEnd{.line = {.text = std::string(line)}, .block = around[0], .isWithin = true};
+  }
+  BlockEnd end{*first};
+  if (std::next(first) != lines.end()) end.next = std::next(first)->begin - source.size();
+  for (auto head = first; head != lines.begin() && !end.block;) {
+    if (!(--head)->opensBlock || head->level < first->level) continue;
+    size_t at = 0;
+    while (at + 1 < around.size() && behind[at + 1] > head->begin) ++at;
+    head->level == first->level ? void(end.block = around[at]) : end.inner.push_back(around[at]);
+  }
+  return end;
+}
+
+BlockEnd EndAround(LinePlace at, std::string_view line) {
   Node *const before = at.Before(), *const parent = at.Parent();
-  const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
-  Node* block = goesOn || IsOpenHead(before, line.text) ? before : parent;
-  if (line.text.starts_with("</")) return ElementEndedBy(line.text, block);
   const int language = LanguageOfLine(at);
-  if (IsBasicLanguage(language)) {  // "End Sub" names what it ends, whatever stands in that
-    const SourceTokens end = TokensOf(line.text, language);
-    const auto isNamed = [&](Node* each) { return each->Parent() && WritesEnd(each, end, language); };
-    if (Node* const named = AncestorWhere(block, isNamed)) block = named;
+  if (EndsCode(at, line)) {
+    const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
+    Node* const block = line.starts_with("</") ? ElementEndedBy(line, parent) : parent;
+    return {{.text = std::string(line.substr(0, end)), .endsBlock = true}, block, {}, line.find_first_not_of(' ', end)};
   }
-  const bool endsLoop = !PostTestOf(line.text, language).empty();
-  if (endsLoop) {  // "} while (x);", also behind an "if" in the loop
-    if (AwaitsTest(before)) return before;
-    const auto isLoop = [](const Node* each) { return EqualsNoCase(each->rec.name, "do"); };
-    if (Node* const loop = AncestorWhere(block, isLoop)) return loop;
+  const std::vector<SourceLine> alone = SplitIntoLines(line, language, true);
+  if (alone.empty() || alone[0].level >= 0) return {};
+  const size_t next = alone.size() > 1 ? alone[1].begin : line.npos;
+  if (IsMarkupLanguage(language))
+    return {alone[0], ElementEndedBy(line, IsOpenHead(before, line) ? before : parent), {}, next};
+  if (line.starts_with('#')) {
+    Node* const directive = IsOpenHead(before, line) ? before : parent;
+    return directive->rec.name.starts_with('#') ? BlockEnd{alone[0], directive} : BlockEnd{};
   }
-  if (IsOpenLabel(block) || EndsWithBlockAround(block)) block = block->Parent();
-  const bool isRemark = IsCommentLikeNode(block) && !(block->rec.name == "_" && block->text.empty());
-  if (!block->Parent() || isRemark) return nullptr;  // which has no end, only its words
-  return !branches || HoldsSourceLines(block) || HasBranches(block) || AwaitsLines(block) ? block : nullptr;
+  const bool branches = alone[0].opensBlock && line.starts_with('}');       // "} else {"
+  if (!IsBasicLanguage(language) && !PostTestOf(line, language).empty()) {  // also behind an "if" in the loop
+    Node* loop = LoopWithoutTest(at);
+    if (!loop) loop = AncestorWhere(parent, [](const Node* each) { return each->rec.name == "do"; });
+    if (loop) return {alone[0], loop};
+  }
+  const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
+  const BlockEnd end = EndIn(goesOn || IsOpenHead(before, line) ? before : parent, line, language);
+  const bool endsList = end.isWithin && IsJavaScriptLanguage(language);  // "} = sizes;", which goes on with its row
+  return endsList ? BlockEnd{alone[0], end.block, {}, next} : end;
 }
 
 // The first of the rows that the line belongs to where that crosses their blocks: "#else" below the "if" of "#ifdef",
@@ -306,11 +338,16 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const LinePlace place = PlaceOfStatement(at, line);
   if (Node* const first = FirstCrossed(place, line); first && IsAllSource(first, place.Parent()))
     return typing.TypeAcross(first, place.Parent(), line);
-  if (const std::vector<SourceLine> ends = EndsAround(place, line); !ends.empty()) {
-    if (Node* const block = BlockEndedBy(ends[0], place)) {
+  if (const BlockEnd end = EndAround(place, line); !end.line.text.empty()) {
+    if (end.block) {
       typing.EndList();
-      const EnteredLine ended = EndWith(block, ends[0]);
-      return ends.size() == 1 ? ended : Enter(ended.Next(), line.substr(ends[1].begin));
+      for (Node* const inner : end.inner) {  // "For j" with "Next j, i"
+        if (IsBasicLanguage(GetNodeLanguage(inner)) && !EndOf(inner, kBasic).empty()) MakeVerbatim(inner);
+      }
+      const bool isBehind = end.block->Parent() == place.Parent() && end.block != place.Before();
+      EnteredLine ended = EndWith(end.block, end.line, end.isWithin);
+      if (isBehind) ended.last = place.Before();  // a remark between "}" and "while (a);"
+      return end.next >= line.size() ? ended : Enter(ended.Next(), line.substr(end.next));
     }
     if (EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
   }
@@ -338,24 +375,8 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
   const Node* const block = at.Parent();
   const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
   if (!isTest || !(kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
-  if (AwaitsTest(at.Before())) return true;
+  if (LoopWithoutTest(at)) return true;
   return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block);
-}
-
-// The line as the block around it writes it whose head was typed over a row, and got an end of its own with that:
-// "endif;" and "else:" behind "if ($a) {", "Wend" behind "Do While x".
-static std::string AsBlockEnds(LinePlace at, std::string_view line) {
-  const Node* const block = IsOpenLabel(at.Parent()) ? at.Parent()->Parent() : at.Parent();
-  const int language = LanguageOfLine(at);
-  if (block->rec.name == "dowhile" && EqualsNoCase(line, "wend") && IsBasicLanguage(language)) return "Loop";
-  if (!IsPhpLanguage(language) || !AwaitsLines(block)) return std::string(line);
-  const std::string word = block->rec.name.starts_with("else") ? "if" : block->rec.name, end = "end" + word;
-  int open = 0;  // in the block, as they were typed
-  for (const Node* row = block->FirstChild(); row; row = row->NextSibling())
-    open += (row->rec.name.starts_with(word + " (") && row->rec.name.ends_with(':')) - (row->rec.name == end);
-  if (open == 0 && line == end + ";") return "}";
-  const bool branches = open == 0 && word == "if" && line.starts_with("else") && line.ends_with(':');
-  return branches ? "} " + std::string(line.substr(0, line.size() - 1)) + " {" : std::string(line);
 }
 
 static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
@@ -490,7 +511,8 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
 
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   const bool isAlone = at.place == Place::Before, goesOn = !isAlone && TypingAt(at).IsWithinStatement();
-  const std::string kept = KeepLineMarkWords(goesOn ? std::string(typed) : AsBlockEnds(at, Trim(typed)));
+  const std::string kept =
+      KeepLineMarkWords(goesOn || !IsPhpLanguage(LanguageOfLine(at)) ? std::string(typed) : InBraces(Trim(typed)));
   const std::string_view line = goesOn ? std::string_view(kept) : Trim(kept);
   const bool isBlank = Trim(line).empty();
   if (isBlank && !goesOn) return {at.anchor, at.anchor, at.IsBelow()};

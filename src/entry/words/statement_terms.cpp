@@ -7,7 +7,7 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 
-StatementTerms::StatementTerms(std::string_view source, int language) : source_(source) {
+StatementTerms::StatementTerms(std::string_view source, int language) : source_(source), language_(language) {
   constexpr LanguageSet kHasSigils = IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;  // "$x", "@list"
   constexpr std::string_view kSigils = " $ @ @@ $# ";
   int depth = 0;
@@ -56,9 +56,10 @@ size_t StatementTerms::BehindAngles(size_t open) const {
 }
 
 size_t StatementTerms::EndOfCallee() const {
-  constexpr std::string_view kMembers = " . -> ?. ?-> ";  // which may begin a line
+  // Which may begin a line. "MsgBox .Value" of Basic gives one of what "With" names.
+  const std::string_view members = IsBasicLanguage(language_) ? "" : " . -> ?. ?-> ";
   size_t end = HasWord(" await new ", (*this)[0]) && HasGapBefore(1) ? 2 : 1;
-  while (end < Count() && (!HasGapBefore(end) || HasWord(kMembers, (*this)[end]))) ++end;
+  while (end < Count() && (!HasGapBefore(end) || HasWord(members, (*this)[end]))) ++end;
   return std::min(end, Count());
 }
 

@@ -35,6 +35,7 @@ class StatementTerms {
     size_t begin, end;
   };
   std::string_view source_;
+  int language_;
   std::vector<Term> terms_;
 };
 
