@@ -266,6 +266,18 @@ std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
   return {};
 }
 
+// "details open" over "details"
+void TakeAttributesOfName(Document& document, Node* node, const std::string& element) {
+  const int language = GetNodeLanguage(node);
+  if (!IsMarkupLanguage(language) || !WholeName(node).starts_with(element + " ")) return;
+  const std::string attributes = WholeName(node).substr(element.size() + 1);
+  const bool isOfPage = !IsXmlLanguage(language) && IsElementOfPages(element);
+  if (!isOfPage && (element.starts_with('_') || !HoldsAttributes(attributes))) return;
+  const TreeEdit edit(document, Reason::Replacing);
+  SetNodeTitle(node, element + node->title.substr(WholeName(node).size()));
+  EnterAttributes({Place::LastChild, node}, attributes);
+}
+
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || answer->form == TypedForm::EndOfBlock || !answer->node) return;
@@ -283,6 +295,7 @@ void EditWithDialog(Document& document) {
   const TreeEdit edit(document, Reason::Inserting);
   if (title) {
     ChangeTitle(node, *title, item.choice);
+    TakeAttributesOfName(document, node, name);
     if (next) document.tree.Select(next);
     return;
   }
@@ -388,12 +401,7 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   }
   const std::string element = WholeName(node);
   ApplyEditedTitle(document, node, WithKind(typed, node, form));
-  const bool isOfPage = IsMarkupLanguage(GetNodeLanguage(node)) && !IsXmlLanguage(GetNodeLanguage(node));
-  if (!isOfPage || !IsElementOfPages(element) || !WholeName(node).starts_with(element + " ")) return;
-  const std::string attributes = WholeName(node).substr(element.size() + 1);  // "details open" over "details"
-  const TreeEdit edit(document, Reason::Replacing);
-  SetNodeTitle(node, element + node->title.substr(WholeName(node).size()));
-  EnterAttributes({Place::LastChild, node}, attributes);
+  TakeAttributesOfName(document, node, element);
 }
 
 EntryRequest RequestToEdit(Node* node) {
