@@ -130,21 +130,6 @@ static Node* RowBeforeNext(Node* block, std::string_view line) {
   return isBranch || isClause || line.starts_with('}') ? block : LastBranchOf(block);
 }
 
-bool EndsWithBlockAround(const Node* branch) {
-  constexpr KeywordSet kOwnEnd{kwBegin, kwIf, kwTry, kwUnless};
-  if (!branch) return false;
-  const int language = GetTreeLanguage(branch);
-  const std::string first = HoldsSourceLines(branch) ? FirstWordOf(branch, language) : branch->rec.name;
-  const Keyword word = Keyword(ClassifyKeyword(first, language));
-  const bool isLabel = IsRubyLanguage(language)    ? word == kwWhen
-                       : IsBasicLanguage(language) ? word == kwCase || word == kwDefault
-                                                   : false;
-  if (isLabel || !IsRubyLanguage(language) || !kContinuations(word)) return isLabel;
-  const Node* head = branch->PrevSibling();
-  while (head && (IsCommentLikeNode(head) || kContinuations(KeywordOf(head)))) head = head->PrevSibling();
-  return !head || !kOwnEnd(KeywordOf(head));
-}
-
 // "else" typed below the "if" that it goes on with.
 static bool GoesOnWithBlock(const Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block, true);

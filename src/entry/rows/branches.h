@@ -9,9 +9,6 @@
 // around them.
 bool IsOpenLabel(const Node* node);
 
-// In languages whose blocks end with a word, "when" and the "rescue" of a method have no such end of their own.
-bool EndsWithBlockAround(const Node* branch);
-
 // Whether "} else {" or "} catch (E e) {" can go on with the block.
 bool HasBranches(const Node* block);
 
