@@ -12,6 +12,7 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
+#include "srcgen/foreign_words.h"
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/script/list_members.h"
@@ -87,6 +88,7 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition, 
 
 template <class Form>
 const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> forms) {
+  if (IsNameHere(run, node)) return nullptr;
   const TKeywordCode code = run.KeywordOf(node);
   std::string_view name = node->rec.name;
   if (name.starts_with("await ")) name.remove_prefix(6);                                          // "await foreach"

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "outline/document_role.h"
 #include "outline/node_walk.h"
+#include "srcgen/foreign_words.h"
 #include "srcgen/language_table.h"
 
 SourceRange MarkedSiblings(const Document& document) {
@@ -28,6 +29,7 @@ void GenerationRun::Speak(int newLanguage) {
 TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const std::string& name = node->rec.name;
   const TKeywordCode code = ::KeywordOf(node);
+  if (IsNameHere(*this, node)) return kNoKeyword;
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
   if (code == kwElse && node->Parent()) {  // behind the cases of a "switch"
     const Node* before = GetPrevCodeSibling(node);
@@ -43,9 +45,6 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
       if (StartsWithNoCase(name + " ", phrase)) return meaning;
     }
   }
-  // In C these begin no statement where functions are declared: "begin () // iterator".
-  constexpr KeywordSet kNames{kwBegin, kwEnd, kwExcept, kwExit, kwGets, kwInherited, kwPrintf, kwUse, kwUses};
-  if (kNames(code) && IsCOrCppLanguage(language) && IsAtDeclarationPlace(node)) return kNoKeyword;
   return IsHolderNode(node) ? TKeywordCode{kwContinued} : code;  // a note that is reached is one for this language
 }
 

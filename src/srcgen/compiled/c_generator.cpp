@@ -26,6 +26,7 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/document_features.h"
 #include "srcgen/expressions.h"
+#include "srcgen/foreign_words.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
@@ -269,7 +270,7 @@ constexpr NodeRule kLastRules[] = {
      WriteValue},
     {[](const GenerationRun& run, const Node* node) {
        const bool isKeyword = run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node) || FindLineForm(run, node);
-       return !node->HasChildren() && isKeyword && !IsCalledKeyword(run, node);
+       return !node->HasChildren() && isKeyword;
      },
      MakeKeyword},
     {[](const GenerationRun& run, const Node* node) {  // its own header declares it
@@ -294,16 +295,18 @@ constexpr NodeRule kLastRules[] = {
      },
      WriteRemarkedCall},
     {[](const GenerationRun& run, const Node* node) {
-       return HasBody(node) && !IsCalledKeyword(run, node) && run.language != kCS && IsWithinFunction(run, node);
+       return HasBody(node) && run.language != kCS && IsWithinFunction(run, node);
      },
      MakeMacroBlock},
-    {[](const GenerationRun& run, const Node* node) { return HasBody(node) && !IsCalledKeyword(run, node); },
+    {[](const GenerationRun& run, const Node* node) { return HasBody(node); },
      [](GenerationRun& run, Node* node) {
        Statement statement = MakeDefinition(run, node);
        if (run.language == kCS && statement.block && LacksResult(run, node)) statement.block->ifEmpty = kMissingBody;
        return statement;
      }},
-    {[](const GenerationRun&, const Node* node) { return node->rec.name == "new" && !IsClassNode(MemberOwner(node)); },
+    {[](const GenerationRun& run, const Node* node) {
+       return node->rec.name == "new" && !IsClassNode(MemberOwner(node)) && !IsNameHere(run, node);
+     },
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
     {[](const GenerationRun& run, const Node* node) {

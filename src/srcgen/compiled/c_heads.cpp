@@ -61,7 +61,7 @@ bool IsProperty(const Node* node, int language) {
 std::string OperatorName(const Node* node, int language) {
   const std::string& name = node->rec.name;
   if (name.starts_with("operator_")) return "operator " + name.substr(9);
-  if (!IsCppFamilyLanguage(language) || !IsOperatorSymbol(name, false)) return name;
+  if (!IsCppFamilyLanguage(language) || !IsOperatorSymbol(name, language == kCS)) return name;
   return (name == "new" || name == "delete" ? "operator " : "operator") + name;
 }
 
@@ -344,9 +344,12 @@ std::string SpacedWord(std::string_view word) {
 }
 
 bool IsAccessor(const Node* node, int language) {
+  if (language != kCS || !IsAccessorWord(node->rec.name, language)) return false;
   const Node* property = MemberOwner(node);
-  return language == kCS && IsAccessorWord(node->rec.name, language) && IsFuncOrVirtualNode(property) &&
-         IsClassNode(MemberOwner(property));
+  const std::string head = SourceHead(node);
+  const bool isCalled = !node->HasChildren() && !head.empty() && !IsAccessWord(SplitAt(head, " ").before, kCS);
+  return !isCalled && IsFuncOrVirtualNode(property) && IsClassNode(MemberOwner(property)) &&
+         SourceHead(property) != "void";
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {

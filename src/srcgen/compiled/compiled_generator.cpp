@@ -89,13 +89,6 @@ std::string CompiledGenerator::MakePostTest(GenerationRun& run, Node* node) cons
   return Generator::MakePostTest(run, node);
 }
 
-bool IsCalledKeyword(const GenerationRun& run, const Node* node) {
-  constexpr KeywordSet kFunctions{kwPrintf,    kwGets, kwExit, kwUse,   kwUses,
-                                  kwInherited, kwEnd,  kwAsm,  kwBegin, kwExcept};
-  const TKeywordCode code = run.KeywordOf(node);
-  return kFunctions(code) && !(node->HasChildren() && KeywordSet{kwAsm, kwBegin}(code));
-}
-
 namespace {
 // ".p = {" and ".x = 1" within the list of a structure.
 void NameMember(const GenerationRun& run, std::string& text) {

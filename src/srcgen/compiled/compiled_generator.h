@@ -42,6 +42,3 @@ Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaratio
 // Whatever stands in such a list is an element of it.
 void EndAsElement(const GenerationRun& run, const Node* node, Statement& statement);
 bool IsLastElement(const Node* node);  // of a list or an enumeration: no comma behind it
-
-// "printf" and "exit" are functions like any other.
-bool IsCalledKeyword(const GenerationRun& run, const Node* node);

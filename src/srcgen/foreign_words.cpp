@@ -1,0 +1,44 @@
+#include "srcgen/foreign_words.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "outline/document_role.h"
+#include "outline/markup.h"
+#include "outline/node_language.h"
+#include "outline/node_walk.h"
+#include "srcgen/source_text.h"
+
+namespace {
+
+struct ForeignRow {
+  LanguageSet languages;
+  std::string_view words;
+};
+constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage, kCs = LanguageSet::Of(kCS);
+constexpr ForeignRow kForeign[] = {
+    {IsCOrCppLanguage | IsJavaLanguage | kScripts | kCs | LanguageSet::Of(kLSL),
+     " asm begin end except gets implementation inherited initialization packed printf program record unless until uses "},
+    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | kCs | LanguageSet::Of(kLSL), " exit global use "},
+    {IsCLanguage | LanguageSet::Of(kLSL), " class friend namespace new using "},
+    {IsCOrCppLanguage | kScripts | kCs, " throws "},
+    {kCs, " friend typedef union "},
+    {IsJavaLanguage | kScripts, " on option repeat using "},
+    {kScripts, " synchronized "},
+    {IsPhpLanguage, " import package with "},
+    {IsBasicLanguage, " begin except record repeat "},
+};
+
+}  // namespace
+
+bool IsNameHere(const GenerationRun& run, const Node* node) {
+  const auto isForeign = [&](const ForeignRow& row) {
+    return row.languages(run.language) && HasWord(row.words, node->rec.name);
+  };
+  if (!IsFuncNode(node) || std::ranges::none_of(kForeign, isForeign)) return false;
+  const Node* owner = MemberOwner(node);
+  if (!node->HasChildren() || !owner || IsClassNode(owner)) return true;
+  const bool isAtTop = (!owner->Parent() && IsAtTop(run.document.role)) || IsPhpBlockNode(owner);
+  return (isAtTop && DeclaresAtTop(run.language)) ||
+         (SourceHead(node).empty() && (isAtTop || FindChild(node, IsArgumentNode)));
+}
