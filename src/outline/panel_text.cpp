@@ -150,11 +150,13 @@ void AskAboutTextsWith(std::function<bool(TabPage& page)> ask) { askAboutText = 
 
 bool MayReplaceText(TabPage& page) { return !IsUnsaved(page) || askAboutText(page); }
 
+void NoteShown(const TabPage& page) { held[page.name] = {0, Sum(page.memo->Text(), nullptr)}; }
+
 bool ShowText(TabPage& page, std::string_view text, const std::string& fileName) {
   if (!page.memo) return true;  // a run without a window
   if (!MayReplaceText(page)) return false;
   Replace(page, text, {.fileName = fileName});
-  held[page.name] = {0, Sum(page.memo->Text(), nullptr)};
+  NoteShown(page);
   return true;
 }
 

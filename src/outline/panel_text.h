@@ -29,6 +29,7 @@ bool ShowFile(TabPage& page, const std::string& file);  // the name alone when i
 void AddText(TabPage& page, std::string_view text);     // below what stands there
 // A text that the user may have nowhere else. Undo takes it back.
 void PutText(TabPage& page, std::string_view text, const TextFile& file = {});
+void NoteShown(const TabPage& page);  // what it shows can be had again
 
 void NoteTextChange(TabPage& page);  // whoever made it
 

@@ -75,6 +75,7 @@ void CopyRangeSourceToClipboard(Command& command) {
   if (!slot || !slot->memo) return;
   if (!MayReplaceText(*slot)) return;
   PutText(*slot, text);
+  NoteShown(*slot);
   ActivatePage(slot->name);
 }
 const CommandEntry copyRangeSourceToClipboard{"CopyRangeSourceToClipboard", CopyRangeSourceToClipboard};
