@@ -48,16 +48,6 @@ struct TypedText : TextWords {
 
 // --- Over a row
 
-struct ShownParts {
-  std::string name;
-  std::string_view behindName, kind, text;  // " (out) // int", " (out)", " // int"
-};
-ShownParts PartsOfShown(const TypedText& typed) {
-  const std::string name = WholeName(typed.node);
-  const std::string_view behind = typed.shown.substr(name.size());
-  const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
-  return {name, behind, behind.substr(0, text), behind.substr(text)};
-}
 bool KeepsName(const TypedText& typed) {
   return typed.text.starts_with(WholeName(typed.node)) && LengthOfTypedName(typed.text, typed.node) > 0;
 }
@@ -120,13 +110,14 @@ bool CallsAgain(const TypedText& typed, std::string_view name) {
          (takesValue && name.ends_with(" " + WholeName(typed.node)));
 }
 bool KeepsHalf(const TypedText& typed) {
-  const ShownParts shown = PartsOfShown(typed);
+  const std::string_view behind = typed.shown.substr(WholeName(typed.node).size());  // " (out) // int"
+  const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
   const auto isKept = [&](std::string_view part) {
     if (part.empty() || typed.text.size() <= part.size() || !typed.text.ends_with(part)) return false;
     return part != NodeKindSuffixes[nkFunc] ||
            !CallsAgain(typed, typed.text.substr(0, typed.text.size() - part.size()));
   };
-  return KeepsName(typed) || isKept(shown.behindName) || isKept(shown.kind) || isKept(shown.text);
+  return KeepsName(typed) || isKept(behind.substr(0, text)) || isKept(behind.substr(text));
 }
 bool TestsLoop(const TypedText& typed) {
   return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
