@@ -62,9 +62,7 @@ bool AreWordsOfPage(const TypedText& typed) {
 bool SaysKind(const TypedText& typed) {
   if (AreWordsOfPage(typed)) return false;
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
-  const bool isCondition = SizeOfControlWord(parts.Name(), typed.language) > 0;  // "if f ()"
-  const bool isWhole = parts.hasKind && parts.words.empty() && !isCondition && typed.anywhere != Source;
-  return isWhole || IsTitleOfRow(parts, typed.language, WholeName(typed.node));
+  return IsTitleOfRow(parts, typed.language, WholeName(typed.node));
 }
 bool IsGiven(const TypedText& typed) {
   const bool isArgument = IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent());
@@ -102,12 +100,13 @@ bool SaysText(const TypedText& typed) {
   const std::string_view name = typed.text.substr(0, mark);
   return mark != typed.text.npos && (name == "()" || IsNameOfRow(name, typed.language));
 }
-// The brackets behind the name are those of a call or an empty list: "x = f", "a ? b :", "return go" over "go ()".
+// The brackets behind the name are those of a call or an empty list: "x = f", "a ? b :", "if f", "return go" over "go
+// ()".
 bool CallsAgain(const TypedText& typed, std::string_view name) {
   constexpr std::string_view kTakesValue = " await co_await co_return co_yield echo print raise return throw yield ";
-  const bool takesValue = HasWord(kTakesValue, typed.words[0]) || SizeOfControlWord(name, typed.language) > 0;
-  return AreWordsOfPage(typed) || AwaitsValue(name) || EndsWithCall(name, typed.language) ||
-         (takesValue && name.ends_with(" " + WholeName(typed.node)));
+  const bool takesCall = HasWord(kTakesValue, typed.words[0]) && name.ends_with(" " + WholeName(typed.node));
+  return takesCall || AreWordsOfPage(typed) || AwaitsValue(name) || EndsWithCall(name, typed.language) ||
+         SizeOfControlWord(name, typed.language) > 0;
 }
 bool KeepsHalf(const TypedText& typed) {
   const std::string_view behind = typed.shown.substr(WholeName(typed.node).size());  // " (out) // int"
