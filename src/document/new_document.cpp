@@ -53,7 +53,7 @@ void NewFileCommand(Command& command) {
   if (command.variant != "document" && IsTextPanelActive()) {
     if (const CommandBody newText = FindCommand("NewEditFile")) return newText(command);
   }
-  if (!CanReplaceDocument(document)) return;
+  if (!CanReplaceDocument(document)) return void(command.ctrl = command.shift = false);  // nothing goes on from here
   const SecretFiles secret(document);
   NewDocument(document, NewFileNameFor(document));
   secret.Delete();

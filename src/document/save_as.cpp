@@ -126,7 +126,11 @@ void SaveWithName(Command& command) {
     request.forUpdate = true;
     request.title = Say("ﾊﾟｰﾄ/ﾘﾝｸ定義部を除き 名前を付けて保存", "Save As deleting part/link def");
   }
-  if (SaveTreeAs(document, request) && toUpdate) RemovePatBookMark(document.fileName);
+  if (!SaveTreeAs(document, request)) {
+    command.shift = false;  // no other command goes on from here
+  } else if (toUpdate) {
+    RemovePatBookMark(document.fileName);
+  }
   UpdateWindowTitle();
 }
 const CommandEntry saveWithName{"SaveWithName", SaveWithName};

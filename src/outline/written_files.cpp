@@ -149,6 +149,12 @@ std::unordered_map<std::string, uint64_t>& Agreed() {
   return files;
 }
 
+// The same for those that are to be kept.
+std::unordered_map<std::string, uint64_t>& Refused() {
+  static std::unordered_map<std::string, uint64_t> files;
+  return files;
+}
+
 // Nobody would miss this text of the file.
 bool IsReplaceable(const std::string& file, const std::string& bytes) {
   const auto agreed = Agreed().find(RealPath(file));
@@ -162,16 +168,14 @@ bool SaysNothing(const std::string& file, std::string_view bytes) {
 }
 
 bool MayOverwrite(const std::string& file, const std::string& old, std::optional<std::string_view> bytes) {
-  static std::unordered_map<std::string, uint64_t> refused;  // what was to be kept
-  const auto known = refused.find(file);
-  if (KeepsRefusals::Now() && known != refused.end() && known->second == HashOf(old)) return false;
+  if (KeepsRefusals::Now() && IsKept(file)) return false;
   const bool isEmptied = bytes && SaysNothing(file, *bytes);
   const bool may =
       ConfirmLoss(file + " は他で、または手で書かれています " +
                       (isEmptied ? "ﾂﾘｰには書き出す内容がありません 空にしますか?" : "上書きしますか?"),
                   file + " was written by someone else or by hand" +
                       (isEmptied ? ", and the outline has nothing to write there. Empty it?" : ". Overwrite it?"));
-  refused[file] = may ? 0 : HashOf(old);
+  Refused()[RealPath(file)] = may ? 0 : HashOf(old);
   if (!may) SayRefused(Deed::Write, file);
   return may;
 }
@@ -246,6 +250,11 @@ void NoteWritten(const Document& document, const std::string& file) {
 }
 
 void NoteAgreed(const std::string& file) { Agreed()[RealPath(file)] = HashOf(ReadFile(file).value_or("")); }
+
+bool IsKept(const std::string& file) {
+  const auto known = Refused().find(RealPath(file));
+  return known != Refused().end() && known->second == HashOf(ReadFile(file).value_or(""));
+}
 
 bool IsGenerated(const std::string& file) { return IsAsWritten(file, ReadFile(file).value_or("")); }
 

@@ -43,19 +43,6 @@ bool IsMadeOf(const std::vector<std::string>& source, const std::vector<std::str
   return 2 * static_cast<size_t>(same) > source.size();
 }
 
-// The outline may do what the document may that takes it in.
-std::string WriteOutline(const Document& whole, const std::string& file, std::string_view bytes, const WriteRows& write,
-                         bool& isPage) {
-  Document outline{.language = whole.language, .fileName = file, .origin = whole.origin, .takenIn = whole.takenIn};
-  const ReadAside aside(outline);
-  ParseTreeFile(outline.tree, TextFromFile(bytes));
-  DetectDocumentLanguage(outline);
-  for (Node* node = outline.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
-  ReadDocumentRole(outline);
-  isPage = IsTextLanguage(outline.language);
-  return write(outline);
-}
-
 // Of a page of texts only the content is taken in, and its head tells where it was written. The last argument: when the
 // outline, or anything that it takes in, was changed last.
 void Choose(SourceOfPart& part, const Document& whole, const std::string& source, const std::string& outline,
@@ -79,18 +66,34 @@ void Choose(SourceOfPart& part, const Document& whole, const std::string& source
 
 }  // namespace
 
+// The outline may do what the document may that takes it in.
+bool ReadPart(const Document& whole, const std::string& outline, Inclusions& all,
+              const std::function<void(Document&)>& use) {
+  if (std::ranges::find(all.open, outline) != all.open.end()) return false;
+  const auto bytes = ReadInto(whole, outline, all);
+  if (!bytes) return false;
+  Document own{.language = whole.language, .fileName = outline, .origin = whole.origin, .takenIn = whole.takenIn};
+  const ReadAside aside(own);
+  ParseTreeFile(own.tree, TextFromFile(*bytes));
+  DetectDocumentLanguage(own);
+  for (Node* node = own.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  ReadDocumentRole(own);
+  all.open.push_back(outline);
+  use(own);
+  all.open.pop_back();
+  return true;
+}
+
 SourceOfPart ChooseSource(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all,
                           const WriteRows& write) {
   SourceOfPart part;
-  if (std::ranges::find(all.open, outline) != all.open.end()) return part;
   const int64_t changed = std::exchange(all.changed, 0);
-  if (const auto bytes = ReadInto(whole, outline, all)) {
-    all.open.push_back(outline);
-    bool isPage = false;
-    part.rows = WriteOutline(whole, outline, *bytes, write, isPage);
-    all.open.pop_back();
-    if (!IsReplaceable(source)) Choose(part, whole, source, outline, isPage, all.changed);
-  }
+  bool isPage = false;
+  const bool isRead = ReadPart(whole, outline, all, [&](Document& own) {
+    isPage = IsTextLanguage(own.language);
+    part.rows = write(own);
+  });
+  if (isRead && !IsReplaceable(source)) Choose(part, whole, source, outline, isPage, all.changed);
   all.changed = std::max({changed, all.changed, FileTime(source).value_or(0)});
   return part;
 }

@@ -15,6 +15,11 @@ using WriteRows = std::function<std::string(Document& outline)>;
 SourceOfPart ChooseSource(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all,
                           const WriteRows& write);
 
+// Reads an outline for a document that takes it in, or leads to its page. False when it can't be read, or can be no
+// part of itself.
+bool ReadPart(const Document& whole, const std::string& outline, Inclusions& all,
+              const std::function<void(Document& outline)>& use);
+
 // The same for a part of a program. Tells the user what was left out.
 bool IsByHand(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all);
 // What the page of an outline of texts says now. Nothing for one that somebody wrote, and for any other file.

@@ -50,7 +50,6 @@ std::vector<Node*> PagesBelow(const std::vector<Node*>& tops) {
 
 bool ClearOutline(const BookRequest&) {
   Document& main = MainDocument();
-  if (!HasHelpCompiler()) return false;
   if (!CanReplaceDocument(main)) return false;
   NewDocument(main, NewFileNameFor(main));
   return true;
@@ -198,12 +197,22 @@ constexpr Stage kStages[] = {
      }},
 };
 
+// Before anything changes. The menu that has these commands opens with Shift as well: who saves or sorts any other
+// outline there wants no book.
+bool HasWhatItNeeds(BookStep first) {
+  const bool takesLinks = first == BookStep::Sort || first == BookStep::Project;
+  const std::string page = takesLinks && FirstPage() ? GetNodeBodyText(FirstPage()) : "";
+  if (takesLinks && !IsUrl(page) && (page.empty() || !LeadsToPage(FirstPage()))) return false;
+  return (first != BookStep::NewOutline && first != BookStep::Sort) || HasHelpCompiler();
+}
+
 }  // namespace
 
 void MakeHelpBook(const BookRequest& request) {
+  if (!HasWhatItNeeds(request.first)) return;
   const KeepsPages keep;
-  MainDocument().language = kText;
   for (size_t step = static_cast<size_t>(request.first); step < std::size(kStages); ++step) {
+    if (step > 0) MainDocument().language = kText;
     ShowTitleMessage(kStages[step].japanese, kStages[step].english);
     if (!kStages[step].run(request)) break;
   }

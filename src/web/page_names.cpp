@@ -106,7 +106,7 @@ PageLink GetSplitPageFileName(const Node* node) {
   return {TopicPage(DocumentOf(node), number), node->rec.name};
 }
 
-PageNames::PageNames(const Document& document) : document_(document) {
+PageNames::PageNames(const Document& document, const Taken& taken) : document_(document), taken_(taken) {
   Claim(ChangeExtension(document.fileName, ".html"));
   const bool isBook = document.pageStyle == PageStyle::HelpFromOutline;
   for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document, i));
@@ -146,7 +146,6 @@ PageLink PageNames::Of(const Node* node) const {
 }
 
 bool PageNames::Writes(const std::string& file) const { return taken_.contains(LowerCase(file)); }
-void PageNames::AddWritten(const PageNames& others) { taken_.insert(others.taken_.begin(), others.taken_.end()); }
 
 std::string PageNames::Around(const Node* node) const {
   const Node* part = FindSourcePart(node, false).part;
@@ -177,7 +176,11 @@ std::string PageNames::FolderOfPage(const Node* node) const {
 }
 
 void PageNames::AddByHead(Node* node) {
-  const std::string head = GetNodeHeadText(node), file = CombinePath(FolderOfPage(node), head);
+  const std::string head = GetNodeHeadText(node);
+  // An outline is named from this one on, a page from the one around it.
+  const std::string outline = HasExtension(head, ".pat") && !HasContent(node) ? ResolveBeside(document_, head) : "";
+  const bool isOutline = !outline.empty() && FileExists(outline);
+  const std::string file = isOutline ? outline : CombinePath(FolderOfPage(node), head);
   const bool isOther = !ExtensionOf(head).empty() && !IsHtmlFileName(head) && !HasExtension(head, ".pat");
   const bool leadsToFile = isOther && (IsWrittenAsText(head) || (!HasContent(node) && IsOtherFile(head)) ||
                                        (!node->HasChildren() && FileExists(file)));
@@ -186,8 +189,12 @@ void PageNames::AddByHead(Node* node) {
     return;
   }
   const std::string page = AsPage(file);
-  if (HasContent(node) || (!taken_.contains(LowerCase(page)) && !FileExists(page))) return Write(node, page);
-  links_[node] = {page, CaptionOf(node)};
+  if (HasContent(node) || (!taken_.contains(LowerCase(page)) && (isOutline || !FileExists(page)))) {
+    Write(node, page);
+    if (isOutline) links_[node].outline = outline;
+  } else {
+    links_[node] = {page, CaptionOf(node)};
+  }
 }
 
 // A page beside the document that somebody else has made is the folder's, as long as that has nothing to say itself.

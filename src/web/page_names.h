@@ -10,7 +10,8 @@
 
 struct PageLink {
   std::string page, caption;
-  bool isWritten = false;  // else somebody else makes what it leads to
+  bool isWritten = false;    // else somebody else makes what it leads to
+  std::string outline = {};  // that the page is written from: a lesson in a file of its own
 };
 
 // The page of a topic in a help book. A book of links has its pages already, elsewhere.
@@ -22,13 +23,15 @@ std::vector<Node*> GlossaryTerms(const Tree& tree);  // that have a page in a he
 // page has already, also in another case, gets a number.
 class PageNames {
  public:
-  explicit PageNames(const Document& document);
+  using Taken = std::unordered_map<std::string, int>;  // names with the number that the next one alike tries
+  explicit PageNames(const Document& document, const Taken& taken = {});
 
   PageLink Of(const Node* node) const;         // empty for what has no page, as notes
   std::string Around(const Node* node) const;  // the file that shows the node: its links lead on from there
   const std::vector<Node*>& Written() const { return written_; }
   bool Writes(const std::string& file) const;
-  void AddWritten(const PageNames& others);  // which other outlines write
+  const Taken& AllTaken() const { return taken_; }
+  void AddTaken(const PageNames& others) { taken_.insert(others.taken_.begin(), others.taken_.end()); }
 
  private:
   std::string Claim(const std::string& wanted);
@@ -38,7 +41,7 @@ class PageNames {
   void AddByName(Node* node);
 
   const Document& document_;
-  std::unordered_map<std::string, int> taken_;  // with the number that the next one of this name tries
+  Taken taken_;
   std::unordered_map<const Node*, PageLink> links_;
   std::vector<Node*> written_;
 };

@@ -21,8 +21,8 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
-#include "editing/clipboard.h"
 #include "editing/branches.h"
+#include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"
 #include "editing/program/operand.h"
@@ -244,7 +244,7 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
     if (isFolder && node == first) {
       // Its head names the file that this has become.
       const std::string body = BodyOfText(line.text);
-      text.append(depth, '\t').append(node->title);
+      text.append(depth, '\t').append(node->rec.name).append(" ()");  // which is the page now
       if (!body.empty()) text.append(" //  %% ").append(body);
       text += '\n';
     } else {

@@ -16,6 +16,7 @@
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/glossary_places.h"
 #include "outline/moved_names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -251,6 +252,22 @@ std::vector<Node*> MembersOf(std::vector<Node*> nodes, const std::string& file) 
   return members;
 }
 
+// A glossary ends its outline: the terms of one that is taken in go to that of the document. The places that they name
+// are those of the other outline, and are looked up anew by the command for that.
+void JoinGlossary(Node* taken) {
+  Tree& tree = taken->Owner();
+  const KeptElsewhere kept;
+  tree.Move(taken, Place::LastChild, tree.Root());
+  Node* own = taken->PrevSibling();
+  while (own && !IsGlossaryNode(own)) own = own->PrevSibling();
+  for (Node *term = taken->FirstChild(), *next = nullptr; term; term = next) {
+    next = term->NextSibling();
+    while (Node* place = FindChild(term, GlossaryPlace)) tree.Delete(place);
+    if (own && !FindChild(own, NodeNamed{term->rec.name})) tree.Move(term, Place::LastChild, own);
+  }
+  if (own) tree.Move(own, Place::LastChild, tree.Root()), tree.Delete(taken);
+}
+
 }  // namespace
 
 std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& file) {
@@ -260,9 +277,13 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   if (!text) return {};
   NoteTakenIn(document, file);
   const TreeUpdate update(document);
-  const std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
+  std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
   if (nodes.empty()) return nodes;
   MoveNames(nodes, file, document.fileName);
+  if (nodes.size() > 1 && !wasEmpty && IsGlossaryNode(nodes.back())) {
+    JoinGlossary(nodes.back());
+    nodes.pop_back();
+  }
   document.hasFolder = true;
   return MembersOf(nodes, file);
 }

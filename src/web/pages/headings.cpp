@@ -205,8 +205,9 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
   } else if (IsTemplateNode(node)) {
     tag = end = "h3";
   }
-  if (const Node* child = node->FirstChild();
-      child && IsFolderNode(child) && !child->HasChildren() && GetNodeBodyText(child).empty()) {
+  if (const Node* child = node->FirstChild(); child && IsFolderNode(child) && !child->HasChildren() &&
+                                              GetNodeBodyText(child).empty() &&
+                                              page.site.pages.Of(child).outline.empty()) {
     title = LinkTo(page.file, site.pages.Of(child).page, title);
   }
   const bool isEntry = day && page.site.document.settings.outCategory;

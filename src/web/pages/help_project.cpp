@@ -5,10 +5,12 @@
 #include <iterator>
 
 #include "base/encoding.h"
+#include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "outline/file_names.h"
 #include "outline/glossary_places.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
@@ -56,6 +58,18 @@ std::string LocalName(std::string_view page) {
   return EscapeAttribute(result.append(page.substr(name.size())));
 }
 
+// What the run of a part has written for this book, whose pages are named from here.
+std::string LinesOfPart(const PageSite& site, const Node* part, std::string_view extension,
+                        const std::string& indent = {}) {
+  constexpr std::string_view kPage = "\"Local\" value=\"";
+  const std::string name = ChangeExtension(GetNodeHeadText(part), extension), folder(FolderOf(name));
+  const auto bytes = ReadFor(site.document, ResolveBeside(site.document, name));
+  std::string text;
+  for (const std::string& line : Lines(TextFromFile(bytes.value_or("")))) text += indent + line + "\n";
+  if (!folder.empty()) text = ReplaceAll(text, kPage, std::string(kPage) + EscapeAttribute(folder) + "/");
+  return std::string(TrimRight(text));
+}
+
 class Writer {
  public:
   Writer(const PageSite& site, std::string file) : document_(site.document), file_(std::move(file)) {}
@@ -66,19 +80,7 @@ class Writer {
     Line(indent + "\t<param name=\"Local\" value=\"" + LocalName(page) + "\">");
     Line(indent + "\t" + std::string(end));
   }
-  // What the run of a part has written for this book.
-  std::string PartLines(const Node* part, std::string_view extension, const std::string& indent = {}) const {
-    const std::string name = ChangeExtension(GetNodeHeadText(part), extension);
-    const auto bytes = ReadFor(document_, CombinePath(FolderOf(file_), name));
-    if (!bytes) return {};
-    std::string text;
-    for (const std::string& line : Lines(TextFromFile(*bytes))) text += indent + line + "\n";
-    return std::string(TrimRight(text));
-  }
-  std::string Store(int charset) {
-    return WriteGenerated(document_, file_, EncodePage(ReplaceAll(text_, "\n", "\r\n"), charset)) ? file_
-                                                                                                  : std::string();
-  }
+  std::string Store(int charset) { return StorePage(document_, file_, text_, charset) ? file_ : std::string(); }
 
  private:
   const Document& document_;
@@ -111,7 +113,7 @@ void WriteTopics(const PageSite& site, const BookFiles& files, Writer& out, cons
   };
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (fromLinks && IsPatPartFuncNode(child)) {
-      const std::string lines = out.PartLines(child, ".hhc", indent.substr(1));
+      const std::string lines = LinesOfPart(site, child, ".hhc", indent.substr(1));
       if (lines.empty()) continue;
       open();
       out.Line(lines);
@@ -138,7 +140,7 @@ std::string WriteContents(PageSite& site, const BookFiles& files, int charset) {
                   .english = "tree -> .hhc... "});
     const bool isBook = IsPatPartFuncNode(node);
     if (!isBook && !IsTopic(node, site.style)) continue;
-    const std::string lines = isBook ? out.PartLines(node, ".hhc") : "";
+    const std::string lines = isBook ? LinesOfPart(site, node, ".hhc") : "";
     if (isBook && lines.empty()) continue;
     if (!isOpen && !isPart) {
       WriteSitemapHead(out);
@@ -181,7 +183,7 @@ std::string WriteIndex(PageSite& site, const BookFiles& files, int charset) {
   if (!isPart) {
     const Range range(site.document.tree);
     for (const Node* node = range.first; node; node = node->NextSibling()) {
-      const std::string lines = IsPatPartFuncNode(node) ? out.PartLines(node, ".hhk") : "";
+      const std::string lines = IsPatPartFuncNode(node) ? LinesOfPart(site, node, ".hhk") : "";
       if (!lines.empty()) out.Line(lines);
     }
     WriteSitemapEnd(out);
@@ -221,8 +223,15 @@ std::vector<std::string> PagesOf(const PageSite& site) {
   for (const Node* topic : TopicsOf(site)) pages.push_back(GetSplitPageFileName(topic).page);
   const Range range(site.document.tree);
   const Node* end = range.last ? range.last->Next() : nullptr;
-  for (const Node* node = range.first; node != end && site.style == PageStyle::HelpFromLink; node = node->Next()) {
-    if (IsTransNode(node) && !IsForReaders(node)) pages.push_back(GetSplitPageFileName(node).page);
+  const bool fromLinks = site.style == PageStyle::HelpFromLink;
+  for (const Node* node = range.first; node != end; node = node->Next()) {
+    if (fromLinks && IsTransNode(node) && !IsForReaders(node)) pages.push_back(GetSplitPageFileName(node).page);
+    for (const char* extension : {".hhc", ".hhk"}) {
+      if (!IsPatPartFuncNode(node)) break;
+      for (const HtmlElement& each : ReadElements(LinesOfPart(site, node, extension))) {
+        if (each.Value("name") == "Local") pages.push_back(each.Value("value"));
+      }
+    }
   }
   for (const Node* term : GlossaryTerms(site.document.tree)) pages.push_back(TermPage(site, term));
   return pages;

@@ -164,7 +164,7 @@ int BaseLevelOf(const Page& page) {
 
 }  // namespace
 
-PageSite::PageSite(Document& document, bool ownCommand)
+PageSite::PageSite(Document& document, bool ownCommand, const PageNames::Taken& taken)
     : document(document),
       title(GetTreeTitle(document)),
       description(GetDocumentDescription(document.tree).rest),
@@ -172,7 +172,7 @@ PageSite::PageSite(Document& document, bool ownCommand)
       style(document.pageStyle),
       byCommand(ownCommand),
       run(document, Target::Page),
-      pages(document) {
+      pages(document, taken) {
   run.isNumberedOutline = IsNumberedOutlineTree(document.tree);
   FindHeadingTags();
 }

@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/dates.h"
@@ -25,7 +26,7 @@ struct OpenPage {  // has marks where facts belong
 
 // Read once, before the first line of the first page.
 struct PageSite {
-  PageSite(Document& document, bool byCommand);
+  PageSite(Document& document, bool byCommand, const PageNames::Taken& taken = {});
 
   Document& document;
   std::string title;        // of the document
@@ -35,8 +36,9 @@ struct PageSite {
   bool byCommand;  // by the page command itself: some options concern only that
   GenerationRun run;
   PageNames pages;
-  const PageSite* around = nullptr;                // whose page takes in one of these
-  std::array<std::string_view, 10> tags, endTags;  // of headings, from level 1
+  PageSite* around = nullptr;                               // whose page takes in one of these
+  std::unordered_map<std::string, PageNames::Taken> parts;  // outlines that it takes in, with the names that they found
+  std::array<std::string_view, 10> tags, endTags;           // of headings, from level 1
 
   // Of the entries of a diary, page after page.
   std::string lastStamp;

@@ -88,7 +88,8 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
       ResetNodeLineNumbers(document.tree);
       GenerateAllPartFiles(document,
                            [&](Node* part, const std::string& file) { return WritePartPage(site, part, file); });
-      whole = WriteAllPages(site) && (!isBook || WriteTopicPages(site));
+      whole = WriteFolderPages(site) && !WriteFolderPage(site, document.tree.Root()).empty() &&
+              (!isBook || WriteTopicPages(site));
       CompletePages(site);
     }
     if (isBook && whole) project = WriteHelpProject(site);

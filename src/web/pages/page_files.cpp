@@ -16,11 +16,12 @@
 #include "web/page_names.h"
 #include "web/pages/file_facts.h"
 #include "web/pages/page_nodes.h"
+#include "web/pages/page_parts.h"
 
 namespace {
 
 bool Store(PageSite& site, const std::string& file, std::string text, int charset) {
-  const bool whole = WriteGenerated(site.document, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset), true);
+  const bool whole = StorePage(site.document, file, text, charset);
   if (whole && HasOpenFacts(text)) site.openPages.push_back({file, std::move(text), charset});
   return whole;
 }
@@ -48,6 +49,10 @@ std::string EncodePage(std::string_view text, int charset) {
   return result;
 }
 
+bool StorePage(const Document& document, const std::string& file, std::string_view text, int charset) {
+  return WriteGenerated(document, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset), true) || IsKept(file);
+}
+
 bool WritePageFile(PageSite& site, Node* node, const std::string& file, const std::string& title, bool isSubPage) {
   site.run.out = {};
   Page page{.site = site, .node = node, .file = file};
@@ -63,12 +68,15 @@ std::string WriteFolderPage(PageSite& site, Node* folder) {
   }
   const PageLink link = site.pages.Of(folder);
   Node* shown = IsFrameNode(folder) && folder->HasChildren() ? folder->FirstChild() : folder;
-  if (!link.isWritten || !WritePageFile(site, shown, link.page, link.caption, true)) return {};
+  const bool whole = !link.outline.empty()
+                         ? WritePagesOfOutline(site, link)
+                         : link.isWritten && WritePageFile(site, shown, link.page, link.caption, true);
+  if (!whole) return {};
   CopyToTargets(folder, link.page);
   return link.page;
 }
 
-bool WriteAllPages(PageSite& site) {
+bool WriteFolderPages(PageSite& site) {
   const std::vector<Node*>& folders = site.pages.Written();
   for (size_t left = folders.size(); left-- > 0;) {
     ShowProgress({.done = folders.size() - left - 1,
@@ -78,17 +86,18 @@ bool WriteAllPages(PageSite& site) {
     if (!MayWrite(site.document, site.pages.Of(folders[left]).page)) continue;
     if (WriteFolderPage(site, folders[left]).empty()) return false;
   }
-  return WritePageFile(site, site.document.tree.Root(), site.mainPage, site.title, false);
+  return true;
 }
 
-void CompletePages(PageSite& site) {
-  const std::vector<std::string> facts = LookUpFacts(site);
+std::vector<std::string> CompletePages(PageSite& site) {
+  std::vector<std::string> facts = LookUpFacts(site);
   for (const OpenPage& page : std::exchange(site.openPages, {})) {
     Store(site, page.file, FillInFacts(page.text, facts), page.charset);
     for (const Node* folder : site.pages.Written()) {
       if (site.pages.Of(folder).page == page.file) CopyToTargets(folder, page.file);
     }
   }
+  return facts;
 }
 
 std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {

@@ -24,10 +24,12 @@
 #include "settings/settings.h"
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/output_files.h"
 #include "srcgen/part_files.h"
 #include "srcgen/part_source.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/file_facts.h"
+#include "web/pages/page_files.h"
 #include "web/pages/page_text.h"
 
 namespace {
@@ -116,25 +118,37 @@ std::string MakeListing(const Page& page, const Node* part) {
          EscapePlainText(GetNodeHeadText(part)) + "</" + std::string(page.site.EndTag(level)) + ">" + texts;
 }
 
-// The page of an outline that another one takes in.
+// The page of an outline that another one takes in, or leads to: then it is a file. The pages below it are written with
+// those of that one, under names that no other page has.
 struct WrittenAside {
   std::string text;
   std::vector<std::string> messages, missing;
 };
-WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, PageSite* around) {
+WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, PageSite* around,
+                        bool isFile = false) {
   LoadColours(texts, Settings.defaultColorScheme);
   std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(texts, false);
   ReadPageSettingNodes(texts.tree);
-  PageSite site(texts, around && around->byCommand);
+  PageSite* top = around;
+  while (top && top->around) top = top->around;
+  const bool isFirst = top && top->parts.try_emplace(texts.fileName, around->pages.AllTaken()).second;
+  PageSite site(texts, around && around->byCommand, top ? top->parts[texts.fileName] : PageNames::Taken());
   site.around = around;
   site.run.items = TitleNumbers(std::move(levels));
+  if (around) around->pages.AddTaken(site.pages);
   std::swap(site.run.inclusions, all);
+  if (isFirst) WriteFolderPages(site);
+  site.run.out = {};
   Page itself{.site = site, .node = texts.tree.Root(), .file = file};
-  WritePage(itself, site.title, false);
+  isFile ? WritePageFile(site, itself.node, file, site.title, false) : WritePage(itself, site.title, false);
   std::swap(site.run.inclusions, all);
-  std::string text = FillInFacts(site.run.out.TakeText(), LookUpFacts(site));
-  if (around) around->pages.AddWritten(site.pages);
+  std::string text = site.run.out.TakeText();
+  text = FillInFacts(std::move(text), CompletePages(site));
   return {std::move(text), std::move(site.messages), std::move(site.missing)};
+}
+void Report(PageSite& site, WrittenAside&& part) {
+  std::ranges::move(part.messages, std::back_inserter(site.messages));
+  std::ranges::move(part.missing, std::back_inserter(site.missing));
 }
 const AtStart writesPages{[] {
   PageWriter() = [](Document& texts, const std::string& file, Inclusions& all) {
@@ -177,19 +191,29 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
   const std::string outline = ChangeExtension(file, ".pat");
   if (part->HasChildren() || !FileExists(outline)) return std::nullopt;
   Inclusions& all = page.site.run.inclusions;
-  std::vector<std::string> messages, missing;
+  WrittenAside written;
   SourceOfPart source = ChooseSource(page.site.document, file, outline, all, [&](Document& own) {
     if (IsMarkupLanguage(own.language)) return GenerateAside(own, file, all);
-    WrittenAside written = WriteAside(own, file, all, &page.site);
-    messages = std::move(written.messages);
-    missing = std::move(written.missing);
+    written = WriteAside(own, file, all, &page.site);
     return std::move(written.text);
   });
   if (!source.news.empty()) SayBesides(source.news);
   if (source.isByHand) return std::nullopt;
-  std::ranges::move(messages, std::back_inserter(page.site.messages));
-  std::ranges::move(missing, std::back_inserter(page.site.missing));
+  Report(page.site, std::move(written));
   return std::move(source.rows);
+}
+
+bool WritePagesOfOutline(PageSite& site, const PageLink& folder) {
+  Inclusions& all = site.run.inclusions;
+  bool whole = true;
+  ReadPart(site.document, folder.outline, all, [&](Document& own) {
+    if (IsMarkupLanguage(own.language)) {
+      whole = WriteSource(own, folder.page, GenerateAside(own, folder.page, all));
+    } else if (IsTextLanguage(own.language)) {
+      Report(site, WriteAside(own, folder.page, all, &site, true));
+    }
+  });
+  return whole;
 }
 
 std::string RenderInlinePart(Page& page, Node* node) {

@@ -15,5 +15,8 @@ PartHtml RenderPart(Page& page, Node* node);
 // That page as the rows of its outline say it now. Nothing where somebody wrote it, or has no outline of it.
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file);
 
+// Writes the page of an outline that a folder leads to, and those below it.
+bool WritePagesOfOutline(PageSite& site, const PageLink& folder);
+
 // The same for a part within a line: the page of another document comes as its text.
 std::string RenderInlinePart(Page& page, Node* node);
