@@ -79,7 +79,7 @@ void LowerTagNames() {
   NoteLoss(MainDocument().tree);
   for (Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
     if (IsWrittenAsTag(node)) {
-      SetNodeName(node, LowerCase(WholeName(node)));
+      SetNodeName(node, LowerCase(node->rec.name));
     } else if (const RegexMatch tag = upperTag.Find(node->title)) {
       SetNodeTitle(node, LowerCase(tag.In(node->title)) + node->title.substr(tag.In(node->title).size()));
     }

@@ -164,7 +164,7 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
   if (taken.empty() || taken == node->rec.name) return;
   if (!append) NoteLoss(node->Owner());
   if (takesAll) SetNodeBodyWithPreview(node, "");
-  SetNodeName(node, JoinedName(WholeName(node), taken, append));
+  SetNodeName(node, JoinedName(node->rec.name, taken, append));
 }
 
 void MoveTextToNodeName(Command& command) {
@@ -182,7 +182,7 @@ void NameToText(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
   if (!node->Parent()) return;
-  const std::string name = WholeName(node), body = GetNodeBodyText(node);
+  const std::string name = node->rec.name, body = GetNodeBodyText(node);
   SetNodeName(node, "_text");
   SetNodeBody(node, body.empty() ? name : name + std::string(kLineMark) + body);
 }

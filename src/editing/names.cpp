@@ -22,7 +22,7 @@ namespace {
 void CapitalizeNodeName(Command&) {
   Node* node = FocusedDocument().tree.Selected();
   if (!node->Parent()) return;
-  std::string name = WholeName(node);
+  std::string name = node->rec.name;
   bool open = true;
   for (char& c : name) {
     const auto byte = static_cast<unsigned char>(c);

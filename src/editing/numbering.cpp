@@ -53,7 +53,7 @@ void NumberChildrenCommand(Command& command) {
   int number = 1;
   for (Node* node : nodes) {
     if (!node->Parent() || IsInNoteNode(node) || IsOwnRow(node) || IsWrittenAsTag(node)) continue;
-    SetNodeName(node, NumberedName(WholeName(node), FormatNumberByTemplate(number++, pattern), row->again));
+    SetNodeName(node, NumberedName(node->rec.name, FormatNumberByTemplate(number++, pattern), row->again));
   }
 }
 const CommandEntry numberChildrenCommand{"NumberChildrenCommand", NumberChildrenCommand};

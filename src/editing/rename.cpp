@@ -122,7 +122,7 @@ class Renaming {
   };
   void AddTo(std::vector<Row>& rows, Node* node) const {
     if (!MayHoldName(node->title, name_.from, language_) && !MayHoldName(node->text, name_.from, language_)) return;
-    Row row{node, WholeName(node), node->text};
+    Row row{node, node->rec.name, node->text};
     const std::string name = row.name;
     const int language = GetNodeLanguage(node);
     HasNamesInSource(language) ? ChangeProgram(row, language) : ChangeText(row);
@@ -336,7 +336,7 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
 
 void SetProgramName(Node* node, const std::string& name) {
   const int language = GetNodeLanguage(node);
-  const std::string old = WholeName(node);
+  const std::string old = node->rec.name;
   const auto write = [&] { return GenerateInPlace(DocumentOf(node), node, node->LastDescendant()); };
   const bool mayHide = name.starts_with('_') && IsFuncOrVirtualNode(node) && HasNamesInSource(language) &&
                        !IsBasicLanguage(language);  // where no name begins so
@@ -387,14 +387,14 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   std::vector<Renaming::Row> rows;
   for (Node* node : changed) renaming.AddTo(rows, node);
   // The row itself gets the new name whatever the old one held: "*" is no name that others could use.
-  const bool isNamed = WholeName(selected) == rename.from && IsLeafNode(selected) == rename.isLeaf;
+  const bool isNamed = selected->rec.name == rename.from && IsLeafNode(selected) == rename.isLeaf;
   if (isNamed && std::ranges::find(rows, selected, &Renaming::Row::node) == rows.end())
     rows.push_back({selected, rename.to, selected->text});
   for (const Renaming::Row& row : rows) {
     SetNodeText(row.node, row.text);
     if (!row.value.empty()) {
       SetMember(row.node, row.name, row.value);
-    } else if (row.name != WholeName(row.node)) {
+    } else if (row.name != row.node->rec.name) {
       SetProgramName(row.node, row.name);
     }
     UpdateNodeImage(row.node);

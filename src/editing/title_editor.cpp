@@ -49,7 +49,7 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   if (label == DisplayedTitle(node)) return SaveAwaitedPicture(document, node);
   const EditedLabel edited = ParseEditedTitle(label, node);
   const std::string formerHead = GetNodeHeadText(node);
-  if (!Contains(edited.title, WholeName(node)) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
+  if (!Contains(edited.title, node->rec.name) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
   const KeptElsewhere kept;
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);

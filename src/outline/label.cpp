@@ -202,7 +202,7 @@ TitleParts SplitTypedTitle(std::string_view title, int language) {
 }
 
 size_t LengthOfTypedName(std::string_view line, const Node* before) {
-  const std::string name = WholeName(before);
+  const std::string name = before->rec.name;
   const size_t length = LengthOfName(line);
   const bool endsWithMark = line.substr(0, length).ends_with(" //") && !name.ends_with(" //");  // "fill // ()"
   if (length > 0 && !endsWithMark) return length;
@@ -250,7 +250,7 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
 }
 
 std::string WithKindAtEnd(std::string_view typed, const Node* before) {
-  const std::string &name = WholeName(before), kind(NodeKindSuffixes[before->rec.kind]);
+  const std::string &name = before->rec.name, kind(NodeKindSuffixes[before->rec.kind]);
   if (!typed.starts_with(name + kind) || ParseTitle(typed).hadKind) return std::string(typed);
   const std::string_view behind = typed.substr(name.size() + kind.size());
   const size_t end = std::min({FindLineCommentPos(behind), PosOfBodyMark(behind), behind.size()});

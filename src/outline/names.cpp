@@ -357,7 +357,7 @@ void SetMember(Node* row, std::string_view name, std::string_view value) {
 }
 
 bool ChangeRow(Node* node, const std::function<std::string(const std::string&)>& change) {
-  const std::string name = WholeName(node), source = SourceOfRow(node);
+  const std::string name = node->rec.name, source = SourceOfRow(node);
   const MemberTitle member = MemberTitleOf(node);
   const std::string newName = member == MemberTitle::Name ? name : change(name), newSource = change(source);
   if (newName != name && member == MemberTitle::NameAndValue) return SetMember(node, name, newName), true;

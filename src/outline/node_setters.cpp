@@ -21,7 +21,7 @@ std::string JoinText(std::string_view head, std::string_view body) {
 }
 
 void Retitle(Node* node, std::string_view title) {
-  if (!Contains(title, WholeName(node))) NoteLoss(node->Owner());
+  if (!Contains(title, node->rec.name)) NoteLoss(node->Owner());
   SetNodeTitle(node, title);
   UpdateNodeImage(node);
 }
@@ -59,15 +59,15 @@ std::string Harmless(std::string_view name) {
 }  // namespace
 
 void SetNodeName(Node* node, std::string_view name) {
-  Retitle(node, Harmless(name) + node->title.substr(WholeName(node).size()));
+  Retitle(node, Harmless(name) + node->title.substr(node->rec.name.size()));
 }
 
 void SetNodeSigns(Node* node, std::string_view signs) {
-  Retitle(node, WholeName(node) + std::string(NodeKindSuffixes[node->rec.kind]) + std::string(signs));
+  Retitle(node, node->rec.name + std::string(NodeKindSuffixes[node->rec.kind]) + std::string(signs));
 }
 
 void SetNodeKind(Node* node, TNodeKind kind) {
-  const size_t name = WholeName(node).size();
+  const size_t name = node->rec.name.size();
   std::string title = node->title;
   title.replace(name, std::min(NodeKindSuffixes[node->rec.kind].size(), title.size() - name), NodeKindSuffixes[kind]);
   Retitle(node, title);
@@ -78,7 +78,7 @@ void AddNodeSign(Node* node, int sign) {
 }
 
 void RemoveNodeSign(Node* node, int sign) {
-  const size_t at = node->title.find(NodeSignMarkers[sign], WholeName(node).size());
+  const size_t at = node->title.find(NodeSignMarkers[sign], node->rec.name.size());
   if (at != std::string::npos) Retitle(node, std::string(node->title).erase(at, NodeSignMarkers[sign].size()));
 }
 

@@ -28,7 +28,5 @@ std::string_view GetTitleHead(std::string_view title);
 void SetNodeTitle(Node* node, std::string_view title);
 inline void ParseNodeTitle(Node* node) { SetNodeTitle(node, std::string(node->title)); }
 
-inline const std::string& WholeName(const Node* node) { return node->rec.name; }
-
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign = true);  // " * #"
 std::string ComposeTitle(const TNodeRec& rec);                           // name, kind suffix, signs

@@ -139,7 +139,7 @@ void PruneToPages(Document& document) {
 void CleanNames(const Tree& tree) {
   static const Regex kAlt("alt[ \\t]*=[ \\t]*(\"[^\"]*\"|[^ \\t>]+)", Case::Ignore), kTag("<[^>]*>");
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
-    const std::string whole = WholeName(node);
+    const std::string whole = node->rec.name;
     std::string name(option::MarkDuplicatedLink ? StripTrailingStar(whole) : std::string_view(whole));
     if (StartsWithNoCase(name, "<img ")) {
       const RegexMatch alt = kAlt.Find(name);

@@ -20,7 +20,7 @@ void ConvertTreeWidth(Command& command) {
   NoteLoss(document.tree);
   for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end;
        node = NextSearched(node, {.styleSheets = true})) {
-    const std::string name = WholeName(node), newName = convert(name);
+    const std::string name = node->rec.name, newName = convert(name);
     const std::string body = GetNodeBodyText(node), newBody = convert(body);
     if (newName != name && node->Parent() && !IsOwnRow(node)) SetNodeName(node, newName);
     if (newBody != body) SetNodeBody(node, newBody);

@@ -117,7 +117,7 @@ std::vector<Node*> NodesIn(const NodeSpan& span, Range range, const PassedOver& 
 bool Matches(const Node* node, const SearchWords& words, std::string_view pattern) {
   const bool kinds = HoldsKind(pattern);
   const bool isWhole = kinds || HoldsSeparator(pattern);
-  if ((isWhole || !IsOwnRow(node)) && words.Match(isWhole ? DisplayedTitle(node) : WholeName(node))) return true;
+  if ((isWhole || !IsOwnRow(node)) && words.Match(isWhole ? DisplayedTitle(node) : node->rec.name)) return true;
   if (!kinds && words.Match(GetNodeHeadText(node))) return true;
   const std::string body = DecodeLineBreaks(Contains(pattern, "%%") ? node->text : GetNodeBodyText(node));
   return !body.empty() && words.Match(body);
@@ -149,7 +149,7 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
 void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const Replacement& replacement) {
   const TreeEdit edit(document, Reason::Replacing);
   // One name can be typed again; of many nobody knows what they were.
-  const auto matches = [&](const Node* node) { return bool(replacement.pattern.Find(WholeName(node))); };
+  const auto matches = [&](const Node* node) { return bool(replacement.pattern.Find(node->rec.name)); };
   const auto first = std::ranges::find_if(nodes, matches);
   if (first != nodes.end() && std::any_of(first + 1, nodes.end(), matches)) NoteLoss(document.tree);
   Node* last = nullptr;
@@ -177,7 +177,7 @@ std::string ProposedText(const Document& document, const Command& command) {
   if (!ofNode) return {};
   const Node* node = document.tree.Selected();
   if (MarkFits(document, Shape::Siblings) && document.tree.IsBefore(document.marked, node)) node = document.marked;
-  return WholeName(node);
+  return node->rec.name;
 }
 
 bool AskForPattern(Action action) {
@@ -302,7 +302,7 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
     });
   }
   bool changed =
-      replace(ReplaceIn::Names, WholeName(node), [&](const std::string& name) { SetProgramName(node, name); });
+      replace(ReplaceIn::Names, node->rec.name, [&](const std::string& name) { SetProgramName(node, name); });
   changed |=
       replace(ReplaceIn::Types, GetNodeHeadText(node), [&](const std::string& head) { SetNodeHead(node, head); });
   const std::string text = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), body = DecodeLineBreaks(text);

@@ -9,7 +9,7 @@
 
 ReplaceTable::ReplaceTable(const Tree& tree) {
   for (const Node* node = tree.At(1); node; node = node->Next()) {
-    const std::string pattern = WholeName(node);
+    const std::string pattern = node->rec.name;
     if (!pattern.empty()) rows_.emplace_back(pattern, ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"));
   }
 }

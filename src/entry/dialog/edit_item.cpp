@@ -65,8 +65,8 @@ void AdaptChildren(Node* node, bool wasClass) {
   const bool isClass = IsClassNode(node);
   if (isClass == wasClass) return;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, WholeName(child) + " () +");
-    if (!isClass && IsClassNode(child)) SetNodeTitle(child, WholeName(child) + " (in) &");
+    if (isClass && IsArgumentNode(child)) SetNodeTitle(child, child->rec.name + " () +");
+    if (!isClass && IsClassNode(child)) SetNodeTitle(child, child->rec.name + " (in) &");
   }
 }
 
@@ -141,7 +141,7 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
 
 // Trees have no undo: a copy has what the new words don't say.
 void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
-  const bool saysAll = Contains(title, WholeName(node)) && Contains(text, node->text);
+  const bool saysAll = Contains(title, node->rec.name) && Contains(text, node->text);
   if (!saysAll) NoteLoss(node->Owner());
 }
 
@@ -182,7 +182,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::str
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
   const std::string whole = HeadWithEnd(line, GetNodeLanguage(node), node->HasChildren());
   const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), signs & ~had);
-  const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(WholeName(entered.node));
+  const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(entered.node->rec.name);
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);
   SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | beside));
   if (!IsMarkupLanguage(language) || entered.opensBlock) KeepNote(node, note);  // a whole element has its own words
@@ -206,7 +206,7 @@ void SignMarkedNodes(Document& document, Node* node, const std::string& text, ui
 
 // The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
 void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
-  const std::string name = WholeName(node);
+  const std::string name = node->rec.name;
   const EntryMemory& memory = Entries();
   const auto rename = [&](const std::string& to, bool isLeaf) {
     RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, memory.scope});
@@ -223,7 +223,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
-  const std::string to = WholeName(node);
+  const std::string to = node->rec.name;
   const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
   if (isName && to != name) rename(to, IsLeafNode(node));
 }
@@ -231,7 +231,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
 // The row gets the title that was typed. The dialog chose what that doesn't say.
 void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
   NoteTypedOver(node, typed.title.title, typed.text);
-  const std::string name = WholeName(node);
+  const std::string name = node->rec.name;
   std::string title = typed.title.title;
   if (typed.title.hasKind) {
     title += GetItemDlgSignSuffix(choice.signs & ~ParseTitle(title).rec.signs);
@@ -260,7 +260,7 @@ RetypedTitle ReadArgument(std::string_view typed, Node* node) {
 
 // The title that was typed for the row alone. Nothing for source, and for names that are entered like new ones.
 std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
-  if (answer.form == TypedForm::Shown) return RetypedTitle{{WholeName(node)}, node->text};
+  if (answer.form == TypedForm::Shown) return RetypedTitle{{node->rec.name}, node->text};
   if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
   if (answer.form == TypedForm::Argument) return ReadArgument(answer.item.text, node);
   return {};
@@ -269,12 +269,12 @@ std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
 // "details open" over "details"
 void TakeAttributesOfName(Document& document, Node* node, const std::string& element) {
   const int language = GetNodeLanguage(node);
-  if (!IsMarkupLanguage(language) || !WholeName(node).starts_with(element + " ")) return;
-  const std::string attributes = WholeName(node).substr(element.size() + 1);
+  if (!IsMarkupLanguage(language) || !node->rec.name.starts_with(element + " ")) return;
+  const std::string attributes = node->rec.name.substr(element.size() + 1);
   const bool isOfPage = !IsXmlLanguage(language) && IsElementOfPages(element);
   if (!isOfPage && (element.starts_with('_') || !HoldsAttributes(attributes))) return;
   const TreeEdit edit(document, Reason::Replacing);
-  SetNodeTitle(node, element + node->title.substr(WholeName(node).size()));
+  SetNodeTitle(node, element + node->title.substr(node->rec.name.size()));
   EnterAttributes({Place::LastChild, node}, attributes);
 }
 
@@ -282,7 +282,7 @@ void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || answer->form == TypedForm::EndOfBlock || !answer->node) return;
   const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
-  const std::string name = WholeName(node);
+  const std::string name = node->rec.name;
   EnteredItem item = answer->item;
   const std::optional<RetypedTitle> title = TitleFor(node, *answer);
   const bool isSame = title && title->title.title == name && title->text == node->text;
@@ -399,7 +399,7 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     const TreeEdit edit(document, Reason::Replacing);
     return EnterOver(node, line, node->rec.signs);
   }
-  const std::string element = WholeName(node);
+  const std::string element = node->rec.name;
   ApplyEditedTitle(document, node, WithKind(typed, node, form));
   TakeAttributesOfName(document, node, element);
 }
@@ -409,7 +409,7 @@ EntryRequest RequestToEdit(Node* node) {
   request.state.SetKind(node->rec.kind);
   request.state.signs = node->rec.signs & kDialogSigns;
   request.state.isCall = !request.state.leaf && !HoldsDeclarations(node->Parent());
-  request.text = WholeName(node) + GetNodeTextAsComment(node);
+  request.text = node->rec.name + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
   request.position =
       " - " + std::to_string(node->SiblingIndex() + 1) + "/" + std::to_string(node->Parent()->ChildCount());

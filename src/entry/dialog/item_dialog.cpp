@@ -51,7 +51,7 @@ constexpr ScopeRow kScopes[] = {
 std::string CaptionOfScope(RenameScope scope, const Node* node) {
   const auto* row = std::ranges::find(kScopes, scope, &ScopeRow::scope);
   if (row == std::end(kScopes) || !node) return {};
-  const std::string whole = WholeName(node);
+  const std::string whole = node->rec.name;
   const std::string_view start = CutToWidth(whole, 30);
   const std::string name = std::string(start) + (start.size() < whole.size() ? "..." : "");
   return Say(std::string(row->japanese) + "の \"" + name + "\" が この名前になります",
@@ -555,7 +555,7 @@ std::string ItemDialog::WithNoteMark(std::string text) const {
   const size_t mark = FindTitleMark(kMark, text, LineLanguage()), end = mark + kMark.size();
   if (mark == text.npos || end >= text.size() || text[end] == ' ') return text;
   const std::string_view title = std::string_view(text).substr(0, mark);
-  const bool isKnown = request.mode == EntryMode::Edit && edited_ && title == WholeName(edited_);
+  const bool isKnown = request.mode == EntryMode::Edit && edited_ && title == edited_->rec.name;
   if (isKnown || ParseTitle(title).hadKind) text.insert(end, " ");
   return text;
 }

@@ -49,7 +49,7 @@ struct TypedText : TextWords {
 // --- Over a row
 
 bool KeepsName(const TypedText& typed) {
-  return typed.text.starts_with(WholeName(typed.node)) && LengthOfTypedName(typed.text, typed.node) > 0;
+  return typed.text.starts_with(typed.node->rec.name) && LengthOfTypedName(typed.text, typed.node) > 0;
 }
 
 bool IsAsShown(const TypedText& typed) { return typed.text == Trim(typed.shown); }
@@ -62,7 +62,7 @@ bool AreWordsOfPage(const TypedText& typed) {
 bool SaysKind(const TypedText& typed) {
   if (AreWordsOfPage(typed)) return false;
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
-  return IsTitleOfRow(parts, typed.language, WholeName(typed.node));
+  return IsTitleOfRow(parts, typed.language, typed.node->rec.name);
 }
 bool IsGiven(const TypedText& typed) {
   const bool isArgument = IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent());
@@ -84,18 +84,18 @@ bool ChangesWord(const TypedText& typed) {
     std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
     return signs;
   };
-  return typed.anywhere == Source && !Contains(WholeName(typed.node), "//") &&
+  return typed.anywhere == Source && !Contains(typed.node->rec.name, "//") &&
          FormOf(typed.shown, typed.language) == Source && signsOf(typed.text) == signsOf(Trim(typed.shown));
 }
 bool DividesRow(const TypedText& typed) {
-  const std::string behind(KeepsName(typed) ? typed.text.substr(WholeName(typed.node).size()) : "");
+  const std::string behind(KeepsName(typed) ? typed.text.substr(typed.node->rec.name.size()) : "");
   return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
 }
 bool IsItem(const TypedText& typed) {
   return HoldsNames(typed.owner) && (typed.head.ends_with(',') || Contains(typed.head, ": "));
 }
 bool SaysText(const TypedText& typed) {
-  if (typed.text.starts_with("//")) return WholeName(typed.node).empty();
+  if (typed.text.starts_with("//")) return typed.node->rec.name.empty();
   const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
   const std::string_view name = typed.text.substr(0, mark);
   return mark != typed.text.npos && (name == "()" || IsNameOfRow(name, typed.language));
@@ -104,12 +104,12 @@ bool SaysText(const TypedText& typed) {
 // ()".
 bool CallsAgain(const TypedText& typed, std::string_view name) {
   constexpr std::string_view kTakesValue = " await co_await co_return co_yield echo print raise return throw yield ";
-  const bool takesCall = HasWord(kTakesValue, typed.words[0]) && name.ends_with(" " + WholeName(typed.node));
+  const bool takesCall = HasWord(kTakesValue, typed.words[0]) && name.ends_with(" " + typed.node->rec.name);
   return takesCall || AreWordsOfPage(typed) || AwaitsValue(name) || EndsWithCall(name, typed.language) ||
          SizeOfControlWord(name, typed.language) > 0;
 }
 bool KeepsHalf(const TypedText& typed) {
-  const std::string_view behind = typed.shown.substr(WholeName(typed.node).size());  // " (out) // int"
+  const std::string_view behind = typed.shown.substr(typed.node->rec.name.size());  // " (out) // int"
   const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
   const auto isKept = [&](std::string_view part) {
     if (part.empty() || typed.text.size() <= part.size() || !typed.text.ends_with(part)) return false;
