@@ -23,6 +23,7 @@ constexpr std::string_view kOpen =
 // But these can: "set nocount on", "end loop", "insert into people default values".
 constexpr std::string_view kWhole = " end pragma set ";
 constexpr std::string_view kWholeEnds[] = {"default values", "then delete"};
+constexpr std::string_view kOpenEnds[] = {"except all", "intersect all", "union all"};  // but "show all"
 
 // What could begin a statement is a part of one in these words,
 constexpr std::string_view kPairs[] = {"do nothing", "do update",    "fetch first", "for each",  "for share",
@@ -78,11 +79,12 @@ bool IsOpenQuery(std::string_view query) {
   const std::string_view sign = query.substr(std::max(query.size(), size_t{1}) - 1);
   const std::string first = FirstWord(query), last = LastWord(query);
   const auto endsWith = [&](std::string_view words) {
-    return query.size() > words.size() && EqualsNoCase(query.substr(query.size() - words.size()), words);
+    return query.size() >= words.size() && EqualsNoCase(query.substr(query.size() - words.size()), words);
   };
   const bool isAlone = first.size() == query.size();
   const bool isWhole = !isAlone && (HasWord(kWhole, first) || std::ranges::any_of(kWholeEnds, endsWith));
-  const bool isOpen = HasWord(kOpen, last) || (last == "begin" && !isAlone);  // alone it begins a transaction
+  const bool isOpen = HasWord(kOpen, last) || std::ranges::any_of(kOpenEnds, endsWith) ||
+                      (last == "begin" && !isAlone);  // alone it begins a transaction
   const bool endsWithSign = Contains(",(=+-/<>|.", sign) && !query.ends_with("*/");
   return !query.empty() && (endsWithSign || (isOpen && !isWhole));
 }

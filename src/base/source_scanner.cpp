@@ -286,6 +286,11 @@ class Scanner {
     }
     return Add(close), true;
   }
+  // "$line x= 3"
+  bool RepeatsInPlace(size_t end) const {
+    return source_.substr(at_, end - at_) == "x" && At(end) == '=' && !Contains("=~>", source_.substr(end + 1, 1)) &&
+           at_ > 0 && Contains(" )]}", source_.substr(at_ - 1, 1));
+  }
   bool TakePercentText() {
     if (!Is(IsRubyLanguage) || source_[at_] != '%') return false;
     size_t open = at_ + 1;
@@ -467,6 +472,7 @@ class Scanner {
         ++end;
       }
       if (Is(IsPerlLanguage) && TakeQuotedByWord(end)) return;
+      if (Is(IsPerlLanguage) && RepeatsInPlace(end)) return Add(end + 1);
       if (Is(IsPythonLanguage) && TakePrefixedText(end)) return;
       if (Is(IsPerlLanguage)) NoteFormat(end);
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);

@@ -10,6 +10,7 @@
 #include "outline/document.h"
 #include "outline/flow_target.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -102,7 +103,7 @@ Node* LastOfStatement(Node* node) {
 }
 
 static std::string LineOf(const Node* node) {
-  return HoldsSourceLines(node) ? SourceBody(node) : node->rec.name + SpacedSourceHead(node);
+  return DecodeLineBreaks(HoldsSourceLines(node) ? SourceBody(node) : node->rec.name + SpacedSourceHead(node));
 }
 
 bool GoesOnWithQuery(const Node* row, std::string_view line) {

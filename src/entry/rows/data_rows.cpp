@@ -131,7 +131,8 @@ void AddField(const TypedStatement& s) {
 
 // "a[i] = 3", "total += x"
 void AddAssignment(const TypedStatement& s) {
-  constexpr std::string_view kCompound = " += -= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";
+  constexpr std::string_view kCompound =
+      " += -= x= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";
   constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;  // "a, b = b, a"
   if (s.terms[0] == "def") return;                                                           // "def twice(x) = x * 2"
   const size_t equals = s.terms.Find(" = "), compound = s.terms.Find(kCompound);
