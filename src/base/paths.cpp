@@ -46,16 +46,15 @@ std::string_view WithoutExtension(std::string_view path) {
 bool HasKnownExtension(std::string_view path) {
   // Beside those of our sources: what the program writes, shows, reads or runs.
   static constexpr std::string_view kKnown =
-      " .pat .dfl .qzp .qzd .bak .bk .bk2 .bk9 .sdoc .tmp .new .exe .class .jar .dll .so .o .sh .bash .bat .cgi .pm "
-      ".pyw"
-      " .rbw .mjs .jsx .ts .go .rs .inc .hpp .hxx .hh .cc .cxx .htm .shtml .shtm .xhtml .xsl .xslt .svgz .json .csv "
-      ".tsv"
-      " .ini .conf .cfg .yml .yaml .toml .md .log .text .rtf .doc .docx .odt .xls .xlsx .ods .ppt .pptx .odp .pdf .eml"
-      " .msg .chm .hhp .hhc .hhk .bmp .jpeg .jpg .gif .png .ico .xbm .webp .tif .tiff .swf .smil .asf .avi .mov .ra "
-      ".ram"
-      " .rm .aif .aiff .au .cda .m1v .mid .midi .mp3 .mp4 .mpeg .mpg .ogg .rmi .snd .wav .wm .wma .wmv .wrz .zip .gz "
-      ".tgz"
-      " .tar .bz2 .xz .7z .deb .rpm ";
+      " .pat .dfl .qzp .qzd .bak .bk .bk2 .bk9 .sdoc .tmp .new .log"
+      " .exe .class .jar .dll .so .o"
+      " .sh .bash .bat .cgi .pm .pyw .rbw .mjs .jsx .ts .go .rs .inc .hpp .hxx .hh .cc .cxx"
+      " .htm .shtml .shtm .xhtml .xsl .xslt .json .csv .tsv .ini .conf .cfg .yml .yaml .toml .chm .hhp .hhc .hhk"
+      " .md .text .rtf .doc .docx .odt .xls .xlsx .ods .ppt .pptx .odp .pdf .eml .msg"
+      " .bmp .jpeg .jpg .gif .png .ico .xbm .webp .tif .tiff .svgz .wrz"
+      " .swf .smil .asf .avi .mov .m1v .mpeg .mpg .wm .wmv .ra .ram .rm"
+      " .aif .aiff .au .cda .mid .midi .mp3 .mp4 .ogg .rmi .snd .wav .wma"
+      " .zip .gz .tgz .tar .bz2 .xz .7z .deb .rpm ";
   const std::string extension = LowerCase(ExtensionOf(path));
   return HasWord(kKnown, extension) || GetLanguageOfExt(extension, kNone) != kNone;
 }

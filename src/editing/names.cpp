@@ -59,8 +59,8 @@ Colour ColourOf(std::string text) {
 // "#0a0", "rgb(0, 9, 0)", "navy" among the words of a value.
 bool IsColour(std::string_view word) {
   constexpr std::string_view kOthers =
-      " bottom center contain cover dashed dotted double fixed groove hidden inset left medium none outset repeat "
-      "ridge right scroll solid thick thin top ";
+      " none hidden solid dashed dotted double groove inset outset ridge thin medium thick"
+      " top bottom left right center contain cover fixed repeat scroll ";
   const bool isName = std::ranges::all_of(word, [](unsigned char c) { return std::isalpha(c); });
   return word[0] == '#' || word.starts_with("rgb") || word.starts_with("hsl") || (isName && !HasWord(kOthers, word));
 }

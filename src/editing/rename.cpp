@@ -120,7 +120,7 @@ class Renaming {
     std::string name, text;
     std::string value = {};  // that a member gets: "url (in)" in an object says "url: url"
   };
-  void AddTo(std::vector<Row>& rows, Node* node) const {
+  void AddTo(std::vector<Row>& rows, Node* node) {
     if (!MayHoldName(node->title, name_.from, language_) && !MayHoldName(node->text, name_.from, language_)) return;
     Row row{node, node->rec.name, node->text};
     const std::string name = row.name;
@@ -183,7 +183,7 @@ class Renaming {
     if (rename_.inTexts) row.text = Replace(row.text, PlacesOf(row.text, name_.from, kText));
   }
 
-  void ChangeProgram(Row& row, int language) const {
+  void ChangeProgram(Row& row, int language) {
     std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
     const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
     const bool isNote = !HasSourceInBody(row.node);
@@ -197,7 +197,7 @@ class Renaming {
     row.text = head + between + body;
   }
   // "<?= $count ?> guests": what a page says beside its scripts names nothing.
-  std::string ReplaceInScripts(const Node* node, std::string_view page, int language) const {
+  std::string ReplaceInScripts(const Node* node, std::string_view page, int language) {
     if (Contains("?%", node->rec.name.substr(0, 1))) return ReplaceNames(node, std::string(page), language, false);
     std::string changed;
     for (size_t at = 0; at < page.size();) {
@@ -208,25 +208,28 @@ class Renaming {
     }
     return changed;
   }
-  std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) const {
+  std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
     if (!MayHoldName(text, name_.from, language)) return text;
     const std::vector<NameUse> names = NamesIn(text, language);
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
       const bool isSame = IsSameName(text.substr(use.begin, use.end - use.begin), name_.from, language);
-      if (!isSame || !IsMeant(node, text, use, isTitle)) continue;
+      const std::optional<bool> isMeant = isSame ? IsMeant(node, text, use, isTitle) : false;
+      if (!isMeant && (left_.empty() || left_.back() != node)) left_.push_back(node);
+      if (!isMeant.value_or(false)) continue;
       const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(text, use);
       text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node) : name_.to);
     }
     return text;
   }
 
-  bool IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
+  // Nothing where its object can be that of another class.
+  std::optional<bool> IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
     if (isTitle && IsOfRenamed(node)) return true;
     // "const { count } = list" takes a member of something.
     const bool isTaken = isTitle && text.starts_with('{') && IsLeafNode(node) && IsJavaScriptLanguage(language_);
-    if (isTaken && meant_.isMember) Leave(node);
+    if (isTaken && meant_.isMember) return std::nullopt;
     const Namesake* const found = namesakes_->At(node, text, use, isTitle);
     if (found) return renamed_.contains(found);
     if (use.role == NameRole::OfCall) {
@@ -242,11 +245,7 @@ class Renaming {
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && HasMembersApart(language_));
     if (!mayBe || !hasNamesake_) return mayBe;
     const bool isCall = use.sort == NameSort::Call, isIt = isCall == (meant_.kind != Namesake::Variable);
-    if (isIt && meant_.isMember) Leave(node);
-    return isIt && !meant_.isMember;
-  }
-  void Leave(const Node* node) const {
-    if (left_.empty() || left_.back() != node) left_.push_back(node);
+    return isIt && meant_.isMember ? std::nullopt : std::optional(isIt);
   }
   bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
   // "Stack::Stack", "Stack::~Stack"
@@ -275,7 +274,7 @@ class Renaming {
     if (node->rec.name.starts_with("export")) return name_.to + " as " + name_.from;
     return name_.from + ": " + name_.to;
   }
-  bool IsReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const {
+  std::optional<bool> IsReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const {
     const std::string_view object = ObjectAt(text, use.begin);
     if (!meant_.isMember) {
       const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
@@ -301,8 +300,7 @@ class Renaming {
     const bool isUnknown = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
     const Reach reach = isUnknown ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
     const bool isKnown = reach != Reach::Perhaps || (!isOther && !IsClassLanguage(language_));
-    if (!isKnown) Leave(node);
-    return isKnown && reach != Reach::No;
+    return isKnown ? std::optional(reach != Reach::No) : std::nullopt;
   }
 
   const Rename& rename_;
@@ -315,7 +313,7 @@ class Renaming {
   bool isExtension_ = false;                 // "static int Total(this List list)" in C#, called by "list.Total()"
   bool hasNamesake_ = false, isOtherCalled_ = false, isOtherValue_ = false;
   Member member_;
-  mutable std::vector<const Node*> left_;
+  std::vector<const Node*> left_;
   std::vector<Node*> types_;                   // whose member it is
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
@@ -383,7 +381,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     if (!isLeftOut) changed.push_back(node);
     node = isLeftOut ? node->NextOutside() : node->Next();
   }
-  const Renaming renaming(rename, changed, selected);
+  Renaming renaming(rename, changed, selected);
   std::vector<Renaming::Row> rows;
   for (Node* node : changed) renaming.AddTo(rows, node);
   // The row itself gets the new name whatever the old one held: "*" is no name that others could use.

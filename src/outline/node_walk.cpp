@@ -7,6 +7,7 @@
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/document_role.h"
+#include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -96,7 +97,7 @@ Node* MemberOwner(const Node* node) {
 
 bool IsAtDeclarationPlace(const Node* node) {
   const Node* const owner = MemberOwner(node);
-  return !owner || IsClassNode(owner) || kScopeWords(KeywordOf(owner)) ||
+  return !owner || IsClassNode(owner) || kScopeWords(KeywordOf(owner)) || IsPhpBlockNode(owner) ||
          (!owner->Parent() && IsAtTop(DocumentOf(node).role));
 }
 

@@ -37,9 +37,6 @@ void Take(TabPage& page, const TextFile& file) {
 }
 
 void Fill(TabPage& page, std::string_view text, const TextFile& file) {
-  // Who wants to compare sources finds the one before in Edit2.
-  const std::string before = &page == &SrcPanel() && option::SavePrevSrcToMemo ? page.memo->Text() : "";
-  if (!before.empty() && !text.empty() && before != text) ShowText(Edit2Panel(), before);
   FillMemo(*page.memo, text);
   page.earlierFiles.clear();
   Take(page, file);
@@ -104,8 +101,16 @@ void KeepTypedText(const TabPage& page) {
   if (IsUnsaved(page) && !page.memo->IsEmpty()) WriteCopy(page, false);
 }
 
+// Who wants to compare sources finds the one before in Edit2, or in the copy when Edit2 keeps what it has.
+void KeepSource(std::string_view next) {
+  const std::string before = SrcPanel().memo && option::SavePrevSrcToMemo ? SrcPanel().memo->Text() : "";
+  if (before.empty() || next.empty() || before == next) return;
+  if (!ShowText(Edit2Panel(), before)) WriteCopy(SrcPanel(), false);
+}
+
 // Without a question: either nothing is lost, or the user gave it up.
 void Replace(TabPage& page, std::string_view text, const TextFile& file) {
+  if (&page == &SrcPanel()) KeepSource(text);
   if (IsUnsaved(page)) {
     KeepTypedText(page);
     EndDraft(page);
@@ -130,7 +135,10 @@ bool IsFileAsKnown(const std::string& file, std::string_view bytes) {
 
 void NoteFile(const std::string& file, std::string_view bytes) {
   const std::string owner = RealPath(file);
-  if (held.contains(owner)) Hold(owner, HashOf(bytes), TextOfFile(file, bytes));
+  if (!held.contains(owner)) return;
+  const std::string text = TextOfFile(file, bytes);
+  if (OwnerOf(SrcPanel()) == owner && !IsUnsaved(SrcPanel())) KeepSource(text);
+  Hold(owner, HashOf(bytes), text);
 }
 
 void RefreshFiles() {

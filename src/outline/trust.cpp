@@ -253,7 +253,7 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
   wish.isObeyed = wish.isObeyed || IsSystems(target);
   if (deed == Deed::Read) return wish;
   wish.isOthers = IsOtherProjects(folder, target);
-  wish.isForeign = FileExists(target) && !HasWritten(document, target);
+  wish.isForeign = FileExists(target) && !HasWritten(document, target) && !IsAgreed(target);
   return wish;
 }
 
@@ -340,6 +340,7 @@ void Remark(const std::string& text) {
 }
 
 void SayBesides(const std::string& text) {
+  if (text.empty()) return;
   if (Busy::With(Reason::Batch)) return Remark(text);
   LastNews() = {text, CommandsBegun()};
   ShowStatus(text);

@@ -143,23 +143,24 @@ bool IsAsWritten(const std::string& file, std::string_view bytes) {
          (known->Knows(HashAsText(bytes)) || known->Knows(HashAsText(ConvertLineBreaks(bytes, LineBreak::CrLf))));
 }
 
-// Files whose next replacement the user has agreed to, with what they held.
-std::unordered_map<std::string, uint64_t>& Agreed() {
-  static std::unordered_map<std::string, uint64_t> files;
+// What files held when the user agreed to their next replacement, and those that are to be kept.
+using Answers = std::unordered_map<std::string, uint64_t>;
+Answers& Agreed() {
+  static Answers files;
   return files;
 }
-
-// The same for those that are to be kept.
-std::unordered_map<std::string, uint64_t>& Refused() {
-  static std::unordered_map<std::string, uint64_t> files;
+Answers& Refused() {
+  static Answers files;
   return files;
+}
+bool HoldsStill(const Answers& answers, const std::string& file) {
+  const auto known = answers.find(RealPath(file));
+  return known != answers.end() && known->second == HashOf(ReadFile(file).value_or(""));
 }
 
 // Nobody would miss this text of the file.
 bool IsReplaceable(const std::string& file, const std::string& bytes) {
-  const auto agreed = Agreed().find(RealPath(file));
-  return bytes.empty() || IsAsWritten(file, bytes) || MarkOf(file) == HashAsText(bytes) ||
-         (agreed != Agreed().end() && agreed->second == HashOf(bytes));
+  return bytes.empty() || IsAsWritten(file, bytes) || MarkOf(file) == HashAsText(bytes) || IsAgreed(file);
 }
 
 // No more than remarks, like the header of an outline that only keeps an imported source.
@@ -251,10 +252,9 @@ void NoteWritten(const Document& document, const std::string& file) {
 
 void NoteAgreed(const std::string& file) { Agreed()[RealPath(file)] = HashOf(ReadFile(file).value_or("")); }
 
-bool IsKept(const std::string& file) {
-  const auto known = Refused().find(RealPath(file));
-  return known != Refused().end() && known->second == HashOf(ReadFile(file).value_or(""));
-}
+bool IsAgreed(const std::string& file) { return HoldsStill(Agreed(), file); }
+
+bool IsKept(const std::string& file) { return HoldsStill(Refused(), file); }
 
 bool IsGenerated(const std::string& file) { return IsAsWritten(file, ReadFile(file).value_or("")); }
 
@@ -266,5 +266,5 @@ bool WasChangedHere(const std::string& file) {
 
 bool HasWritten(const Document& document, const std::string& file) {
   const Entry* known = Written().Find(file);
-  return Agreed().contains(RealPath(file)) || (known && known->writer == WriterOf(document));
+  return known && known->writer == WriterOf(document);
 }

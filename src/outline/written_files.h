@@ -34,6 +34,7 @@ class ScriptsRun {
 void NoteNamed(const Document& document);  // that has a file now: what it wrote before is its own as well
 void NoteWritten(const Document& document, const std::string& file);  // as it is now
 void NoteAgreed(const std::string& file);                             // to its next replacement: one question is enough
+bool IsAgreed(const std::string& file);                               // and it still holds what it did then
 bool IsKept(const std::string& file);                                 // the user said no to its replacement
 bool IsGenerated(const std::string& file);                            // and nobody has changed it since
 // Nobody would miss what it holds: it was generated, or the user has agreed to its replacement.

@@ -71,9 +71,7 @@ bool Defines(const Node* node, const std::string& name, const Document& document
     return Contains(text, name + "(") || Contains(text, "sub " + name);
   }
   if (IsPatternOrCommentNode(node) || IsInNoteOrDocNode(node)) return false;
-  const Node* owner = MemberOwner(node);
-  const bool isDeclared =
-      owner && (!owner->Parent() || IsClassNode(owner) || kScopeWords(KeywordOf(owner)) || IsPhpBlockNode(owner));
+  const bool isDeclared = IsAtDeclarationPlace(node) || !MemberOwner(node)->Parent();  // a part's top, too
   const bool isCall = Contains(head, "\"") || (IsScriptLanguage(language) && !node->HasChildren() && !head.empty());
   if (node->rec.name == name) return IsLeafNode(node) || (isDeclared && !isCall);
   const bool isDirective = node->rec.name.starts_with('#');

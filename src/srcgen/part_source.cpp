@@ -112,13 +112,13 @@ std::optional<std::string> PageOfTexts(GenerationRun& run, const std::string& fi
     return isText ? PageWriter()(rows, file, run.inclusions) : std::string();
   });
   if (!isText) return std::nullopt;
-  if (!page.news.empty()) SayBesides(page.news);
+  SayBesides(page.news);
   return page.isByHand ? std::nullopt : std::optional(std::move(page.rows));
 }
 
-bool IsByHand(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all) {
-  if (IsReplaceable(source)) return false;
-  if (all.chosen.try_emplace(source).second) {  // not yet: a part can take itself in
+SourceOfPart& ChooseOnce(const Document& whole, const std::string& source, const std::string& outline,
+                         Inclusions& all) {
+  if (all.chosen.try_emplace(source).second && !IsReplaceable(source)) {  // a part can take itself in
     const bool wasTrial = std::exchange(all.isTrial, true);
     bool isPage = false;  // of texts: see PageOfTexts
     SourceOfPart part = ChooseSource(whole, source, outline, all, [&](Document& rows) {
@@ -129,7 +129,5 @@ bool IsByHand(const Document& whole, const std::string& source, const std::strin
     part.rows.clear();
     all.chosen[source] = isPage ? SourceOfPart{.isByHand = true} : std::move(part);
   }
-  SourceOfPart& part = all.chosen[source];
-  if (!all.isTrial && !part.news.empty()) SayBesides(std::exchange(part.news, {}));
-  return part.isByHand;
+  return all.chosen[source];
 }

@@ -20,8 +20,8 @@ SourceOfPart ChooseSource(const Document& whole, const std::string& source, cons
 bool ReadPart(const Document& whole, const std::string& outline, Inclusions& all,
               const std::function<void(Document& outline)>& use);
 
-// The same for a part of a program. Tells the user what was left out.
-bool IsByHand(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all);
+// The same for a part of a program, chosen once however often it is taken in.
+SourceOfPart& ChooseOnce(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all);
 // What the page of an outline of texts says now. Nothing for one that somebody wrote, and for any other file.
 std::optional<std::string> PageOfTexts(GenerationRun& run, const std::string& file);
 // Writes such a page. Whoever writes pages sets this.

@@ -18,6 +18,7 @@
 #include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "srcgen/driver.h"
@@ -171,7 +172,11 @@ void Parts::TakeInAll(Node* first, const Node* end) {
 SourceRange Parts::TakeIn(Node* part) {
   const std::string file = OutlineOfPart(whole_, part);
   const LinkedFile source = GetNodeLinkedFile(part);
-  if (source && IsByHand(whole_, source.file, file, inclusions_)) return {part, part};
+  if (source) {
+    SourceOfPart& chosen = ChooseOnce(whole_, source.file, file, inclusions_);
+    if (!inclusions_.isTrial) SayBesides(std::exchange(chosen.news, {}));
+    if (chosen.isByHand) return {part, part};
+  }
   std::vector<std::string>& open = inclusions_.open;
   const bool isOpen = std::ranges::find(open, file) != open.end();
   const auto bytes = isOpen ? std::nullopt : ReadInto(whole_, file, inclusions_);

@@ -153,7 +153,6 @@ void CleanNames(const Tree& tree) {
 
 bool MakeProject(const BookRequest&) {
   Document& main = MainDocument();
-  const int before = std::exchange(main.language, kText);
   if (!FirstPage()) {
     const std::string url = WebPanel().url;
     if (url.empty() || !AddPageWithLinks(main, url, UserLinkFilter())) return false;
@@ -162,7 +161,6 @@ bool MakeProject(const BookRequest&) {
   const bool isOnServer = GetNodeHeadText(FirstPage()).empty() && IsUrl(GetNodeBodyText(FirstPage()));
   if (isOnServer && !CloneForBook(UserCloneFilter())) return false;
   if (!HasPages(main.tree)) {  // nothing would be left of the outline
-    main.language = before;
     ShowMessageLang("ﾍﾟｰｼﾞへのﾘﾝｸがありません", "No row here leads to a page");
     return false;
   }
@@ -206,15 +204,25 @@ bool HasWhatItNeeds(BookStep first) {
   return (first != BookStep::NewOutline && first != BookStep::Sort) || HasHelpCompiler();
 }
 
+// What is given up before a row has changed leaves the language as it was, too.
+bool Run(BookStep step, const BookRequest& request) {
+  Document& main = MainDocument();
+  const size_t rows = main.tree.Count();
+  const int before = main.language;
+  if (step != BookStep::NewOutline) main.language = kText;
+  if (kStages[static_cast<size_t>(step)].run(request)) return true;
+  if (main.tree.Count() == rows) main.language = before;
+  return false;
+}
+
 }  // namespace
 
 void MakeHelpBook(const BookRequest& request) {
   if (!HasWhatItNeeds(request.first)) return;
   const KeepsPages keep;
   for (size_t step = static_cast<size_t>(request.first); step < std::size(kStages); ++step) {
-    if (step > 0) MainDocument().language = kText;
     ShowTitleMessage(kStages[step].japanese, kStages[step].english);
-    if (!kStages[step].run(request)) break;
+    if (!Run(static_cast<BookStep>(step), request)) break;
   }
   UpdateWindowTitle();
 }
@@ -227,7 +235,7 @@ void GenSimpleHTMLHelp(Command& command) {
 }
 
 void GenHelpProjectFromLinks(Command& command) {
-  if (MakeProject({}) && command.shift) MakeHelpBook({BookStep::Compile});
+  if (Run(BookStep::Project, {}) && command.shift) MakeHelpBook({BookStep::Compile});
 }
 
 // Commands of others, which go on as a book when a key is held.

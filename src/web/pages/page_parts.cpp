@@ -197,7 +197,7 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
     written = WriteAside(own, file, all, &page.site);
     return std::move(written.text);
   });
-  if (!source.news.empty()) SayBesides(source.news);
+  SayBesides(source.news);
   if (source.isByHand) return std::nullopt;
   Report(page.site, std::move(written));
   return std::move(source.rows);
