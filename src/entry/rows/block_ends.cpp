@@ -4,7 +4,9 @@
 #include <string>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/rows/verbatim.h"
@@ -33,10 +35,10 @@ bool ClosesBlock(std::string_view text, int language) {
   if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
   if (IsRubyLanguage(language)) return lowered == "end" || lowered.starts_with("end.");
   if (!IsBasicLanguage(language)) return false;
-  constexpr std::string_view kBlocks =
-      " class enum function if module namespace property select structure sub try type while with ";
-  return (lowered.starts_with("end ") && HasWord(kBlocks, lowered.substr(4))) || lowered == "loop" ||
-         lowered == "wend" || lowered == "next" || lowered.starts_with("next ");
+  const TextPair line = SplitAt(lowered, " ");
+  const std::string ended = BlockEndedBy(line.before, line.after, language);
+  return (BeginsBlock(ended, language) || IsDeclaringWord(ended, language)) &&
+         (line.after.empty() || line.before == "end" || line.before == "next");
 }
 
 std::string NameBehindBlock(std::string_view text) {
