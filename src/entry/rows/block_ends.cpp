@@ -163,8 +163,8 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
     return std::ranges::all_of(typed.code, [&](const std::string& token) { return HasWord(signs, token); });
   };
   const bool isBare = isAmong(" } ; end # endif "), holdsValue = HoldsValueBelow(block, language);
-  if (isBare) {
-    // It only ends the block, of which the row tells the rest.
+  if (isBare || WritesEnd(block, typed, language)) {
+    // It only ends the block, of which the row tells the rest, or told it before.
   } else if (holdsValue) {
     SetTextBehindFunctionValue(block, code);
   } else {

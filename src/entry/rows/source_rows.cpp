@@ -321,6 +321,6 @@ void GiveSigns(Node* first, Node* last, uint32_t signs) {
     for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
       if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, GetNodeLanguage(node));
     }
-    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs));
+    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs | node->rec.signs));
   }
 }

@@ -105,9 +105,10 @@ EnteredLine GoOnBehind(Node* block, const SourceLine& line) {
 // Ends a block whose lines stand as they were typed, or do so from now on.
 EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   if (!HoldsSourceLines(block)) MakeVerbatim(block);
-  const std::string end = GetNodeHeadText(block);  // one that was typed before stays
-  if (!end.empty() && !Contains(end, line.text)) return KeepAsRow(block, line);
-  if (end.empty()) EndVerbatim(block, line.text);
+  const std::string end = GetNodeHeadText(block);  // one that was typed before stays, but Basic names what it ends
+  const bool isNew = end.empty() || IsBasicLanguage(GetNodeLanguage(block, true));
+  if (!isNew && !Contains(end, line.text)) return KeepAsRow(block, line);
+  if (isNew) EndVerbatim(block, line.text);
   return Ended(block, block);
 }
 
@@ -319,8 +320,9 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     return Enter(code.Next(), line.substr(end));
   }
 
-  // It goes on with the statement before it.
-  if (typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line)) return typing.Type(line);
+  // It goes on with the statement before it, which ends with the code around it: "</script>".
+  const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
+  if (goesOn && !EndsCode(at, line)) return typing.Type(line);
 
   // "{" opens the block of the head before it.
   if (Node* const head = HeadOpenedBy(line, at)) {
