@@ -7,7 +7,6 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/panels.h"
-#include "settings/settings.h"
 #include "web/home_pages.h"
 
 namespace {

@@ -16,7 +16,6 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/openers.h"
-#include "document/text_panel.h"
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
 #include "outline/create_node.h"

@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "diagram/drawing.h"
-#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/source_scan.h"

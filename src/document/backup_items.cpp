@@ -1,8 +1,6 @@
 // The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
-#include "base/encoding.h"
 #include "document/backups.h"
 #include "document/open.h"
-#include "document/text_panel.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "platform/files.h"

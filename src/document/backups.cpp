@@ -10,7 +10,6 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/revision_header.h"
 #include "document/save.h"

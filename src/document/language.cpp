@@ -6,7 +6,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/revision_header.h"
-#include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"

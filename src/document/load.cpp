@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "document/backups.h"
 #include "document/data_file.h"
-#include "document/document_state.h"
 #include "document/lists/recent_documents.h"
 #include "document/text_panel.h"
 #include "outline/document_role.h"

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "base/at_start.h"
-#include "base/encoding.h"
 #include "base/line_marks.h"
 #include "document/backups.h"
 #include "document/save.h"

@@ -29,7 +29,6 @@
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "settings/caption.h"
-#include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 

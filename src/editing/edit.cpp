@@ -5,7 +5,6 @@
 #include <unordered_set>
 
 #include "base/at_start.h"
-#include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"

@@ -10,7 +10,6 @@
 #include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"

@@ -12,7 +12,6 @@
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "settings/option.h"
 #include "srcgen/script/markup_headers.h"
 
 namespace {

@@ -14,7 +14,6 @@
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
-#include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 

@@ -5,7 +5,6 @@
 
 #include "base/html_elements.h"
 #include "base/text.h"
-#include "base/text_fields.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/navigation.h"

@@ -8,7 +8,6 @@
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 

@@ -1,7 +1,6 @@
 #include "outline/node_walk.h"
 
 #include "base/modifiers.h"
-#include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"

@@ -1,11 +1,9 @@
 #include "outline/surroundings.h"
 
-#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
-#include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"

@@ -9,8 +9,6 @@
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/names.h"
-#include "outline/node_language.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"

@@ -4,7 +4,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 
 Node* FindOwnHeaderInclude(const Document& document) {

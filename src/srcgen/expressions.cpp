@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"

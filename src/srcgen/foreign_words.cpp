@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "outline/document_role.h"
 #include "outline/markup.h"
-#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "srcgen/source_text.h"
 

@@ -3,7 +3,6 @@
 
 #include "base/text.h"
 #include "outline/declarations.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"

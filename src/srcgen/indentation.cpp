@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/markup.h"
 #include "outline/node_language.h"
-#include "outline/node_text.h"
 #include "outline/parts.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"

@@ -5,11 +5,9 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/file_names.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"

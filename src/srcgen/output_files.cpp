@@ -11,7 +11,6 @@
 #include "outline/parts.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
-#include "platform/messages.h"
 
 std::string CharsetOf(const Document& document, std::string_view text) {
   if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {

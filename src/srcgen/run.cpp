@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "base/text.h"
-#include "outline/document_role.h"
 #include "outline/node_walk.h"
 #include "srcgen/foreign_words.h"
 #include "srcgen/language_table.h"

@@ -4,7 +4,6 @@
 #include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"

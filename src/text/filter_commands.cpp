@@ -11,7 +11,6 @@
 #include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "platform/messages.h"
 #include "platform/simple_controls.h"
 #include "platform/toolkit.h"
 #include "settings/caption.h"

@@ -11,7 +11,6 @@
 #include "document/lists/recent_documents.h"
 #include "document/new_document.h"
 #include "document/openers.h"
-#include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"
@@ -30,7 +29,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/option.h"
 #include "srcgen/output_files.h"
 #include "text/run_program.h"
 

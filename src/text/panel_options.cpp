@@ -6,7 +6,6 @@
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 

@@ -9,7 +9,6 @@
 #include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/command.h"

@@ -4,7 +4,6 @@
 #include "document/generate/generate_command.h"
 #include "document/language.h"
 #include "outline/document.h"
-#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"

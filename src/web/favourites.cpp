@@ -3,7 +3,6 @@
 #include <map>
 #include <unordered_set>
 
-#include "base/encoding.h"
 #include "base/html_source.h"
 #include "base/paths.h"
 #include "base/text.h"

@@ -7,7 +7,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
-#include "document/language.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -27,7 +26,6 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/tool_paths.h"
-#include "srcgen/class_relations.h"
 #include "web/browsing.h"
 #include "web/parts_index.h"
 

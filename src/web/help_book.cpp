@@ -13,7 +13,6 @@
 #include "editing/edit.h"
 #include "editing/sort.h"
 #include "outline/file_names.h"
-#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

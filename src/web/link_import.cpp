@@ -7,7 +7,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/document_state.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/openers.h"

@@ -10,7 +10,6 @@
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "platform/browser.h"
-#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/panels.h"
 

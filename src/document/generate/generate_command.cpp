@@ -6,7 +6,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_state.h"
-#include "document/file_questions.h"
 #include "document/generate/class_document.h"
 #include "document/generate/data_flow.h"
 #include "document/language.h"

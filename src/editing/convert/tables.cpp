@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "base/words.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"

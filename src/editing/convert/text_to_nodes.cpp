@@ -23,7 +23,6 @@
 #include "outline/title.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"

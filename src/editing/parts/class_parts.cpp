@@ -32,7 +32,6 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/command.h"
-#include "settings/option.h"
 #include "settings/settings_store.h"
 
 namespace {

@@ -9,7 +9,6 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/part_lookup.h"
-#include "document/revision_header.h"
 #include "document/save.h"
 #include "editing/edit.h"
 #include "editing/parts/cut_part.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/languages.h"
-#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
@@ -20,7 +19,6 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/surroundings.h"
-#include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 
 namespace {

@@ -16,7 +16,6 @@
 #include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"

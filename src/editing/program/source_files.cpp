@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/document_state.h"
 #include "document/language.h"
 #include "document/load.h"

@@ -18,7 +18,6 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "platform/messages.h"
-#include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"

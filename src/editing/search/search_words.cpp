@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/node_text.h"
 #include "platform/control.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"

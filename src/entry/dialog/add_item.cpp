@@ -27,7 +27,6 @@
 #include "entry/typed/template_commands.h"
 #include "outline/completion.h"
 #include "outline/create_node.h"
-#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

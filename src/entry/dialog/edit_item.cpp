@@ -43,7 +43,6 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "settings/option.h"
 
 namespace {
 

@@ -18,7 +18,6 @@
 #include "entry/words/line_place.h"
 #include "entry/words/scan.h"
 #include "entry/words/title_marks.h"
-#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/sign_captions.h"

@@ -14,7 +14,6 @@
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "srcgen/name_lookup.h"
 

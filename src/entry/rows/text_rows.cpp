@@ -1,7 +1,6 @@
 #include "entry/rows/text_rows.h"
 
 #include "base/languages.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/block_ends.h"
@@ -13,7 +12,6 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 
 constexpr size_t npos = std::string_view::npos;
 

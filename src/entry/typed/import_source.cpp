@@ -15,7 +15,6 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/lines/source_text.h"
-#include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/written_rows.h"

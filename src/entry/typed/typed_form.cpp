@@ -12,7 +12,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/lines/source_lines.h"
-#include "entry/parts/typed_item.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/own_line.h"

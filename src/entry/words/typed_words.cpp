@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/block_words.h"
-#include "base/html_tags.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "base/modifiers.h"
-#include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -12,7 +11,6 @@
 #include "outline/file_names.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"

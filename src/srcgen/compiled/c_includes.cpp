@@ -1,5 +1,4 @@
 #include "outline/create_node.h"
-#include "outline/node_text.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/program_nodes.h"
 #include "srcgen/source_text.h"

@@ -4,10 +4,8 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"

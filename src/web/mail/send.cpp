@@ -22,7 +22,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
-#include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"

@@ -14,7 +14,6 @@
 #include "platform/browser.h"
 #include "platform/files.h"
 #include "platform/memo.h"
-#include "platform/toolkit.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "srcgen/driver.h"

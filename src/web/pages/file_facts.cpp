@@ -4,7 +4,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
-#include "outline/file_names.h"
 #include "outline/placeholders.h"
 #include "platform/clock.h"
 #include "platform/files.h"

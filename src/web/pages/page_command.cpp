@@ -14,7 +14,6 @@
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
 #include "platform/browser.h"
-#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/caption.h"

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "base/at_start.h"
-#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
