@@ -10,6 +10,7 @@
 #include "document/new_document.h"
 #include "document/part_lookup.h"
 #include "document/save.h"
+#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/parts/cut_part.h"
 #include "editing/program/operand.h"
@@ -95,10 +96,12 @@ void OpenPartFile(Command& command) {
       OpenInOtherCopy({"/V", file});
     } else if (row->use == PartUse::Refer) {
       if (NormalisePartFile(file)) {
-        CreateNode(row->place, selected, "_part ()", RelativePath(document.fileName, file));
+        KeepBranchesTogether({CreateNode(row->place, selected, "_part ()", RelativePath(document.fileName, file))},
+                             row->place);
         NotifyTreeChanged(document);
       }
-    } else if (!InsertPartFile(row->place, selected, file).empty()) {
+    } else if (const std::vector<Node*> added = InsertPartFile(row->place, selected, file); !added.empty()) {
+      KeepBranchesTogether(added, row->place);
       if (wasEmpty) {
         ApplyExpandState(selected);
         document.tree.StructureChanged();

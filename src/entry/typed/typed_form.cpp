@@ -76,6 +76,13 @@ bool IsGiven(const TypedText& typed) {
 bool SaysAttributes(const TypedText& typed) {
   return IsLeafNode(typed.node) && IsMarkupLanguage(typed.language) && HoldsAttributes(typed.text);
 }
+// "details open", "a href="b.html"" over an element of that name
+bool ExtendsElement(const TypedText& typed) {
+  const std::string& name = typed.node->rec.name;
+  if (!IsMarkupLanguage(typed.language) || IsLeafNode(typed.node) || !typed.text.starts_with(name + " ")) return false;
+  const bool mayBeFlags = !IsXmlLanguage(typed.language) && IsElementOfPages(name);
+  return HoldsAttributes((mayBeFlags ? "name=\"\"" : "") + std::string(typed.text.substr(name.size() + !mayBeFlags)));
+}
 // The row is named like a line of source, and only a word in that is another one: "'a b': 2," over "'a b': 1,".
 bool ChangesWord(const TypedText& typed) {
   const auto signsOf = [](std::string_view text) {
@@ -244,6 +251,7 @@ constexpr FormRule kForms[] = {
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
     {kOver, SaysAttributes, Source},      // "class="a" hidden" over "class (out)"
     {kOver, IsAttribute, RowTitle},       // "required autofocus"
+    {kOver, ExtendsElement, RowTitle},    // "details open"
     {kOver, ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
     {kOver, IsItem, Source},              // "a: 2, // why" in an object

@@ -246,7 +246,9 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   const bool isTerm = lower == "dd" || lower == "dt";
   const bool isVoid = IsHtmlElement(name, HtmlTrait::Empty) || (isTerm && text.empty() && isWhole);
   if (isPage && (isVoid || lower == "dtml-var")) {
-    return Whole("<" + tag.start + Attributes(run, node, false) + (isVoid ? " /" : "") + ">" + text);
+    Statement statement = Whole("<" + tag.start + Attributes(run, node, false) + (isVoid ? " /" : "") + ">" + text);
+    statement.skipsSubtree = isWhole;  // what it can't hold follows it
+    return statement;
   }
   if (name.size() > 1 && name.ends_with('/') && isWhole) {
     const std::string attributes = Attributes(run, node, node->HasChildren());

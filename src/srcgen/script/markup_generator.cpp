@@ -25,7 +25,10 @@ Node* FirstContentNode(const Tree& tree) {
 }
 
 bool IsXmlHeader(const Node* node) { return node && EqualsNoCase(node->rec.name, "?xml"); }
-bool IsLineBreak(const Node* node) { return node->rec.name == "br" || node->rec.name == "br/"; }
+// With words or attributes it is an element like others.
+bool IsLineBreak(const Node* node) {
+  return (node->rec.name == "br" || node->rec.name == "br/") && node->text.empty() && !node->HasChildren();
+}
 
 // What stands in a document type: "<!ELEMENT title (#PCDATA)>", or one attribute of a list.
 Statement MakeDeclaration(const Node* node) {
@@ -134,7 +137,7 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   }
   if (IsLineBreak(node)) {
     run.out.CanComplete() ? run.out.Complete("<br/>") : run.out.Line(node, "<br/>");
-    return {.skipsSubtree = true};
+    return {};
   }
   const bool isScript = IsEmbeddedScriptNode(node);
   const bool isStyle = EqualsNoCase(node->rec.name, "style");

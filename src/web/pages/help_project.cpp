@@ -4,13 +4,13 @@
 #include <functional>
 #include <iterator>
 
-#include "base/encoding.h"
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/glossary_places.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
@@ -58,14 +58,17 @@ std::string LocalName(std::string_view page) {
   return EscapeAttribute(result.append(page.substr(name.size())));
 }
 
-// What the run of a part has written for this book, whose pages are named from here.
+// What the run of a part has written for this book, whose pages are named from here. A part that was a book of its own
+// has the same within its page.
 std::string LinesOfPart(const PageSite& site, const Node* part, std::string_view extension,
                         const std::string& indent = {}) {
   constexpr std::string_view kPage = "\"Local\" value=\"";
   const std::string name = ChangeExtension(GetNodeHeadText(part), extension), folder(FolderOf(name));
   const auto bytes = ReadFor(site.document, ResolveBeside(site.document, name));
-  std::string text;
-  for (const std::string& line : Lines(TextFromFile(bytes.value_or("")))) text += indent + line + "\n";
+  std::string list = TextOfFile(name, bytes.value_or("")), text;
+  const size_t begin = list.find("<ul>\n"), end = list.rfind("</ul>");
+  if (list.starts_with("<!DOCTYPE") && end != list.npos && begin < end) list = list.substr(begin + 5, end - begin - 5);
+  for (const std::string& line : Lines(TrimRight(list))) text += indent + line + "\n";
   if (!folder.empty()) text = ReplaceAll(text, kPage, std::string(kPage) + EscapeAttribute(folder) + "/");
   return std::string(TrimRight(text));
 }
