@@ -257,7 +257,9 @@ BlockEnd EndAround(LinePlace at, std::string_view line) {
     if (loop) return {alone[0], loop};
   }
   const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
-  const BlockEnd end = EndIn(goesOn || IsOpenHead(before, line) ? before : parent, line, language);
+  BlockEnd end = EndIn(goesOn || IsOpenHead(before, line) ? before : parent, line, language);
+  const Node* const block = end.block;
+  if (branches && block && !HoldsSourceLines(block) && !HasBranches(block) && !AwaitsLines(block)) end.block = nullptr;
   const bool endsList = end.isWithin && IsJavaScriptLanguage(language);  // "} = sizes;", which goes on with its row
   return endsList ? BlockEnd{alone[0], end.block, {}, next} : end;
 }
