@@ -1,5 +1,9 @@
 #include "outline/next_line.h"
 
+#include <algorithm>
+#include <string>
+#include <vector>
+
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
@@ -37,6 +41,14 @@ bool HoldsHeadsAlone(const Node* block) {
 
 bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
 
+// "if () // a Then b" and "while () // a do b end"
+static bool IsWholeInLine(const Node* row, int language) {
+  if (!(IsBasicLanguage | IsRubyLanguage)(language)) return false;
+  const std::vector<std::string> code = TokensOf(GetNodeHeadText(row), language).code;
+  const auto then = std::ranges::find_if(code, [](const std::string& token) { return EqualsNoCase(token, "then"); });
+  return !code.empty() && (code.back() == "end" || code.end() - then > 1);
+}
+
 // "if (a)" and "create table t" hold something, which is still to come after a start, too.
 static bool HoldsNothingYet(const Node* row) {
   if (!row->Parent() || row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
@@ -46,7 +58,8 @@ static bool HoldsNothingYet(const Node* row) {
   if (HoldsSourceLines(row))  // "}).catch(e => {"
     return GetNodeHeadText(row).empty() && OpensBlock(TokensOf(GetNodeBodyText(row), language).code, language);
   if (language == kSQL) return StartsWithNoCase(name, "create table ");
-  return name != "using" && IsBlockWord(name.substr(0, name.find(' ')), language);  // "using System;" is whole
+  if (name == "using" || IsWholeInLine(row, language)) return false;  // "using System;"
+  return IsBlockWord(name.substr(0, name.find(' ')), language);
 }
 
 LinePlace PlaceBehind(Node* row) {

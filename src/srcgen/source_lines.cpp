@@ -52,6 +52,15 @@ Node* ResolveStatementNode(Node* node) {
   return StandsInHead(statement, language) ? statement->Parent() : statement;
 }
 
+std::string FirstWordOf(std::string_view line) {
+  const std::string_view code = line.substr(std::min(line.find_first_not_of("} "), line.size()));
+  return code.starts_with("else if") ? "elseif" : LowerCase(code.substr(0, code.find_first_of(" (:;{")));
+}
+
+std::string FirstWordOf(const Node* node) {
+  return FirstWordOf(HoldsSourceLines(node) ? SourceBody(node) : node->rec.name);
+}
+
 namespace {
 // "} while (x);" and "end" where the source stands as it was typed.
 bool EndsTypedBlock(const Node* node, const Node* before, int language) {
@@ -60,13 +69,6 @@ bool EndsTypedBlock(const Node* node, const Node* before, int language) {
   const std::string word = text.substr(0, text.find_first_of(" .,;"));
   return (!text.empty() && Contains(")]}", text.substr(0, 1))) ||
          (IsRubyLanguage(language) && (word == "end" || IsBranchWord(word, language)));
-}
-
-// "else" of "} else {", where the row stands as it was typed.
-std::string FirstWordOf(const Node* node) {
-  const std::string text = HoldsSourceLines(node) ? SourceBody(node) : node->rec.name;
-  const size_t begin = std::min(text.find_first_not_of("} "), text.size());
-  return LowerCase(text.substr(begin, text.find_first_of(" (:{", begin) - begin));
 }
 
 // "else", "#else", the test behind "do" and a call on what stands before it: alone they mean nothing.

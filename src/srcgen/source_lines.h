@@ -1,6 +1,7 @@
 // Where a node stands in the generated source.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "outline/tree.h"
@@ -8,6 +9,10 @@
 // The node whose line holds this one: a statement can consist of several nodes, and parameters stand in the head of
 // their function.
 Node* ResolveStatementNode(Node* node);
+
+// "else" of "} else {", also where the row stands as it was typed, and "elseif" of "else if (a)".
+std::string FirstWordOf(std::string_view line);
+std::string FirstWordOf(const Node* node);
 
 // From what a statement works on, or the "if" before an "else", to the last of its branches.
 Node* FirstOfStatement(Node* node);

@@ -27,13 +27,6 @@
 
 namespace {
 
-// What the node's source begins with, also where it holds a line as it was typed.
-std::string FirstWordOf(const Node* node, int language) {
-  if (!HoldsSourceLines(node)) return node->rec.name.substr(0, node->rec.name.find(' '));
-  const std::vector<std::string> code = TokensOf(DecodeLineBreaks(GetNodeBodyText(node)), language).code;
-  return code.empty() ? "" : code[0];
-}
-
 bool IsLabelWord(std::string_view word, int language) {
   constexpr KeywordSet kLabels{kwCase, kwDefault, kwWhen};
   return IsRubyLanguage(language) ? HasWord(" in when ", word) : kLabels(ClassifyKeyword(word, language));
@@ -42,17 +35,13 @@ bool IsLabel(const Node* node) {
   constexpr KeywordSet kSwitches{kwCase, kwSwitch};
   if (!node || !node->Parent()) return false;
   const int language = GetNodeLanguage(node);
-  return IsLabelWord(FirstWordOf(node, language), language) &&
-         kSwitches(ClassifyKeyword(FirstWordOf(node->Parent(), language), language));
+  return IsLabelWord(FirstWordOf(node), language) && kSwitches(ClassifyKeyword(FirstWordOf(node->Parent()), language));
 }
 
 // "else" and the like can follow the node as a branch of it.
 bool TakesBranch(const Node* node, std::string_view branch, int language) {
-  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node, language), language);
+  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node), language);
 }
-
-// "else" of "else:" and "else {"
-std::string_view WordOf(std::string_view line) { return line.substr(0, line.find_first_of(" (:;{")); }
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
 // part that still gets its lines.
@@ -92,21 +81,22 @@ bool IsOpenLabel(const Node* node) {
 
 Node* BlockOfBranch(Node* row, Node* outer, std::string_view line) {
   const int language = GetNodeLanguage(outer);
-  while (row && row != outer && !TakesBranch(row, WordOf(line), language)) row = row->Parent();
+  const std::string word = FirstWordOf(line);
+  while (row && row != outer && !TakesBranch(row, word, language)) row = row->Parent();
   return row ? row : outer;
 }
 
 // The node behind which the line stands: "else", typed behind the last statement of an "if", ends that block.
 static Node* BlockBefore(Node* selected, std::string_view line) {
   const int language = GetNodeLanguage(selected);
-  const std::string_view word = WordOf(line);
+  const std::string word = FirstWordOf(line);
   Node* const parent = selected->Parent();
   if (IsLabelWord(word, language)) return IsLabel(parent) ? parent : selected;
   if (!IsBranchWord(word, language)) return selected;
   // Between a block and its branch there may be a remark, and the end of a block that stands as it was typed.
   const Node* before = selected;
   const auto isBetween = [&](const Node* node) {
-    return IsCommentLikeNode(node) || (HoldsSourceLines(node) && FirstWordOf(node, language) == "}");
+    return IsCommentLikeNode(node) || (HoldsSourceLines(node) && FirstWordOf(node).empty());
   };
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
   if (TakesBranch(before, word, language)) return selected;
@@ -121,26 +111,20 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
 }
 
-// The row behind which the next statement stands. A line that is a branch itself stands behind the block that it was
-// typed at.
+// The row behind which the line stands that was typed at a block: that of its branches behind which nothing else can
+// follow. "elsif" stands before "else", "else" behind "elsif", any other statement behind all of them.
 static Node* RowBeforeNext(Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block);
-  const bool isBranch = IsBranchWord(WordOf(line), language) && !IsLabelWord(WordOf(line), language);
-  const bool isClause = language == kSQL && GoesOnWithQuery(block, line);
-  return isBranch || isClause || line.starts_with('}') ? block : LastBranchOf(block);
-}
-
-// "else" typed below the "if" that it goes on with.
-static bool GoesOnWithBlock(const Node* block, std::string_view line) {
-  const int language = GetNodeLanguage(block, true);
-  if (!(IsRubyLanguage | IsBasicLanguage)(language)) return false;
-  const std::vector<std::string> code = TokensOf(line, language).code;
-  return !code.empty() && GoesOnWith(code[0], FirstWordOf(block, language), language);
+  if (line.starts_with('}') || (language == kSQL && GoesOnWithQuery(block, line))) return block;
+  const std::string word = FirstWordOf(line);
+  for (Node* next = nullptr; (next = GetNextCodeSibling(block)) && IsBranchOf(next, block); block = next)
+    if (GoesOnWith(FirstWordOf(next), word, language)) break;
+  return block;
 }
 
 bool HasBranches(const Node* block) {
   const int language = block ? GetNodeLanguage(block) : int{kNone};
-  return block && block->Parent() && MayHaveBranches(FirstWordOf(block, language), language);
+  return block && block->Parent() && MayHaveBranches(FirstWordOf(block), language);
 }
 
 // "case 2:" at a place within "case 1:".
@@ -162,8 +146,8 @@ Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(Bl
 LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (!at.Parent()) return {Place::LastChild, at.anchor};  // nothing stands beside the root
   const bool isBehind = at.place == Place::LastChild && at.anchor->Parent() &&
-                        (GoesOnWithBlock(at.anchor, line) || IsPlainStatement(at.anchor) || EndsLabelAround(at, line) ||
-                         EndsElement(at.anchor, line));
+                        (TakesBranch(at.anchor, FirstWordOf(line), LanguageOfLine(at)) || IsPlainStatement(at.anchor) ||
+                         EndsLabelAround(at, line) || EndsElement(at.anchor, line));
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
