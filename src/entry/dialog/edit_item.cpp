@@ -17,6 +17,7 @@
 #include "entry/parts/enter_item.h"
 #include "entry/parts/typed_item.h"
 #include "entry/rows/block_ends.h"
+#include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
@@ -372,6 +373,9 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   if (!named) return;
   MayGoOnWithName(named, typed);
   const TreeEdit edit(document, Reason::Moving);
+  const LinePlace at = PlaceOfStatement(PlaceInsteadOf(row), typed);
+  if (at.place == Place::After && at.anchor != row && at.anchor != row->PrevSibling())  // "else ()" within its "if"
+    MoveNodes({row}, Place::After, at.anchor);
   KeepBranchesTogether({named}, Place::After);
 }
 
