@@ -203,14 +203,15 @@ bool HasWhatItNeeds(BookStep first) {
   return (first != BookStep::NewOutline && first != BookStep::Sort) || HasHelpCompiler();
 }
 
-// What is given up before a row has changed leaves the language as it was, too.
+// What is given up before there are other rows or another file leaves the language as it was, too.
 bool Run(BookStep step, const BookRequest& request) {
   Document& main = MainDocument();
   const size_t rows = main.tree.Count();
+  const std::string file = main.fileName;
   const int before = main.language;
   if (step != BookStep::NewOutline) main.language = kText;
   if (kStages[static_cast<size_t>(step)].run(request)) return true;
-  if (main.tree.Count() == rows) main.language = before;
+  if (main.tree.Count() == rows && main.fileName == file) main.language = before;
   return false;
 }
 
