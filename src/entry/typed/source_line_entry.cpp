@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/block_words.h"
+#include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
@@ -523,7 +524,11 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const int language = LanguageOfLine(at);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
-  if (IsMarkupLanguage(language) && HoldsAttributes(line) && !IsWithinTag(at)) return EnterAttributes(at, line);
+  // "required" below an element that can't hold it as a word
+  const bool mayBeFlags = IsMarkupLanguage(language) && IsHtmlElement(at.Parent()->rec.name, HtmlTrait::Empty);
+  const bool isOfTag =
+      IsMarkupLanguage(language) && HoldsAttributes((mayBeFlags ? "name=\"\" " : "") + std::string(line));
+  if (isOfTag && !IsWithinTag(at)) return EnterAttributes(at, line);
   const bool isOneLine = !isAlone && !goesOn && !Contains(line, "\n");
   if (isOneLine && IsPythonLanguage(language)) {
     if (const std::optional<EnteredLine> entered = EnterWithBlanks(at, TrimRight(typed), chosenSigns)) return *entered;
