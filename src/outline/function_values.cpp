@@ -210,12 +210,6 @@ bool IsElementOfList(std::string_view line) {
   return !line.empty() && !line.starts_with('_') && !line.starts_with("//") && !Contains(line, " // ");
 }
 
-bool ClosesFunctionValue(std::string_view line) {
-  line = Trim(line);
-  const std::string_view behind = TrimLeft(line.substr(std::min<size_t>(line.size(), 1)));
-  return line.starts_with('}') && !line.ends_with('{') && behind.size() > 1 && Contains("),(", behind.substr(0, 1));
-}
-
 void SetTextBehindFunctionValue(Node* node, std::string_view line) {
   const std::string head = GetNodeHeadText(node);
   line = Trim(line);

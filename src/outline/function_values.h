@@ -28,6 +28,5 @@ bool IsElementOfList(std::string_view line);
 
 std::string ClosingBrackets(std::string_view text);  // "})" for "f(x => {"
 
-// "}, 10);" behind "setTimeout(() => {", but not "} else {".
-bool ClosesFunctionValue(std::string_view line);
+// "}, 10);" behind "setTimeout(() => {"
 void SetTextBehindFunctionValue(Node* node, std::string_view line);

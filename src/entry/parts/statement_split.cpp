@@ -257,7 +257,7 @@ Step SplitAtColons(LineConverter& c) {
   const size_t end = scan::FindStatementMark(": ", c.line);
   if (end == npos) return Step::Next;
   for (const std::string_view item : scan::ItemsFromEnd(std::string_view(c.line).substr(end + 1), ": ")) {
-    if (!ClosesBlock(item, c.language)) c.RecordAsTyped(std::string(item));
+    if (!EndsBlock(item, c.language)) c.RecordAsTyped(std::string(item));
   }
   const std::string word = LowerCase(c.line.substr(0, c.line.find(' ')));
   c.opensBlock = c.opensBlock || HasWord(" case do for while with ", word);

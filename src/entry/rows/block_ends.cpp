@@ -4,11 +4,10 @@
 #include <string>
 #include <utility>
 
-#include "base/block_words.h"
 #include "base/languages.h"
-#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "entry/lines/source_lines.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
@@ -23,24 +22,6 @@
 #include "outline/surroundings.h"
 #include "outline/title.h"
 
-constexpr LanguageSet kHoldsFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-
-bool ClosesBlock(std::string_view text, int language) {
-  const std::string lowered = LowerCase(Trim(text));
-  if (kHoldsFunctions(language) && ClosesFunctionValue(text)) return true;
-  if (!lowered.empty() && Contains(")]}", lowered.substr(0, 1))) {
-    return lowered.find_first_not_of(")]}, ;") == std::string::npos;
-  }
-  if (IsMarkupLanguage(language)) return lowered.starts_with("</") && lowered.find('>') + 1 == lowered.size();
-  if (IsPascalLanguage(language)) return lowered == "end" || lowered == "end;" || lowered == "end.";
-  if (IsRubyLanguage(language)) return lowered == "end" || lowered.starts_with("end.");
-  if (!IsBasicLanguage(language)) return false;
-  const TextPair line = SplitAt(lowered, " ");
-  const std::string ended = BlockEndedBy(line.before, line.after, language);
-  return (BeginsBlock(ended, language) || IsDeclaringWord(ended, language)) &&
-         (line.after.empty() || line.before == "end" || line.before == "next");
-}
-
 std::string NameBehindBlock(std::string_view text) {
   text = Trim(text);
   if (!text.starts_with('}') || !text.ends_with(';')) return {};
@@ -50,18 +31,14 @@ std::string NameBehindBlock(std::string_view text) {
 
 std::string PostTestOf(std::string_view text, int language) {
   text = Trim(text.substr(0, FindFirstComment(text, language)));
-  if (IsBasicLanguage(language)) {
-    for (const std::string_view word : {"while ", "until "}) {
-      if (StartsWithNoCase(text, "loop " + std::string(word))) return std::string(word).append(Trim(text.substr(11)));
-    }
-    return {};
-  }
-  if (!text.starts_with('}') || !text.ends_with(';')) return {};
-  text = Trim(text.substr(1, text.size() - 2));
-  const std::string_view condition = TrimLeft(text.substr(std::min<size_t>(text.size(), 5)));
-  const std::string word(text.substr(0, 5));
-  const bool isTest = word == "while" || (word == "until" && IsPerlLanguage(language));
-  return isTest && condition.starts_with('(') ? word + " " + scan::UnwrapCondition(condition) : std::string();
+  const bool isBasic = IsBasicLanguage(language);
+  if (isBasic ? !StartsWithNoCase(text, "loop ") : !text.starts_with('}') || !text.ends_with(';')) return {};
+  text = Trim(isBasic ? text.substr(5) : text.substr(1, text.size() - 2));
+  const std::string word = LowerCase(text.substr(0, 5));
+  const std::string_view condition = Trim(text.substr(word.size()));
+  const bool isTest = word == "while" || (word == "until" && (IsBasicLanguage | IsPerlLanguage)(language));
+  if (!isTest || !(isBasic || condition.starts_with('('))) return {};
+  return word + " " + (isBasic ? std::string(condition) : scan::UnwrapCondition(condition));
 }
 
 namespace {
@@ -138,15 +115,11 @@ bool LacksSign(Node* block, const std::vector<std::string>& typed, int language)
 
 bool EndsBlock(std::string_view line, int language) {
   if (IsTextLanguage(language)) return false;
-  if (line.starts_with('}')) line = TrimRight(line.substr(0, FindFirstComment(line, language)));
-  if (IsRubyLanguage(language) && line.starts_with("end")) {  // "end # of x", "end and x"
-    const std::vector<std::string> code = TokensOf(line, language).code;
-    if (!code.empty() && code[0] == "end") return true;
-  }
   const bool endsScript =
       line == "%>" || (line.starts_with("</") && (IsJavaScriptLanguage | IsStyleSheetLanguage)(language));
-  return endsScript || ClosesBlock(line, language) || !PostTestOf(line, language).empty() ||
-         (IsCOrCppLanguage(language) && !NameBehindBlock(line).empty());
+  if (endsScript || (IsPascalLanguage(language) && HasWord(" end end; end. ", LowerCase(line)))) return true;
+  const std::vector<SourceLine> lines = SplitIntoLines(line, language, true);
+  return !lines.empty() && lines[0].level < 0 && !lines[0].opensBlock;
 }
 
 Node* GiveEnd(Node* block, std::string_view line, int language) {

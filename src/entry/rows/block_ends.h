@@ -8,7 +8,6 @@
 
 // Whether the line ends a block, and so has no node of its own: "}", "} while (x);", "} Point;", "end".
 bool EndsBlock(std::string_view line, int language);
-bool ClosesBlock(std::string_view text, int language);  // "}", "End If", which say nothing else
 
 // "} Point;" names the type or a variable of it: "Point". Empty for other lines.
 std::string NameBehindBlock(std::string_view text);

@@ -68,9 +68,9 @@ bool IsGiven(const TypedText& typed) {
   const bool isRemark = typed.text.starts_with("%%") || IsComment(typed.text, typed.language);
   if (!isArgument || isRemark) return false;
   const bool declares = LooksLikeType(typed.words[0], typed.language) && typed.text.find_first_of("=(") == scan::npos;
-  const bool isStatement =
-      typed.text.ends_with('{') || typed.text.starts_with('}') || (typed.text.ends_with(';') && !declares) ||
-      IsWholeStatement(typed.words[0], typed.language) || SizeOfControlWord(typed.text, typed.language) > 0;
+  const bool isStatement = typed.text.ends_with('{') || typed.text.starts_with('}') ||
+                           (typed.text.ends_with(';') && !declares) || StandsAlone(typed.words[0], typed.language) ||
+                           SizeOfControlWord(typed.text, typed.language) > 0;
   return !isStatement && (typed.anywhere == Source || !typed.isOne);
 }
 bool SaysAttributes(const TypedText& typed) {

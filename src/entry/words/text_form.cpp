@@ -49,7 +49,7 @@ bool IsExpressionOfLisp(const TextWords& typed) { return typed.language == kLisp
 bool IsLisp(const TextWords& typed) { return typed.language == kLisp; }
 bool Divides(const TextWords& typed) { return HoldsDivision(typed.text, typed.language); }
 bool IsRemark(const TextWords& typed) { return typed.mark == 0 || FindFirstComment(typed.text, typed.language) == 0; }
-bool IsStatementWord(const TextWords& typed) { return typed.isOne && IsWholeStatement(typed.head, typed.language); }
+bool IsStatementWord(const TextWords& typed) { return typed.isOne && StandsAlone(typed.head, typed.language); }
 bool IsStatementWithText(const TextWords& typed) {
   return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
 }

@@ -119,7 +119,7 @@ bool LeadsStatement(std::string_view word, int language) {
                              [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
 }
 
-bool IsWholeStatement(std::string_view word, int language) {
+bool StandsAlone(std::string_view word, int language) {
   constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
                               kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
   constexpr std::string_view kWords = " case last next pass redo retry ",

@@ -31,7 +31,7 @@ bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known 
 // "case" of "case 5", "else if". 0: the text is none.
 size_t SizeOfControlWord(std::string_view text, int language);
 bool LeadsStatement(std::string_view word, int language);                     // "return x", "int x"
-bool IsWholeStatement(std::string_view word, int language);                   // "break", or a head: "else"
+bool StandsAlone(std::string_view word, int language);                        // "break", or a head: "else"
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language);  // "x is None", "typeof x"
 bool IsPlainCondition(std::string_view text, int language);                   // "if a > b", where that has brackets
 bool IsTypedNameOfPascal(std::string_view text);                              // "count: Integer"
