@@ -76,7 +76,8 @@ bool UsesColours(Node* first, const Node* last) {
 }  // namespace
 
 std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
-  const std::string value = WithColours(run.document.colours, node->rec.name, ValueOf(node));
+  std::string value = ValueOf(node);
+  if (run.completes) value = WithColours(run.document.colours, node->rec.name, std::move(value));
   if (value.empty()) return {};
   return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
 }

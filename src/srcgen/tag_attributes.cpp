@@ -80,6 +80,7 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
     }
   }
   text = TrimLeft(text);
+  if (!run.completes) return result;
   // ".html" is the page that has the document's name; "../a.html" and "." are not.
   constexpr std::string_view kLink = "href=\".";
   for (size_t at = text.find(kLink); at != std::string::npos; at = text.find(kLink, at + kLink.size())) {

@@ -111,6 +111,19 @@ void AddState(const TypedStatement& s) {
   if (s.terms[0] == "state" && s.opensBlock) s.Add(s.terms.From(1), nkFunc, "state");
 }
 
+// "geometry DEF b1 Box {", "radius 5", "eventOut SFBool on": routes look for types and events among the names of rows.
+void AddWorldNode(const TypedStatement& s) {
+  const StatementTerms& terms = s.terms;
+  const size_t last = terms.Count() - 1;
+  if (s.opensBlock) return s.Add(terms.From(last), nkFunc, terms.Until(last));
+  if (terms.EndsWith(" [ ")) return s.Add(terms.Until(last), nkFunc);
+  if (last == 0 || !IsName(terms[0]) || HasWord(" ROUTE USE ", terms[0])) return;
+  if (terms.EndsWith(" {} ")) return s.Add(std::string(terms[last - 1]), nkFunc, terms.Until(last - 1));
+  const bool isDeclared = last > 1 && HasWord(" eventIn eventOut exposedField field ", terms[0]);
+  const size_t name = isDeclared ? 2 : 0;
+  s.Add(std::string(terms[name]), nkOut, terms.Until(name) + (name < last ? "  " + terms.From(name + 1) : ""));
+}
+
 // "if (a > b)": the word, and its condition as the row's text
 void AddControl(const TypedStatement& s) {
   const ControlHead control = ControlHeadOf(s.terms.From(0), s.language);
@@ -172,6 +185,7 @@ constexpr Rule kDeclared[] = {
 };
 constexpr Rule kRules[] = {
     By<AddProperty>(IsStyleSheetLanguage),
+    By<AddWorldNode>(IsVrmlLanguage),
     By<AddScriptClass>(IsScriptLanguage),
     By<AddScriptRoutine>(IsScriptLanguage),
     By<AddBasicType>(IsBasicLanguage),

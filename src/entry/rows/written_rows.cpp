@@ -48,9 +48,9 @@ class WithoutOwnRemarks {
 
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
 
-std::string WrittenBy(Node* first, Node* last) {
+std::string WrittenBy(Node* first, Node* last, bool completes) {
   const WithoutOwnRemarks without;
-  std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant());
+  std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
   // A clause of SQL that stands behind them has their ";".
   const bool isQuery = GetNodeLanguage(last) == kSQL && !HoldsSourceLines(last);
   const Node* const clause = isQuery ? GetNextCodeSibling(last) : nullptr;
@@ -67,13 +67,13 @@ using Code = std::vector<std::string>;
 struct Frame {
   std::string head, tail;
 };
-std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr) {
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr, bool completes = false) {
   constexpr std::string_view kMark = "qz_lines_of_block";
   const bool isList = AwaitsList(block);
   const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
   Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,
                                 isList ? "" : std::string(kHeadBodySeparator).append(kMark));
-  const std::string text = WrittenBy(first, last);
+  const std::string text = WrittenBy(first, last, completes);
   EraseNode(mark);
   const size_t at = text.find(kMark);
   if (at == text.npos) return std::nullopt;  // the block writes nothing that stands in it
@@ -152,8 +152,8 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
 }
 
 std::string HeadOf(Node* block, Node* firstLine) {
-  const std::optional<Frame> frame = FrameOf(block, block, block, firstLine);
-  return std::string(Trim(frame ? frame->head : WrittenBy(block, block)));
+  const std::optional<Frame> frame = FrameOf(block, block, block, firstLine, true);
+  return std::string(Trim(frame ? frame->head : WrittenBy(block, block, true)));
 }
 
 std::string WrittenUpTo(Node* first, Node* block) {

@@ -7,8 +7,9 @@
 #include "base/source_tokens.h"
 #include "outline/tree.h"
 
-bool HasSource(int language);                    // whether rows write any there, as those of texts don't
-std::string WrittenBy(Node* first, Node* last);  // the source of these rows and of all that stands below them
+bool HasSource(int language);  // whether rows write any there, as those of texts don't
+// The source of these rows and of all that stands below them: as it would be typed, or with what the program completes.
+std::string WrittenBy(Node* first, Node* last, bool completes = false);
 // Whether the rows from first to last write the line. Where it is the head of a block, that is the block of one of
 // them.
 bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int language);

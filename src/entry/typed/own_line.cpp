@@ -50,7 +50,7 @@ bool IsAmongStatements(const std::vector<std::string>& code) {
 }  // namespace
 
 bool IsOwnLine(Node* node, std::string_view typed, int language) {
-  const std::string written(Trim(WrittenBy(node, node)));
+  const std::string written(Trim(WrittenBy(node, node, true)));
   if (typed == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
   if (IsMarkupLanguage(language))
     return typed.starts_with('<') && (typed.ends_with('>') || typed == "<?php") && written.starts_with(typed);

@@ -121,7 +121,9 @@ Statement MakeLabel(GenerationRun&, Node* node) {
     return {.text = node->rec.name, .block = BlockEnd{.text = "", .indents = false, .atMargin = true}};
   return {.text = node->rec.name, .block = node->HasChildren() ? std::optional(BlockEnd{.text = ""}) : std::nullopt};
 }
-Statement MakeInclude(GenerationRun&, Node* node) { return {.text = MakeIncludeLine(node), .skipsSubtree = true}; }
+Statement MakeInclude(GenerationRun& run, Node* node) {
+  return {.text = MakeIncludeLine(run, node), .skipsSubtree = true};
+}
 Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
 Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
 // "public int Size { get; set; }"

@@ -133,8 +133,9 @@ Statement MakeKeywordStatement(GenerationRun& run, Node* node) {
   return MakeCBlock(run, node);
 }
 
-std::string MakeIncludeLine(const Node* node) {
+std::string MakeIncludeLine(const GenerationRun& run, const Node* node) {
   const std::string head = SourceHead(node);
-  const bool isMarked = head.empty() || head[0] == '"' || head[0] == '<';
+  const bool isFile = Contains(head, ".") && !Contains(head, "(");  // unlike a macro, which quotes would change
+  const bool isMarked = head.empty() || head[0] == '"' || head[0] == '<' || (isFile && !run.completes);
   return node->rec.name + (head.empty() ? "" : " ") + (isMarked ? head : "\"" + head + "\"");
 }

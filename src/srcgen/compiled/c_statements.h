@@ -7,7 +7,7 @@
 
 Statement MakeCBlock(GenerationRun& run, Node* node);
 Statement MakeKeywordStatement(GenerationRun& run, Node* node);  // begins with a keyword and has no nodes below it
-std::string MakeIncludeLine(const Node* node);
+std::string MakeIncludeLine(const GenerationRun& run, const Node* node);
 
 std::string MakeTypeEnd(GenerationRun& run, Node* node);  // "};", "} Point;" where a name follows
 
