@@ -298,7 +298,7 @@ constexpr NodeRule kLastRules[] = {
        return HasBody(node) && run.language != kCS && IsWithinFunction(run, node);
      },
      MakeMacroBlock},
-    {[](const GenerationRun& run, const Node* node) { return HasBody(node); },
+    {[](const GenerationRun&, const Node* node) { return HasBody(node); },
      [](GenerationRun& run, Node* node) {
        Statement statement = MakeDefinition(run, node);
        if (run.language == kCS && statement.block && LacksResult(run, node)) statement.block->ifEmpty = kMissingBody;
