@@ -81,11 +81,12 @@ TagAttributes MakeTagAttributes(GenerationRun& run, Node* element, TagAttributeR
   }
   text = TrimLeft(text);
   if (!run.completes) return result;
-  // ".html" is the page that has the document's name; "../a.html" and "." are not.
+  // ".html" is the page that has the document's name; "../a.html", "." and ".well-known/a.txt" are not.
   constexpr std::string_view kLink = "href=\".";
   for (size_t at = text.find(kLink); at != std::string::npos; at = text.find(kLink, at + kLink.size())) {
     const size_t dot = at + kLink.size() - 1;
-    if (dot + 1 < text.size() && !Contains("./\"", text.substr(dot + 1, 1))) text.insert(dot, document);
+    const std::string file = document + text.substr(dot, text.find_first_of("\"#?", dot) - dot);
+    if (!Contains(file, "/") && HasKnownExtension(file)) text.insert(dot, document);
   }
   return result;
 }
