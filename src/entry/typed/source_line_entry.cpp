@@ -345,13 +345,14 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     return typing.TypeAcross(first, place.Parent(), line);
   if (const BlockEnd end = EndAround(place, line); !end.line.text.empty()) {
     if (end.block) {
+      const bool isBehind = end.block->Parent() == place.Parent() && end.block != place.Before();
+      const NodeRef remark = isBehind ? place.Before() : nullptr;  // between "}" and "while (a);"
       typing.EndList();
       for (Node* const inner : end.inner) {  // "For j" with "Next j, i"
         if (IsBasicLanguage(GetNodeLanguage(inner)) && !EndOf(inner, kBasic).empty()) MakeVerbatim(inner);
       }
-      const bool isBehind = end.block->Parent() == place.Parent() && end.block != place.Before();
       EnteredLine ended = EndWith(end.block, end.line, end.isWithin);
-      if (isBehind) ended.last = place.Before();  // a remark between "}" and "while (a);"
+      if (remark) ended.last = remark;
       return end.next >= line.size() ? ended : Enter(ended.Next(), line.substr(end.next));
     }
     if (EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
