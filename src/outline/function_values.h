@@ -19,8 +19,8 @@ bool LacksBraces(std::string_view text);
 bool GoesOnWithCall(const Node* node);
 // "const o = {" and its elements: "a: 1,", "f(x) {".
 bool HoldsList(const Node* node);
-bool PassesList(const Node* node);     // "return () // {", "open () // url, [" with elements below it
-bool AwaitsList(const Node* node);     // the same in JavaScript, before there are any
+bool PassesList(const Node* node);  // "return () // {", "open () // url, [" with elements below it
+bool AwaitsList(const Node* node);  // the same in JavaScript, before there are any
 // Up to the bracket that they stand in; what follows them stands behind empty ones: "open () // url, {}, 10".
 std::string_view TextUpToList(std::string_view text, int language);
 bool HoldsElements(const Node* node);  // no statements

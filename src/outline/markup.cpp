@@ -239,7 +239,8 @@ bool FindsElementIn(const Node* node) {
       " blockquote dd div dl dt h1 h2 h3 h4 h5 h6 ol pre tbody td tfoot th thead tr ul ";
   const std::string& name = node->rec.name;
   const std::string body = GetNodeBodyText(node);
-  if (IsNativeNode(node) || Contains(name, "/") || HasWord(" br hr li p ", name) || Contains(GetNodeHeadText(node), "="))
+  if (IsNativeNode(node) || Contains(name, "/") || HasWord(" br hr li p ", name) ||
+      Contains(GetNodeHeadText(node), "="))
     return true;
   if (name.size() > 1 && (name[0] == '!' || name[0] == '?')) return true;
   if ((node->HasChildren() || !node->text.empty()) && HasWord(kNoWords, name)) return true;
@@ -261,9 +262,7 @@ bool IsElementNamed(const Node* node, std::string_view name) {
           (node->Parent() && IsWrittenAsTag(node->Parent())));
 }
 
-bool IsWrittenAsTag(const Node* node) {
-  return IsCalledLikeElement(node) && IsElementNamed(node, node->rec.name);
-}
+bool IsWrittenAsTag(const Node* node) { return IsCalledLikeElement(node) && IsElementNamed(node, node->rec.name); }
 
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }
 bool IsFrameNode(const Node* node) { return NamedInAnyCase{"frame"}(node); }

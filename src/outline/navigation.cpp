@@ -239,7 +239,8 @@ int GetNodeOutputLevel(const Node* node) {
     return level;
   }
   int level = node->Level();
-  for (const Node* each = node->Parent(); each; each = each->Parent()) level -= IsWrittenAsTag(each) || IsPartNode(each);
+  for (const Node* each = node->Parent(); each; each = each->Parent())
+    level -= IsWrittenAsTag(each) || IsPartNode(each);
   return level;
 }
 

@@ -17,7 +17,8 @@ struct ForeignRow {
 constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage, kCs = LanguageSet::Of(kCS);
 constexpr ForeignRow kForeign[] = {
     {IsCOrCppLanguage | IsJavaLanguage | kScripts | kCs | LanguageSet::Of(kLSL),
-     " asm begin end except gets implementation inherited initialization packed printf program record unless until uses "},
+     " asm begin end except gets implementation inherited initialization"
+     " packed printf program record unless until uses "},
     {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | kCs | LanguageSet::Of(kLSL), " exit global use "},
     {IsCLanguage | LanguageSet::Of(kLSL), " class friend namespace new using "},
     {IsCOrCppLanguage | kScripts | kCs, " throws "},

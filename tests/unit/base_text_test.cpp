@@ -73,14 +73,10 @@ TEST(Paths, AreTakenApartAndPutTogether) {
   const struct {
     const char *path, *extension, *changed;
   } changes[] = {
-      {"/a.b/c", ".x", "/a.b/c.x"},
-      {"guess.pat", ".c", "guess.c"},
-      {"St.Gallen", ".pat", "St.Gallen.pat"},
-      {"St.Gallen.pat", ".txt", "St.Gallen.txt"},
-      {"my.app", ".html", "my.app.html"},
-      {".garten", ".pat", ".garten.pat"},
-      {"main.c.pat", ".c", "main.c"},
-      {"main.c.pat", ".h", "main.c.h"},
+      {"/a.b/c", ".x", "/a.b/c.x"},           {"guess.pat", ".c", "guess.c"},
+      {"St.Gallen", ".pat", "St.Gallen.pat"}, {"St.Gallen.pat", ".txt", "St.Gallen.txt"},
+      {"my.app", ".html", "my.app.html"},     {".garten", ".pat", ".garten.pat"},
+      {"main.c.pat", ".c", "main.c"},         {"main.c.pat", ".h", "main.c.h"},
   };
   for (const auto& each : changes) EXPECT_EQ(ChangeExtension(each.path, each.extension), each.changed);
   EXPECT_EQ(BaseNameOf("/a/b.c.d"), "b.c");

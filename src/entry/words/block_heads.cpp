@@ -27,7 +27,7 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
   Node* const head = isBehind ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
-  const int language = GetNodeLanguage(head);  // a rule can stand in any other
+  const int language = GetNodeLanguage(head);                        // a rule can stand in any other
   const bool declares = IsStyleSheetLanguage(language) ||
                         (HoldsDeclarations(head->Parent()) && !IsCalledAtTop("", head->Parent(), language));
   if (!awaitsLines && !declares && !IsHeadOfBlock(head)) return nullptr;
