@@ -257,8 +257,8 @@ std::string WithKindAtEnd(std::string_view typed, const Node* before) {
   const std::string_view signs = std::string_view(before->title).substr(name.size() + kind.size());
   std::string_view words = TrimRight(behind.substr(0, end));
   if (words.ends_with(signs)) words.remove_suffix(signs.size());
-  const bool areOfName = HoldsWordsAlone(name, GetTreeLanguage(before)) || IsPartOfName(words[0]);
-  if (words.empty() || !areOfName || SizeOfSigns(words) > 0) return std::string(typed);
+  if (words.empty() || SizeOfSigns(words) > 0) return std::string(typed);
+  if (!HoldsWordsAlone(name, GetTreeLanguage(before)) && !IsPartOfName(words[0])) return std::string(typed);
   return (name + std::string(words) + kind)
       .append(signs)
       .append(end < behind.size() ? " " : "")
