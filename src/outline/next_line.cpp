@@ -41,8 +41,8 @@ bool HoldsHeadsAlone(const Node* block) {
 
 bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
 
-// "if () // a Then b" and "while () // a do b end"
-static bool IsWholeInLine(const Node* row, int language) {
+bool IsWholeInLine(const Node* row) {
+  const int language = GetNodeLanguage(row);
   if (!(IsBasicLanguage | IsRubyLanguage)(language)) return false;
   const std::vector<std::string> code = TokensOf(GetNodeHeadText(row), language).code;
   const auto then = std::ranges::find_if(code, [](const std::string& token) { return EqualsNoCase(token, "then"); });
@@ -58,7 +58,7 @@ static bool HoldsNothingYet(const Node* row) {
   if (HoldsSourceLines(row))  // "}).catch(e => {"
     return GetNodeHeadText(row).empty() && OpensBlock(TokensOf(GetNodeBodyText(row), language).code, language);
   if (language == kSQL) return StartsWithNoCase(name, "create table ");
-  if (name == "using" || IsWholeInLine(row, language)) return false;  // "using System;"
+  if (name == "using" || IsWholeInLine(row)) return false;  // "using System;"
   return IsBlockWord(name.substr(0, name.find(' ')), language);
 }
 

@@ -28,6 +28,9 @@ Node* FirstLineOf(const Node* block);
 // "Interface" of Basic: its routines have neither lines nor an end.
 bool HoldsHeadsAlone(const Node* block);
 
+// "if () // a Then b" and "while () // a do b end": a line of Basic or Ruby that no "else" can go on with.
+bool IsWholeInLine(const Node* row);
+
 // Its head was typed, and its end was not, whatever was typed over the head since.
 bool AwaitsLines(const Node* row);
 

@@ -40,7 +40,7 @@ bool IsLabel(const Node* node) {
 
 // "else" and the like can follow the node as a branch of it.
 bool TakesBranch(const Node* node, std::string_view branch, int language) {
-  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node), language);
+  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node), language) && !IsWholeInLine(node);
 }
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
