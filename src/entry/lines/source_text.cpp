@@ -225,9 +225,11 @@ void SourceText::Split(std::string_view source) {
     const size_t statement = lines_.back().begin;
     lines_ = LinesOf(source_);
     if (!lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1))) return;  // a text may always go on
+    size_t count = lines_.size();
+    while (count > 1 && lines_[count - 1].begin > statement) --count;
     // A remark below "f(a," belongs to it. That below "SELECT a" may stand behind the query.
-    while (language_ != kSQL && lines_.size() > 1 && lines_.back().begin > statement) lines_.pop_back();
-    if (!lines_.empty()) KeepUnfinished(lines_.back());
+    if (language_ != kSQL) lines_.resize(count);
+    if (count > 0) KeepUnfinished(lines_[count - 1]);
   }
 }
 

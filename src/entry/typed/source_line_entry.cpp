@@ -164,7 +164,8 @@ EnteredLine EndWith(Node* block, SourceLine line, bool isWithin) {
 Node* LoopWithoutTest(LinePlace at) {
   Node* row = at.Before();
   while (row && IsCommentLikeNode(row)) row = row->PrevSibling();  // "} // as long as there is one"
-  const bool awaitsTest = row && row->rec.name == "do" && HasEnded(row) && row->text.empty();
+  const bool awaitsTest = row && row->rec.name == "do" && row->text.empty() &&
+                          (HasEnded(row) || (row->awaits == Awaits::Nothing && row->HasChildren()));
   return awaitsTest && !IsBasicLanguage(GetNodeLanguage(row)) ? row : nullptr;
 }
 
