@@ -43,14 +43,14 @@ std::optional<int> ScriptLanguageIn(std::string_view text) {
 
 bool NamesVBScript(const Node* node) { return node && ScriptLanguageIn(GetNodeHeadText(node)) == kVBScript; }
 
-// The first "<%@language=...%>" of a page holds for all its blocks.
+// The first "<%@ Language=... %>" of a page holds for all its blocks.
 std::optional<int> PageScriptLanguage(const Tree& tree) {
   Node* node = tree.Root();
   while (node && node->rec.name != "%") node = node->Next();
   if (!node) return std::nullopt;
   std::string text = GetNodeHeadText(node);
-  if (!Contains(text, "@language")) text = node->FirstChild() ? node->FirstChild()->rec.name : std::string();
-  return Contains(text, "@language") ? ScriptLanguageIn(text) : std::nullopt;
+  if (!text.starts_with('@')) text = node->FirstChild() ? node->FirstChild()->rec.name : std::string();
+  return text.starts_with('@') ? ScriptLanguageIn(text) : std::nullopt;
 }
 
 bool IsScriptDocument(const DocumentRole& role) { return role.isPart && (role.isFunction || role.isScript); }

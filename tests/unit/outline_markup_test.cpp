@@ -30,7 +30,7 @@ TEST(Markup, KnowsElementsAndAttributes) {
 
 TEST(Markup, FindsEmbeddedScript) {
   const std::string_view page =
-      "% () // @language=perlscript\n% ()\n\tx ()\nscript ()\n\ttype (out) // text/vbscript\n\ty ()\n"
+      "% () // @ Language=\"PerlScript\"\n% ()\n\tx ()\nscript ()\n\ttype (out) // text/vbscript\n\ty ()\n"
       "Script ()\n\tz ()\ndiv ()\n";
   struct Case {
     int tree;
