@@ -10,6 +10,7 @@
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/source_scan.h"
 #include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
@@ -129,6 +130,11 @@ static bool DoesSomething(const Node* node) {
   return node && IsInNode(node) && kUpdate.Find(node->rec.name);
 }
 
+// What stands behind a name: "= 1", "[i] = 1". With the name it is whole.
+static bool Assigns(std::string_view head, int language) {
+  return head.starts_with("= ") || FindAssignmentSeparator(head, language).kind == SeparatorKind::Assignment;
+}
+
 static bool HoldsValueOfScript(const Node* node) {
   return IsOutNode(node) && node->HasChildren() && kScripts(GetTreeLanguage(node));
 }
@@ -149,8 +155,8 @@ bool TakesOperand(const Node* node) {
   if (name.starts_with('#') || name == "..." || IsCompleteHead(node)) return false;  // a directive, a definition
   const Node* before = GetPrevCodeSibling(node);
   if (IsDirectiveText(before) || (Contains(name, " ") && SourceHead(node).starts_with("in "))) return false;  // "for x"
-  if (IsInNode(before) && SourceHead(before).starts_with("= ")) return SourceHead(node) == "=";  // "x = 1" is whole
   const int language = GetTreeLanguage(node);
+  if (IsInNode(before) && Assigns(SourceHead(before), language)) return SourceHead(node) == "=";
   if (HoldsValueOfScript(node)) return TakesOperandAboveValue(node, before, language);
   if (IsOutNode(node)) {
     const DataHead data = SplitDataHead(node);
