@@ -145,14 +145,14 @@ std::string AddressInPanel() {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return {};
   const Memo& memo = *slot->memo;
-  const std::string text = memo.SelectionLength() > 0 ? memo.SelectedText() : memo.Text();
   if (slot == &ResultPanel()) return GeneratedFileIn(memo.Text());
-  if (memo.SelectionLength() == 0) {
-    const std::string link = ExtractLinkUrl(memo.Line(memo.LineOf(memo.SelectionStart())));
-    if (!link.empty()) return link;
-  }
-  const std::string link = ExtractLinkUrl(text);
-  return link.empty() ? AddressIn(text) : link;
+  const auto addressOf = [](const std::string& text) {
+    const std::string link = IsUrl(text) ? "" : ExtractLinkUrl(text);  // words can follow the address
+    return link.empty() ? AddressIn(text) : link;
+  };
+  if (memo.SelectionLength() > 0) return addressOf(memo.SelectedText());
+  const std::string address = addressOf(memo.Line(memo.LineOf(memo.SelectionStart())));
+  return address.empty() ? addressOf(memo.Text()) : address;
 }
 
 void ActivateUrl(Command& command) {
