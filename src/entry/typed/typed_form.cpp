@@ -174,6 +174,10 @@ bool IsAttribute(const TypedText& typed) {
   const bool isLeaf = typed.node ? IsLeafNode(typed.node) : typed.user->leaf;
   return isLeaf && IsMarkupLanguage(typed.language) && !typed.text.starts_with('<') && !HoldsAttributes(typed.text);
 }
+// In a world no name begins as a value does.
+bool IsValueOfWorld(const TypedText& typed) {
+  return IsVrmlLanguage(typed.language) && typed.text.find_first_of("+-.0123456789\"") == 0;
+}
 // A word between two tags, where names would be elements.
 bool IsBetweenTags(const TypedText& typed) {
   return IsXmlLanguage(typed.language) && typed.at.Parent()->awaits == Awaits::Lines && typed.areNames &&
@@ -266,6 +270,7 @@ constexpr FormRule kForms[] = {
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
     {kNew, IsAttribute, Title},           // "width", "5%"
+    {kNew, IsValueOfWorld, Source},       // "0, 1, 2, -1"
     {kNew, IsBetweenTags, Source},        // "Emma" behind "<title>"
     {kNew, IsElementWithRemark, Source},  // "RED // why" in an enumeration
     {kOver, NamesElement, Title},         // "other" over "ul ()"
