@@ -6,13 +6,13 @@ namespace {
 
 struct DeclaringWords {
   LanguageSet languages;
-  std::string_view access, modifiers, types, others;
+  std::string_view access, modifiers, types, others, accessors = {};
 };
 // The first row that holds the language. Classes in a text are described as those of Java.
 constexpr DeclaringWords kWords[] = {
     {IsCSharpLanguage, " internal private protected public ",
      " abstract async const extern override partial readonly required sealed static unsafe virtual volatile ",
-     " class enum interface record struct ", " namespace "},
+     " class enum interface record struct ", " namespace ", " add get init remove set "},
     {IsCppFamilyLanguage, " private protected public ",
      " abstract const constexpr explicit extern final friend inline mutable override register static thread_local "
      "virtual volatile ",
@@ -23,7 +23,7 @@ constexpr DeclaringWords kWords[] = {
      " class enum interface record ", " "},
     {IsJavaScriptLanguage, " private protected public ",
      " abstract async declare default export final override readonly static ", " class enum interface ",
-     " function namespace "},
+     " function namespace ", " get set "},
     {IsPhpLanguage, " private protected public ", " abstract final readonly static ", " class enum interface trait ",
      " function namespace "},
     {IsPerlLanguage, " ", " ", " class ", " package sub "},
@@ -32,7 +32,7 @@ constexpr DeclaringWords kWords[] = {
     {IsBasicLanguage, " friend private protected public ",
      " async default notoverridable overloads overridable overrides partial readonly shadows shared static "
      "writeonly ",
-     " class enum interface module structure type ", " function namespace property sub "},
+     " class enum interface module structure type ", " function namespace property sub ", " get let set "},
     {IsPascalLanguage, " private protected public published ", " ", " class record ", " function procedure "},
 };
 
@@ -61,9 +61,10 @@ bool IsDeclaringWord(std::string_view word, int language) {
   return IsTypeWord(word, language) || Holds(WordsOf(language).others, word, language);
 }
 
-bool IsAccessorWord(std::string_view word, int language) {
-  return HasWord(" get set ", word) ? (IsCSharpLanguage | IsJavaScriptLanguage)(language)
-                                    : word == "init" && IsCSharpLanguage(language);
+bool IsAccessorWord(std::string_view word, int language) { return Holds(WordsOf(language).accessors, word, language); }
+
+bool IsWordBeforeFunction(std::string_view word) {
+  return IsAccessorWord(word, kJavaScript) || HasWord(" * async default export function function* ", word);
 }
 
 std::string_view BehindModifiers(std::string_view declaration, int language) {

@@ -9,7 +9,8 @@
 bool IsAccessWord(std::string_view word, int language);    // "public"
 bool IsModifier(std::string_view word, int language);      // "static", and the access words
 bool IsTypeWord(std::string_view word, int language);      // "struct", before the name of a type
-bool IsAccessorWord(std::string_view word, int language);  // "get" and "init" of a property
+bool IsAccessorWord(std::string_view word, int language);  // "get" of a property, "add" of an event
+bool IsWordBeforeFunction(std::string_view word);          // "async" and "get" of JavaScript
 // "sub" and "namespace" as well: before the name of whatever has a block of its own.
 bool IsDeclaringWord(std::string_view word, int language);
 // "size" of "public static size". A "const" stays, since it may belong to the type.

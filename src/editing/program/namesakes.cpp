@@ -229,7 +229,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   const bool isOutside = isSet || (isTitle && IsRoutine(node));
   for (const Node* scope = isOutside ? MemberOwner(node) : node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
-    if (language_ == kCS && name_ == "value" && HasWord(" set init ", scope->rec.name)) return &kGiven;
+    if (language_ == kCS && name_ == "value" && scope->rec.name != "get" && IsAccessorWord(scope->rec.name, kCS))
+      return &kGiven;
     // "int Stack::size() {" stands in that class, too.
     const bool isOfClass = !scope->rec.Unqualified() && IsRoutine(scope);
     const Node* const type =

@@ -43,7 +43,7 @@ class BasicReader : TokenReader {
     const std::string word = Word(first), behind = Word(Next(first));
     const std::string around = open_.empty() ? "" : open_.back();
     if (around == "interface") return "";
-    const bool isAccessor = around == "property" && HasWord(" get set ", word);
+    const bool isAccessor = around == "property" && IsAccessorWord(word, language_) && (first == last || behind == "(");
     const bool isHead = isAccessor || BeginsBlock(word, language_) || IsDeclaringWord(word, language_);
     const bool isName = behind == "=" || (behind == "." && GapBehind(first).empty());  // but "With .Size"
     if (!isHead || isName) return "";
@@ -53,8 +53,8 @@ class BasicReader : TokenReader {
     while (IsComment(last)) --last;
     if (word == "if" && Word(last) != "then") return "";
     // A property without a body has no end.
-    const bool isShort = word == "property" && !HasWord(" get let set ", behind);
-    return isShort && !HasWord(" get readonly set writeonly ", Word(Next(last))) ? "" : word;
+    const bool isShort = word == "property" && !IsAccessorWord(behind, language_);
+    return isShort && !IsAccessorWord(Word(Next(last)), language_) ? "" : word;
   }
 
   void Follow(size_t first, size_t last) {

@@ -98,7 +98,7 @@ void LineConverter::AddDirectives() {
 }
 
 void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool onlyData) {
-  const bool isAccessor = language == kCS && IsAccessorWord(item, language);  // "{ get; set; }"
+  const bool isAccessor = IsAccessorWord(item, language);  // "{ get; set; }"
   const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
   const EntryState before = state;
   const size_t first = result.entries.size();

@@ -25,12 +25,13 @@
 TypeAndName ShortMemberOf(const Node* node) {
   const std::string head = SourceHead(node);
   size_t at = head.npos;
-  for (const std::string_view word : {"=> ", "{ get", "{ set", "{ init", "{ internal", "{ private", "{ protected"}) {
-    const size_t found = head.find(word);
+  for (size_t found = 0; at == head.npos && (found = head.find_first_of("={", found)) != head.npos; ++found) {
+    const std::string_view rest = std::string_view(head).substr(found);
+    const std::string_view word = rest.starts_with("{ ") ? rest.substr(2, rest.find_first_of(" ;{=", 2) - 2) : "";
     // "x => x" is a value.
     const bool isBody =
-        word != "=> " || found == 0 || IsFuncOrVirtualNode(node) || head.substr(0, found).ends_with("  ");
-    if (isBody) at = std::min(at, found);
+        rest.starts_with("=> ") && (found == 0 || IsFuncOrVirtualNode(node) || head.substr(0, found).ends_with("  "));
+    if (isBody || IsAccessorWord(word, kCS) || IsAccessWord(word, kCS)) at = found;
   }
   if (at == head.npos) return {head, {}, false};
   return {std::string(TrimRight(head.substr(0, at))), head.substr(at), true};
@@ -51,10 +52,6 @@ std::string ModifierWords(const GenerationRun& run, const Node* node, uint32_t l
     if (node->rec.signs & ~leftOut & (1u << sign)) text += words[static_cast<size_t>(sign)];
   }
   return text;
-}
-
-bool IsProperty(const Node* node, int language) {
-  return FindMember(node, [&](const Node* child) { return IsAccessor(child, language); });
 }
 
 // "operator_==" and "==" are both the operator "==".
@@ -208,7 +205,8 @@ std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
 std::string MakeCsSignature(GenerationRun& run, Node* node) {
   std::string text = FunctionModifiers(run, node, false) + PartsOf(run, node).result;
   text += OperatorName(node, kCS);
-  if (IsAccessor(node, kCS) || IsProperty(node, kCS)) return text;
+  const auto isAccessor = [](const Node* each) { return IsAccessor(each, kCS); };
+  if (isAccessor(node) || FindMember(node, isAccessor)) return text;  // a property has no brackets either
   text += TypeParameters(run, node) + ParameterList(run, node);
   const std::string behind(Trim(SplitAtDoubleSpace(TrimLeft(SourceHead(node))).tail));  // "where T : Base"
   if (behind.starts_with("where ")) text += " " + behind;
@@ -244,7 +242,6 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   text += isOutside ? QualifyTypes(run, result, node) : result;
   if (isOutside) text += QualificationOf(run, node);
   text += OperatorName(node, run.language);
-  if (IsAccessor(node, run.language) || IsProperty(node, run.language)) return text;
   text += ParameterList(run, node) + behind;
   if (isMacro) {  // "MAX () // #define  32"
     const std::string value(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));
@@ -348,8 +345,11 @@ bool IsAccessor(const Node* node, int language) {
   const Node* property = MemberOwner(node);
   const std::string head = SourceHead(node);
   const bool isCalled = !node->HasChildren() && !head.empty() && !IsAccessWord(SplitAt(head, " ").before, kCS);
+  const auto isStatement = [](const Node* each) {
+    return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !IsPatternOrCommentNode(each);
+  };
   return !isCalled && IsFuncOrVirtualNode(property) && IsClassNode(MemberOwner(property)) &&
-         SourceHead(property) != "void";
+         SourceHead(property) != "void" && !IsConstructorNode(property) && !FindMember(property, isStatement);
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {

@@ -366,10 +366,9 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
   const bool isOfObject = HoldsMembersOrItems(holder);
   const bool isMethod = (IsClassNode(holder) || isOfObject) && !IsPhpLanguage(run.language);
   // "async", "get" and the like stand before the function, other words are its type.
-  constexpr std::string_view kWords = " * async default export function function* get set ";
   std::string type = SourceHead(node), word;
   const std::vector<std::string> words = Split(type, " ");
-  if (!type.empty() && std::ranges::all_of(words, [&](std::string_view each) { return HasWord(kWords, each); })) {
+  if (!type.empty() && std::ranges::all_of(words, IsWordBeforeFunction)) {
     word = std::string(TrimRight(ReplaceAll(type + " ", "function ", ""))) + " ";
     type.clear();
   }

@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -87,11 +88,13 @@ char BracketOf(const Node* value, int language) {
   if (IsPhpLanguage(language)) return '[';
   if (IsPythonLanguage(language) && IsArrayNode(value)) return '(';
   static const Regex kNamed(
-      "^([-a-zA-Z_$0-9]+|\\[[^]]*\\]|\"[^\"]*\"|'[^']*') ?:( |$)|^[.][.][.]|^(get|set|async) |^[a-zA-Z_$]+[(].*[{]$");
+      "^([-a-zA-Z_$0-9]+|\\[[^]]*\\]|\"[^\"]*\"|'[^']*') ?:( |$)|^[.][.][.]|^(async )?[a-zA-Z_$]+[(].*[{]$");
   const Node* nameless = nullptr;
   for (const Node* child = GetFirstCodeChild(value); child; child = GetNextCodeSibling(child)) {
     std::string_view text = child->rec.name;
-    if (!IsInNode(child) || kNamed.Find(text)) return '{';
+    const TextPair words = SplitAt(text, " ");
+    const bool isAccessor = words.found && IsAccessorWord(words.before, kJavaScript);
+    if (!IsInNode(child) || isAccessor || kNamed.Find(text)) return '{';
     if (text.ends_with(',')) text.remove_suffix(1);
     if (!IsName(text)) nameless = child;  // "{a, b}" names what it holds
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -320,8 +321,9 @@ static bool SaysHowDefined(const Node* node) {
   const std::string head = SourceHead(node);
   constexpr std::string_view kResults = " array bool callable float int iterable mixed never string void ";
   if (IsPhpLanguage(GetTreeLanguage(node)) && HasWord(kResults, head)) return true;
+  const std::string_view word = SplitAt(head, " ").before;
   return head.starts_with("->") || head.starts_with(':') || head.starts_with('(') || head.starts_with('@') ||
-         HasWord(" * async default do export function function* get set ", SplitAt(head, " ").before);
+         word == "do" || IsWordBeforeFunction(word);
 }
 
 Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
