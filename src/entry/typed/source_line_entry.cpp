@@ -493,17 +493,12 @@ static std::optional<EnteredLine> EnterWithBlanks(LinePlace at, std::string_view
   return entered;
 }
 
-// "<pre>" and "<a href=", but not "<a/>", "<?xml?>" and "<b>one</b>".
-static bool IsOpenElement(std::string_view source) {
-  if (!source.starts_with('<')) return false;
-  const std::string_view last = source.substr(source.rfind('<'));
-  return !source.ends_with('>') || !(last.starts_with("</") || Contains("/?-]", source.substr(source.size() - 2, 1)));
-}
-
-// The row before the place is a tag that is still open, or an element in which every sign counts.
+// The row before the place is a tag that is still open, "<a href=", or an element in which every sign counts, "<pre>":
+// an end tag that is typed there is a part of it.
 static bool IsWithinTag(LinePlace at) {
   const Node* const before = at.Before();
-  return before && HoldsSourceLines(before) && IsOpenElement(GetNodeBodyText(before));
+  const std::string source = before && HoldsSourceLines(before) ? DecodeLineBreaks(GetNodeBodyText(before)) : "";
+  return source.starts_with('<') && SplitIntoLines(source + "\n</_>", LanguageOfLine(at), true).back().text != "</_>";
 }
 
 // The text of a page can always go on, but nobody means that.

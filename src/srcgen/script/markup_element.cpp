@@ -250,7 +250,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
     statement.skipsSubtree = isWhole;  // what it can't hold follows it
     return statement;
   }
-  if (name.size() > 1 && name.ends_with('/') && isWhole) {
+  if (name.size() > 1 && name.ends_with('/') && isWhole && !below) {
     const std::string attributes = Attributes(run, node, node->HasChildren());
     const std::string start = "<" + std::string(TrimRight(name.substr(0, name.size() - 1))) + attributes;
     const bool isSpaced = !node->HasChildren() && !attributes.empty();
