@@ -67,8 +67,10 @@ bool EndsTypedBlock(const Node* node, const Node* before, int language) {
   if (!before->HasChildren()) return false;
   const std::string text = HoldsSourceLines(node) ? SourceBody(node) : node->rec.name;
   const std::string word = text.substr(0, text.find_first_of(" .,;"));
-  return (!text.empty() && Contains(")]}", text.substr(0, 1))) ||
-         (IsRubyLanguage(language) && (word == "end" || IsBranchWord(word, language)));
+  if (!text.empty() && Contains(")]}", text.substr(0, 1))) return true;
+  // "else" behind "x = if a"; what goes on with "if" itself, its word tells.
+  const bool isBranch = IsBranchWord(word, language) && !IsBlockWord(FirstWordOf(before), language);
+  return IsRubyLanguage(language) && (word == "end" || isBranch);
 }
 
 // "else", "#else", the test behind "do" and a call on what stands before it: alone they mean nothing.
@@ -126,7 +128,8 @@ bool IsBranchOf(const Node* node, const Node* block) {
     return block->HasChildren() && kBefore(KeywordOf(block));
   }
   const bool isBranch = kContinuations(code) || (IsPerlLanguage(language) && HasWord(" catch finally ", word));
-  return isBranch && MayHaveBranches(FirstWordOf(block), language);
+  const std::string head = FirstWordOf(block);
+  return isBranch && (IsBlockWord(word, language) ? GoesOnWith(word, head, language) : MayHaveBranches(head, language));
 }
 
 Node* FirstBranchOf(Node* branch) {

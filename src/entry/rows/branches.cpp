@@ -35,12 +35,14 @@ bool IsLabel(const Node* node) {
   constexpr KeywordSet kSwitches{kwCase, kwSwitch};
   if (!node || !node->Parent()) return false;
   const int language = GetNodeLanguage(node);
-  return IsLabelWord(FirstWordOf(node), language) && kSwitches(ClassifyKeyword(FirstWordOf(node->Parent()), language));
+  return IsLabelWord(FirstWordOf(node), language) &&
+         (IsRubyLanguage(language) || kSwitches(ClassifyKeyword(FirstWordOf(node->Parent()), language)));
 }
 
 // "else" and the like can follow the node as a branch of it.
 bool TakesBranch(const Node* node, std::string_view branch, int language) {
-  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node), language) && !IsWholeInLine(node);
+  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node), language) &&
+         (IsLabel(node) || !IsWholeInLine(node));
 }
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
