@@ -176,6 +176,8 @@ std::string WithoutLineNumber(std::string_view line) {
 }
 
 std::string CommentInLine(std::string_view line, bool& inBlock) {
+  const size_t remark = inBlock ? line.npos : FindLineCommentPos(line);
+  if (remark < line.find("/*")) return std::string(line.substr(remark + 2));
   if (const TextPair open = SplitAt(line, "/*"); open.found) {
     const TextPair closed = SplitAt(WithoutBlank(open.after), "*/");
     inBlock = !closed.found;
@@ -187,27 +189,25 @@ std::string CommentInLine(std::string_view line, bool& inBlock) {
     const std::string text = WithoutLineNumber(close.before);
     return Trim(text).empty() ? std::string() : text;
   }
-  if (inBlock) {
-    const TextPair star = SplitAt(line, "*");
-    return std::string(star.found ? WithoutBlank(star.after) : line);
-  }
-  const size_t at = FindLineCommentPos(line);
-  return at == line.npos ? std::string() : std::string(line.substr(at + 2));
+  if (!inBlock) return {};
+  const TextPair star = SplitAt(line, "*");
+  return std::string(star.found ? WithoutBlank(star.after) : line);
 }
 
 // The lines with blanks in place of quoted texts, which can hold the mark of a comment: "src/*.c".
 std::vector<std::string> WithoutQuoted(const std::vector<std::string>& lines, int language) {
   std::string text = Join(lines, "\n");
   for (const SourceToken& token : ScanSource(text, language)) {
-    const bool isQuoted = Contains("\"'", text.substr(token.begin, 1));
+    const bool isQuoted = !token.isComment && Contains("\"'", text.substr(token.begin, 1));
     for (size_t at = token.begin; isQuoted && at < token.end; ++at) text[at] = text[at] == '\n' ? '\n' : ' ';
   }
   return Lines(text);
 }
 
-std::string BehindCommentMark(std::string_view line, const LanguageRow& language) {
+std::string BehindCommentMark(std::string_view line, std::string_view unquoted, const LanguageRow& language) {
   for (const std::string_view mark : {language.commentStart, language.commentEnd}) {
-    if (const TextPair pair = SplitAt(line, mark); !mark.empty() && pair.found) return std::string(pair.after);
+    const size_t at = mark.empty() ? line.npos : unquoted.find(mark);
+    if (at != line.npos) return std::string(line.substr(at + mark.size()));
   }
   return std::string(line);
 }
@@ -217,9 +217,10 @@ bool ExtractComment(PanelText& panel, Command&) {
   const bool isLikeC = IsCOrCppLanguage(language) || IsJavaLanguage(language);
   bool inBlock = false;
   std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
-  if (isLikeC) lines = WithoutQuoted(lines, language);
-  for (std::string& line : lines) {
-    line = isLikeC ? CommentInLine(line, inBlock) : BehindCommentMark(line, Languages[language]);
+  const std::vector<std::string> unquoted = IsTextLanguage(language) ? lines : WithoutQuoted(lines, language);
+  for (size_t i = 0; i < lines.size(); ++i) {
+    lines[i] = isLikeC ? CommentInLine(unquoted[i], inBlock)
+                       : BehindCommentMark(lines[i], unquoted[i], Languages[language]);
   }
   ReplaceLines(panel, AllLines(panel), lines);
   return true;
