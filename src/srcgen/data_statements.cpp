@@ -24,14 +24,7 @@ constexpr size_t npos = std::string_view::npos;
 constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
 
 // "[i]" or "[a[1]]": one group of square brackets and nothing else.
-bool IsOneIndex(std::string_view text) {
-  int open = 0;
-  for (size_t i = 0; i < text.size(); ++i) {
-    open += text[i] == '[' ? 1 : text[i] == ']' ? -1 : 0;
-    if (open == 0) return i > 0 && i + 1 == text.size();
-  }
-  return false;
-}
+bool IsOneIndex(std::string_view text) { return text.starts_with('[') && FindClosing(text, 0) + 1 == text.size(); }
 
 constexpr std::string_view kUpdateSigns = " += -= *= /= %= &= |= ^= ~= .= **= //= &&= ||= ?\?= <<= >>= >>>= << >> ";
 constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";

@@ -83,13 +83,7 @@ std::string AddSpacesAround(std::string_view text, int language) {
 }
 
 bool IsWholeParenthesized(std::string_view text) {
-  if (text.size() < 2 || text.front() != '(' || text.back() != ')') return false;
-  int open = 0;
-  for (const char c : text.substr(1, text.size() - 2)) {
-    open += c == '(' ? 1 : c == ')' ? -1 : 0;
-    if (open < 0) return false;
-  }
-  return open == 0;
+  return text.starts_with('(') && FindClosing(text, 0) + 1 == text.size();
 }
 
 bool IsCast(std::string_view text, int language) {

@@ -18,6 +18,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/text_scan.h"
 #include "outline/tree_state.h"
 
 namespace {
@@ -85,14 +86,10 @@ std::string_view ObjectBefore(std::string_view text, size_t at) {
 std::string_view LastName(std::string_view text) {
   std::string_view inner;
   while (text.ends_with(')') || text.ends_with(']')) {
-    size_t open = text.size();
-    for (int depth = 1; depth > 0 && --open > 0;) {
-      const char c = text[open - 1];
-      depth += c == ')' || c == ']' ? 1 : c == '(' || c == '[' ? -1 : 0;
-    }
-    if (open == 0) return {};
-    inner = text.substr(open, text.size() - open - 1);
-    text = text.substr(0, open - 1);
+    const size_t open = FindBracketAround(text, text.size() - 1);
+    if (open == text.npos) return {};
+    inner = text.substr(open + 1, text.size() - open - 2);
+    text = text.substr(0, open);
   }
   size_t start = text.size();
   while (start > 0 && IsPartOfName(text[start - 1])) --start;

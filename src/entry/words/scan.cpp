@@ -113,12 +113,9 @@ Group SplitGroup(std::string_view text) {
 }
 
 std::string_view TrailingIndex(std::string_view text) {
-  int depth = 0;
-  for (size_t at = text.size(); text.ends_with(']') && at-- > 0;) {
-    if (text[at] == ']') ++depth;
-    if (text[at] == '[' && --depth == 0 && (at == 0 || text[at - 1] != ']')) return text.substr(at);
-  }
-  return {};
+  size_t start = text.size();
+  while (start != npos && text.substr(0, start).ends_with(']')) start = FindBracketAround(text, start - 1);
+  return text.substr(std::min(start, text.size()));
 }
 
 std::string_view LeadingMarks(std::string_view text) {

@@ -446,12 +446,7 @@ std::string MakeTemplateLine(GenerationRun& run, Node* node) {
 }
 
 size_t SizeOfTemplate(std::string_view declaration) {
-  int open = 0;
-  for (size_t at = declaration.starts_with("template") ? 0 : declaration.size(); at < declaration.size(); ++at) {
-    open += (declaration[at] == '<') - (declaration[at] == '>');
-    if (declaration[at] == '>' && open == 0) return at + 1;
-  }
-  return 0;
+  return declaration.starts_with("template") ? FindClosing(declaration, declaration.find('<')) + 1 : 0;
 }
 
 std::string WithoutDefaults(std::string_view declaration) {
