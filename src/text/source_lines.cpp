@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "document/part_lookup.h"
 #include "outline/declarations.h"
@@ -94,13 +95,22 @@ void SelectLines(Memo& memo, const LineRange& range) {
   memo.Select(start, memo.LineStart(last) + memo.Line(last).size() - start);
 }
 
+// With a file for each class the page shows that of the row. False: it has none, or the user keeps another text there.
+bool ShowsSourceOf(const Node* node) {
+  const std::string& shown = SrcPanel().fileName;
+  if (node->IsInside(FindTopOfSource(MainDocument(), shown))) return true;
+  while (node->Level() > 1) node = node->Parent();
+  const std::string file = CombinePath(FolderOf(shown), node->rec.name + ".java");
+  return FileExists(file) && ShowFileInMemo(file, SrcPanel());
+}
+
 void GoToGeneratedLines(Command& command) {
   Tree& tree = MainDocument().tree;
   Node* node = tree.Selected();
   if (command.variant != "node-only" && node->Parent()) {
     const TabPage& slot = SourceSlotOf(node);
     ActivatePage(slot.name);
-    SelectLines(*slot.memo, LinesOf(ResolveStatementNode(node)));
+    if (&slot != &SrcPanel() || ShowsSourceOf(node)) SelectLines(*slot.memo, LinesOf(ResolveStatementNode(node)));
   }
   tree.MakeVisible(tree.Selected());
 }
