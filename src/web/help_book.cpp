@@ -6,6 +6,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "document/document_state.h"
 #include "document/new_document.h"
 #include "document/save.h"
@@ -16,6 +17,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/panes.h"
 #include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/files.h"
@@ -194,12 +196,23 @@ constexpr Stage kStages[] = {
      }},
 };
 
+// What a page links to, and no words of the user's.
+bool HoldsLink(const Node* node) {
+  const std::string body = GetNodeBodyText(node);
+  const bool isAddress = !LeadsToFile(body) && !Contains(body, " ");  // unlike "Mind: it closes at six"
+  return body.empty() || isAddress || IsAbsolutePath(body) || HasKnownExtension(StripUrlFragment(body));
+}
+
 // Before anything changes. The menu that has these commands opens with Shift as well: who saves or sorts any other
 // outline there wants no book.
 bool HasWhatItNeeds(BookStep first) {
-  const bool takesLinks = first == BookStep::Sort || first == BookStep::Project;
-  const std::string page = takesLinks && FirstPage() ? GetNodeBodyText(FirstPage()) : "";
-  if (takesLinks && !IsUrl(page) && (page.empty() || !LeadsToPage(FirstPage()))) return false;
+  if (first == BookStep::Sort || first == BookStep::Project) {
+    const Node* node = FirstPage();
+    if (!node || (!IsUrl(GetNodeBodyText(node)) && !LeadsToPage(node))) return false;
+    for (; node; node = node->Next()) {
+      if (!HoldsLink(node)) return false;
+    }
+  }
   return (first != BookStep::NewOutline && first != BookStep::Sort) || HasHelpCompiler();
 }
 
@@ -240,8 +253,9 @@ void GenHelpProjectFromLinks(Command& command) {
 
 // Commands of others, which go on as a book when a key is held.
 void RunAndGoOn(Command& command, std::string_view name, BookStep next) {
+  const bool isMain = &FocusedDocument() == &MainDocument();
   if (const CommandBody body = FindCommand(name)) body(command);
-  if (command.shift) MakeHelpBook({next});
+  if (command.shift && isMain) MakeHelpBook({next});
 }
 void NewOutlineForBook(Command& command) {
   RunAndGoOn(command, "NewFileCommand", BookStep::Links);
