@@ -56,8 +56,9 @@ Node* SkipUpBranchNodes(Node* node) {
   return AncestorWhere(node, [&](const Node* each) { return !kBranches(KeywordOf(each)); });
 }
 
-// Where classes and functions are declared, "_" opens no block.
-static bool StandsAmongDeclarations(const Node* node) {
+// Statements, and so the block that "_" opens, stand neither in a class nor at the top of languages that only declare
+// there. MemberOwner asks this: it can't be asked here.
+static bool IsNoPlaceForBlock(const Node* node) {
   const Node* owner = AncestorWhere(node->Parent(), [](const Node* each) {
     const std::string& name = each->rec.name;
     return !IsFuncNode(each) || !(name.starts_with('_') || name.starts_with('#') || name.ends_with(':'));
@@ -77,7 +78,7 @@ bool IsHolderNode(const Node* node) {
       DeclaresAtTop | kWithoutBraces | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
   if (name == "_") {
     const bool isRemark = IsPerlLanguage(language) && !node->text.empty();
-    return isRemark || kWithoutBraces(language) || StandsAmongDeclarations(node);
+    return isRemark || kWithoutBraces(language) || IsNoPlaceForBlock(node);
   }
   return IsPatternNode(node) ||
          (IsPartNode(node) && (IsArgumentNode(node) || (HasPatOrNoExtHead(node) && kPrograms(language))));
@@ -94,11 +95,11 @@ Node* MemberOwner(const Node* node) {
   });
 }
 
-bool IsAtDeclarationPlace(const Node* node) {
-  const Node* const owner = MemberOwner(node);
-  return !owner || IsClassNode(owner) || kScopeWords(KeywordOf(owner)) || IsPhpBlockNode(owner) ||
-         (!owner->Parent() && IsAtTop(DocumentOf(node).role));
+bool HoldsDeclarations(const Node* owner) {
+  if (!owner || !owner->Parent()) return !owner || IsAtTop(DocumentOf(owner).role);
+  return IsClassNode(owner) || kScopeWords(KeywordOf(owner)) || IsPhpBlockNode(owner) || IsScopeNode(owner);
 }
+bool IsAtDeclarationPlace(const Node* node) { return HoldsDeclarations(MemberOwner(node)); }
 
 Node* GetEnclosingClassNode(const Node* node) {
   return node ? AncestorWhere(node->Parent(),

@@ -58,8 +58,9 @@ Node* FindMember(const Node* owner, const Test& test) {
 }
 // What a member belongs to: its parent, or the class around "#ifdef", "public:", parts and what only holds others.
 Node* MemberOwner(const Node* node);
-// A function can be declared or defined there: what stands elsewhere is a statement.
-bool IsAtDeclarationPlace(const Node* node);
+// Functions are declared or defined right below the owner: elsewhere they are called.
+bool HoldsDeclarations(const Node* owner);
+bool IsAtDeclarationPlace(const Node* node);    // its owner holds them
 Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration
 Node* GetEnclosingDeclNode(Node* node);         // the function that the node is or stands in; else the root
 Node* GetParentDeclNode(const Node* node);      // the function around the node

@@ -52,7 +52,7 @@ EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   EntryRequest request{
       .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
   if (leaf) request.state.MakeLeaf(nkOut);
-  request.state.isCall = !HoldsDeclarations(place.Parent());
+  request.state.isCall = !IsDeclaredBelow(place.Parent());
   return request;
 }
 

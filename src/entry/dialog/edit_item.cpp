@@ -108,8 +108,8 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;
   const bool wasClass = IsClassNode(node), isSource = !source.empty();
-  const bool declares = HoldsDeclarations(added->Parent()) &&
-                        !IsCalledAtTop(source, OwnerOfLines(added->Parent()), GetNodeLanguage(added));
+  const bool declares =
+      IsDeclaredBelow(added->Parent()) && !IsCalledAtTop(source, OwnerOfLines(added->Parent()), GetNodeLanguage(added));
   const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
   const bool isMarkup = IsMarkupLanguage(GetNodeLanguage(node));
   const bool isStatement = isSource && !declares && !isMarkup;
@@ -178,7 +178,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::str
   }
   if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
-  const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && HoldsDeclarations(node->Parent());
+  const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && IsDeclaredBelow(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
   const std::string whole = HeadWithEnd(line, GetNodeLanguage(node), node->HasChildren());
   const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), signs & ~had);
@@ -252,7 +252,7 @@ RetypedTitle ReadArgument(std::string_view typed, Node* node) {
   if (!HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
   if (line.title.ends_with(';') || line.title.ends_with(',')) line.title.pop_back();
   const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
-  const StatementRow row = ArgumentRow(argument, language, HoldsDeclarations(node->Parent()->Parent()));
+  const StatementRow row = ArgumentRow(argument, language, IsDeclaredBelow(node->Parent()->Parent()));
   const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;
   return {SplitTypedTitle(row.title, language),
           row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
@@ -411,7 +411,7 @@ EntryRequest RequestToEdit(Node* node) {
   EntryRequest request{.mode = EntryMode::Edit, .selected = node, .language = GetNodeLanguage(node)};
   request.state.SetKind(node->rec.kind);
   request.state.signs = node->rec.signs & kDialogSigns;
-  request.state.isCall = !request.state.leaf && !HoldsDeclarations(node->Parent());
+  request.state.isCall = !request.state.leaf && !IsDeclaredBelow(node->Parent());
   request.text = node->rec.name + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
   request.position =

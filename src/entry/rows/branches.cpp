@@ -58,8 +58,8 @@ bool IsPlainStatement(Node* node) {
   if (!kKnown(language) || isOpen) return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
-  if (isHead && !HoldsDeclarations(node->Parent())) return false;
-  const bool isNamed = node->text.empty() || HoldsDeclarations(node->Parent());
+  if (isHead && !IsDeclaredBelow(node->Parent())) return false;
+  const bool isNamed = node->text.empty() || IsDeclaredBelow(node->Parent());
   if (!IsLeafNode(node) && isNamed) return false;
   const std::string written(Trim(WrittenBy(node, node)));
   std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;

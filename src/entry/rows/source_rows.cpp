@@ -67,7 +67,7 @@ bool IsDeclared(const Node* owner, const SourceLine& line, const std::vector<std
   if (language == kSQL) return !code.empty() && code.back() == "(";  // "create table t ("
   if (line.isElement || line.text.starts_with('#') || IsStyleSheetLanguage(language)) return true;
   const bool isStatement = (IsPythonLanguage | IsRubyLanguage)(language) && !line.opensBlock;  // also in a class
-  if (HoldsDeclarations(owner) && !isStatement && !IsCalledAtTop(line.text, owner, language)) return true;
+  if (IsDeclaredBelow(owner) && !isStatement && !IsCalledAtTop(line.text, owner, language)) return true;
   if (line.lacksEndSign && IsDefinitionOfScript(line.text, language)) return true;
   return line.opensBlock && !OpensFunctionValue(line.text) && BeginsDeclaration(code, language);
 }

@@ -159,7 +159,7 @@ bool TextRows::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
   return text.IsTyped() && !text.IsWithinStatement() && Lines()[line].lacksEndSign && line + 1 == Lines().size() &&
          node && !IsLeafNode(node) && !HoldsSourceLines(node) &&
-         (HoldsDeclarations(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(line)));
+         (IsDeclaredBelow(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(line)));
 }
 
 bool TextRows::MayGoOn() const {

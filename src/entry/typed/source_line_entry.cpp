@@ -280,7 +280,7 @@ Node* FirstCrossed(LinePlace at, std::string_view line) {
     const auto takes = [&](const std::string& token) { return GoesOnWith(word, token, language); };
     return !head.empty() && !takes(head[0]) && std::ranges::any_of(head, takes) ? parent : nullptr;
   }
-  if (!IsCOrCppLanguage(language) || !isLast || !parent->Parent() || HoldsDeclarations(parent)) return nullptr;
+  if (!IsCOrCppLanguage(language) || !isLast || !parent->Parent() || IsDeclaredBelow(parent)) return nullptr;
   if (line.starts_with("#e") && !isDirective(parent)) {
     Node* const directive = AncestorWhere(parent, isDirective);
     return directive ? FirstBranchOf(directive) : nullptr;
@@ -407,7 +407,7 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
                       TrimLeft(source).starts_with('{');
   const SourceText text(language, source);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
-  const bool goesOnBehind = text.Count() > 0 && ((text.Lines().back().lacksEndSign && HoldsDeclarations(block)) ||
+  const bool goesOnBehind = text.Count() > 0 && ((text.Lines().back().lacksEndSign && IsDeclaredBelow(block)) ||
                                                  text.Lines().back().level > 0);
   const bool staysOpen = text.StaysOpen() || goesOnBehind, hasSigns = source.find_first_of(";{}") != source.npos;
   const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
@@ -530,7 +530,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   if (isOneLine && IsPythonLanguage(language)) {
     if (const std::optional<EnteredLine> entered = EnterWithBlanks(at, TrimRight(typed), chosenSigns)) return *entered;
   }
-  const uint32_t signs = HoldsDeclarations(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
+  const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const std::string_view end = goesOn ? "" : MissingEndOfHead(line, at);
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);

@@ -219,7 +219,7 @@ bool IsAccessor(const TypedText& typed) {
 }
 // What stands there runs, in Ruby in a class as well: "extend Forwardable".
 bool IsCalled(const TypedText& typed) {
-  return IsRubyLanguage(typed.language) || !HoldsDeclarations(typed.owner) ||
+  return IsRubyLanguage(typed.language) || !IsDeclaredBelow(typed.owner) ||
          IsCalledAtTop(typed.text, typed.owner, typed.language);
 }
 bool CallsMember(const TypedText& typed) {

@@ -29,7 +29,7 @@ Node* HeadOpenedBy(std::string_view line, LinePlace at) {
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
   const int language = GetNodeLanguage(head);                        // a rule can stand in any other
   const bool declares = IsStyleSheetLanguage(language) ||
-                        (HoldsDeclarations(head->Parent()) && !IsCalledAtTop("", head->Parent(), language));
+                        (IsDeclaredBelow(head->Parent()) && !IsCalledAtTop("", head->Parent(), language));
   if (!awaitsLines && !declares && !IsHeadOfBlock(head)) return nullptr;
   const auto isLine = [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);

@@ -28,9 +28,10 @@ Node* OwnerOfLines(Node* parent) {
   });
 }
 
-bool HoldsDeclarations(const Node* parent) {
-  const Node* const owner = OwnerOfLines(const_cast<Node*>(parent));
-  if (!owner || IsScopeNode(owner) || kScopeWords(KeywordOf(owner))) return true;
+bool IsDeclaredBelow(const Node* parent) {
+  const Node* owner = OwnerOfLines(const_cast<Node*>(parent));
+  if (owner && owner->Parent() && (IsHolderNode(owner) || IsPartNode(owner))) owner = MemberOwner(owner);
+  if (!owner || !owner->Parent() || HoldsDeclarations(owner)) return true;
   const int language = GetTreeLanguage(owner);
   if (language == kCS && FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))
     return true;  // a property

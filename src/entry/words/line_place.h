@@ -19,8 +19,8 @@ struct EnteredLine {
 
 // The node whose lines stand below this one: the node itself, or the class around a "public:" or "#if".
 Node* OwnerOfLines(Node* parent);
-// Whether "show ()" below the node is declared there, as in a class; in a function it is called.
-bool HoldsDeclarations(const Node* parent);
+// Whether "show ()" typed below the row is declared there, as in a class; in a function it is called.
+bool IsDeclaredBelow(const Node* parent);
 // Whether "size" below the node is a name alone, as in an enumeration or a list of values; elsewhere it is called.
 bool HoldsNames(const Node* owner);
 
