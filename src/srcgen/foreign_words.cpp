@@ -25,6 +25,8 @@ constexpr ForeignRow kForeign[] = {
     {kCs, " friend typedef union "},
     {IsJavaLanguage | kScripts, " on option repeat using "},
     {kScripts, " synchronized "},
+    {IsJavaScriptLanguage, " or "},
+    {IsPerlLanguage | IsRubyLanguage, " struct "},
     {IsPhpLanguage, " import package with "},
     {IsBasicLanguage, " begin except record repeat "},
 };
@@ -32,10 +34,10 @@ constexpr ForeignRow kForeign[] = {
 }  // namespace
 
 bool IsNameHere(const GenerationRun& run, const Node* node) {
-  const auto isForeign = [&](const ForeignRow& row) {
-    return row.languages(run.language) && HasWord(row.words, node->rec.name);
-  };
-  if (!IsFuncNode(node) || std::ranges::none_of(kForeign, isForeign)) return false;
+  if (!IsFuncNode(node)) return false;
+  const std::string name = LowerCase(node->rec.name);  // as some languages read their words
+  const auto isForeign = [&](const ForeignRow& row) { return row.languages(run.language) && HasWord(row.words, name); };
+  if (std::ranges::none_of(kForeign, isForeign)) return false;
   const Node* owner = MemberOwner(node);
   if (!node->HasChildren() || !owner || IsClassNode(owner)) return true;
   const bool isAtTop = (!owner->Parent() && IsAtTop(run.document.role)) || IsPhpBlockNode(owner);
