@@ -73,6 +73,16 @@ bool EndsTypedBlock(const Node* node, const Node* before, int language) {
   return IsRubyLanguage(language) && (word == "end" || isBranch);
 }
 
+// One of the branches up to this one can go on with it. Behind an "if" and its "else", "ensure" is that of the method.
+bool TakesBranch(const Node* block, std::string_view branch, int language) {
+  for (; block; block = GetPrevCodeSibling(block)) {
+    const std::string word = FirstWordOf(block);
+    if (word != "else" && GoesOnWith(branch, word, language)) return true;
+    if (!IsBranchWord(word, language)) return false;
+  }
+  return false;
+}
+
 // "else", "#else", the test behind "do" and a call on what stands before it: alone they mean nothing.
 bool GoesOn(const Node* node) {
   const Node* before = GetPrevCodeSibling(node);
@@ -128,8 +138,8 @@ bool IsBranchOf(const Node* node, const Node* block) {
     return block->HasChildren() && kBefore(KeywordOf(block));
   }
   const bool isBranch = kContinuations(code) || (IsPerlLanguage(language) && HasWord(" catch finally ", word));
-  const std::string head = FirstWordOf(block);
-  return isBranch && (IsBlockWord(word, language) ? GoesOnWith(word, head, language) : MayHaveBranches(head, language));
+  return isBranch && (IsBlockWord(word, language) ? TakesBranch(block, word, language)
+                                                  : MayHaveBranches(FirstWordOf(block), language));
 }
 
 Node* FirstBranchOf(Node* branch) {

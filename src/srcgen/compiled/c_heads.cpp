@@ -346,7 +346,8 @@ bool IsAccessor(const Node* node, int language) {
   const std::string head = SourceHead(node);
   const bool isCalled = !node->HasChildren() && !head.empty() && !IsAccessWord(SplitAt(head, " ").before, kCS);
   const auto isStatement = [](const Node* each) {
-    return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !IsPatternOrCommentNode(each);
+    return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !IsPatternOrCommentNode(each) &&
+           !HoldsSourceLines(each);  // which may say one
   };
   return !isCalled && IsFuncOrVirtualNode(property) && IsClassNode(MemberOwner(property)) &&
          SourceHead(property) != "void" && !IsConstructorNode(property) && !FindMember(property, isStatement);
