@@ -449,6 +449,7 @@ class Scanner {
       return;
     }
     if (TakeComment()) return;
+    if (language_ == kPHP2 && Rest().starts_with("?>")) return Add(Behind("<?php", at_));  // a page within the code
     if (IsVariableOfSign(at_)) return Add(at_ + 2);
     const bool isOwnNumber = (IsPerlLanguage | IsRubyLanguage)(language_) && Rest().starts_with("$$") &&
                              !IsPartOfName(At(at_ + 2)) && At(at_ + 2) != '{' && At(at_ + 2) != '$';

@@ -73,7 +73,7 @@ bool BraceReader::OpensBody(size_t first, size_t brace) const {
   if (HoldsValues(brace)) return false;
   first = WordOf(first);
   return first == brace || IsBlockWord(Text(first), language_) || Text(Before(brace)) == "try" ||
-         DeclaresBody(first, brace);
+         IsLabelColon(Before(brace)) || DeclaresBody(first, brace);
 }
 
 // "int add(int a) {", "class A : B {", "static {", and not "list = map(a) {".

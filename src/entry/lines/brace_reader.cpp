@@ -165,8 +165,9 @@ bool BraceReader::EndsLabel(size_t first, size_t colon) const {
   const std::string_view word = Text(first);
   const size_t next = Next(colon);
   if (HasWord(" case default ", word)) {  // "case 1: {" is one line, unless more follows its "}": "} break;"
-    const bool hasBlock = Text(next) == "{" && !IsLastOfLine(colon) && partner_[next] != npos && BreaksWithin(next);
-    return !hasBlock || !HasWord(" case default } ", Text(Next(partner_[next])));
+    if (Text(next) != "{" || IsLastOfLine(colon)) return true;
+    if (isTyped_) return false;
+    return partner_[next] == npos || !BreaksWithin(next) || !HasWord(" case default } ", Text(Next(partner_[next])));
   }
   const bool isWidth = IsBuiltinTypeName(word, language_) || IsDigit(Text(next)[0]);
   if (colon == Next(first)) return !IsSign(word) && !isWidth;

@@ -26,11 +26,7 @@ class PhpReader : public BraceReader {
   }
   // "if ($a):" and "else:", up to the "endif".
   std::optional<LineEnd> EndByOwnRule(size_t first) const override {
-    if (Text(first) == "?" && Text(Next(first)) == ">") {  // a page within a block, up to the code behind it
-      size_t last = first;
-      while (last + 1 < Count() && !(Text(last) == "?" && Text(last + 1) == "php")) ++last;
-      return LineEnd{.last = std::min(last + 1, Count() - 1), .isKept = true};
-    }
+    if (Text(first).starts_with("?>")) return LineEnd{.last = first, .isKept = true};
     const size_t open = Next(first), close = Text(open) == "(" ? partner_[open] : first;
     const bool isHead = IsBlockWord(Text(first), language_) && close != npos && Text(Next(close)) == ":";
     return isHead ? std::optional(LineEnd{.last = Next(close)}) : std::nullopt;

@@ -167,7 +167,7 @@ class RubyReader : TokenReader {
   bool IsBranch(std::string_view word) const {
     if (open_.empty()) return false;
     const std::string_view head = Text(open_.back().head);
-    const bool holdsRescue = head == "do" || IsDeclaringWord(head, language_);
+    const bool holdsRescue = HasWord(" begin do ", head) || IsDeclaringWord(head, language_);
     return GoesOnWith(word, head == "case" ? "when" : holdsRescue ? "rescue" : head, language_);
   }
 
