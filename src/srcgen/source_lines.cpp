@@ -69,7 +69,8 @@ bool EndsTypedBlock(const Node* node, const Node* before, int language) {
   const std::string word = text.substr(0, text.find_first_of(" .,;"));
   if (!text.empty() && Contains(")]}", text.substr(0, 1))) return true;
   // "else" behind "x = if a"; what goes on with "if" itself, its word tells.
-  const bool isBranch = IsBranchWord(word, language) && !IsBlockWord(FirstWordOf(before), language);
+  const bool isBranch =
+      IsBranchWord(word, language) && !IsBlockWord(FirstWordOf(before), language) && !HoldsItsClauses(before);
   return IsRubyLanguage(language) && (word == "end" || isBranch);
 }
 

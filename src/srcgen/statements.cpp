@@ -4,6 +4,7 @@
 
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -253,13 +254,18 @@ TKeywordCode OpeningWord(const GenerationRun& run, const Node* node) {
 
 static constexpr KeywordSet kLastClauses{kwEnsure, kwFinally}, kClauses{kwElse, kwEnsure, kwFinally, kwRescue};
 
+bool HoldsItsClauses(const Node* block) {
+  return IsRubyLanguage(GetTreeLanguage(block)) &&
+         std::ranges::count(TokensOf(block->rec.name + SpacedSourceHead(block), kRuby).code, "do") > 0;
+}
+
 bool TakesClause(const GenerationRun& run, const Node* block, TKeywordCode clause) {
   constexpr KeywordSet kHeads{kwCase, kwElseIf, kwFor, kwForEach, kwIf, kwSwitch, kwUnless, kwUntil, kwWhen, kwWhile};
   const TKeywordCode code = run.KeywordOf(block);
   if (kLastClauses(code) || (code == kwElse && !kLastClauses(clause))) return false;
   if (FindChild(block, [&](const Node* child) { return IsClauseOfOwner(run, child); })) return false;
   while (block && run.KeywordOf(block) == kwElse) block = GetPrevCodeSibling(block);
-  return !block || !(kHeads(OpeningWord(run, block)) || NodeNamed{"in"}(block));
+  return !block || !(kHeads(OpeningWord(run, block)) || NodeNamed{"in"}(block) || HoldsItsClauses(block));
 }
 
 bool IsClauseOfOwner(const GenerationRun& run, const Node* node) {

@@ -101,7 +101,8 @@ bool SourceReader::TakeUp(Node* row) {
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
-  if (isPiece_ && (Text().LevelOfNext() > 0 || IsBranchWord(word, Text().Language()))) return true;
+  const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
+  if (isPiece_ && (Text().LevelOfNext() > 0 || (IsBranchWord(word, Text().Language()) && !isEnded))) return true;
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
   const bool endsTable = Text().Language() == kSQL && line.starts_with(')');
