@@ -256,8 +256,14 @@ bool FindsElementIn(const Node* node) {
 
 }  // namespace
 
+// "style(5);" in the code of a page calls that.
+static bool IsNameInPhp(const Node* node) {
+  return IsPhpLanguage(GetTreeLanguage(node)) && !IsLeafNode(node) &&
+         AncestorWhere(node->Parent(), [](const Node* each) { return HasWord(" ? ?php ", each->rec.name); });
+}
+
 bool IsElementNamed(const Node* node, std::string_view name) {
-  return EqualsNoCase(node->rec.name, name) &&
+  return EqualsNoCase(node->rec.name, name) && !IsNameInPhp(node) &&
          (!IsTextLanguage(GetTreeLanguage(node)) || IsLeafNode(node) || ShowsElement(node) ||
           (node->Parent() && IsWrittenAsTag(node->Parent())));
 }
