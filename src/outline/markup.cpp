@@ -258,7 +258,7 @@ bool FindsElementIn(const Node* node) {
 
 // "style(5);" in the code of a page calls that.
 static bool IsNameInPhp(const Node* node) {
-  return IsPhpLanguage(GetTreeLanguage(node)) && !IsLeafNode(node) &&
+  return IsPhpLanguage(GetTreeLanguage(node)) && HasWord(" script style ", LowerCase(node->rec.name)) &&
          AncestorWhere(node->Parent(), [](const Node* each) { return HasWord(" ? ?php ", each->rec.name); });
 }
 

@@ -31,12 +31,11 @@ constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRub
 
 // "milk, bread": what a text lists. All else in it is words, which stay as they are: "if this works", "rent = 500".
 bool IsList(std::string_view title, bool commaSeparates) {
-  constexpr std::string_view kLeads = " - * case for foreach if new return unless until var while ";
   const auto isName = [](std::string_view item) { return std::ranges::count(Trim(item), ' ') < 3; };
   size_t comma = title.find(',');
   while (comma != title.npos && !PartsItems(title, comma, kText)) comma = title.find(',', comma + 1);
   return commaSeparates && comma != title.npos && !Contains(title, "=") &&
-         !Contains(".,;:!?", title.substr(title.size() - 1)) && !HasWord(kLeads, SplitAt(title, " ").before) &&
+         !Contains(".,;:!?", title.substr(title.size() - 1)) && !HasWord(" - * ", title.substr(0, title.find(' '))) &&
          std::ranges::all_of(Split(title, ","), isName);
 }
 
