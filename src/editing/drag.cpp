@@ -82,18 +82,26 @@ std::vector<Node*> NodesInFollowingGroups(Node* node, bool ofParent) {
 
 void MoveSideways(Document& document, Node* node, bool right) {
   if (!node->Parent()) return;
-  std::vector<std::vector<Node*>> runs = {{node}};
-  if (drag.keys.alt && node->Level() > (right ? 1 : 2)) {
+  const bool alone = !drag.keys.ctrl && !drag.keys.shift;
+  const Operand dragged =
+      alone ? TakeOperand(document, {Shape::Siblings, right ? Shape::Counterparts : Shape::Level}) : Operand{{node}};
+  std::vector<Operand> runs = {dragged};
+  const bool isOneGroup = dragged.shape == Shape::One || dragged.shape == Shape::Siblings;
+  if (drag.keys.alt && isOneGroup && node->Level() > (right ? 1 : 2)) {
     runs.clear();
-    for (Node* each : NodesInFollowingGroups(node, right)) runs.push_back({each});
+    for (Node* each : NodesInFollowingGroups(dragged.nodes.front(), right)) {
+      runs.push_back({SiblingsFrom(each)});
+      if (runs.back().nodes.size() > dragged.nodes.size()) runs.back().nodes.resize(dragged.nodes.size());
+    }
   }
-  for (std::vector<Node*>& run : runs) {
-    if (drag.Following() || (drag.BothKeys() && !right)) run = SiblingsFrom(run.front());
-    if (drag.BothKeys() && right) run = SiblingsBetween(run.front(), LastCompanion(run.front()));
+  for (Operand& run : runs) {
+    Node* first = run.nodes.front();
+    if (drag.Following() || (drag.BothKeys() && !right)) run = {SiblingsFrom(first)};
+    if (drag.BothKeys() && right) run = {SiblingsBetween(first, LastCompanion(first))};
     if (right) {
-      Demote(document, {run});
+      Demote(document, run);
     } else {
-      Promote(document, run);
+      Promote(document, run.nodes);
     }
   }
 }

@@ -84,8 +84,11 @@ class Holding {
  public:
   explicit Holding(const Arguments& arguments, size_t from) {
     for (size_t i = from; i < arguments.size(); ++i) {
-      bool* key = arguments[i] == "ctrl" ? &keys.ctrl : arguments[i] == "shift" ? &keys.shift : nullptr;
-      if (!key) throw ScenarioError("\"" + arguments[i] + "\" is not ctrl or shift");
+      bool* key = arguments[i] == "ctrl"    ? &keys.ctrl
+                  : arguments[i] == "shift" ? &keys.shift
+                  : arguments[i] == "alt"   ? &keys.alt
+                                            : nullptr;
+      if (!key) throw ScenarioError("\"" + arguments[i] + "\" is not ctrl, shift or alt");
       *key = true;
     }
     SetHeldKeys(keys);
@@ -224,10 +227,11 @@ void DragNode(const Arguments& arguments) {
   Node* from = document.tree.At(static_cast<size_t>(Number(arguments[0])));
   if (from && FindPage(arguments[1])) return DragToTab(*PaneOf(document).view, from, arguments[1]);
   if (const auto* memo = Find<Memo>(arguments[1]); from && memo) return DragToText(*PaneOf(document).view, from, *memo);
-  Node* onto = document.tree.At(static_cast<size_t>(Number(arguments[1])));
+  const int sideways = arguments[1] == "left" ? -10 : arguments[1] == "right" ? 10 : 0;
+  Node* onto = sideways ? from : document.tree.At(static_cast<size_t>(Number(arguments[1])));
   if (!from || !onto || !PaneOf(document).view) throw ScenarioError("there is no such node");
   const Holding held(arguments, 2);
-  PaneOf(document).view->Drag(from, *PaneOf(document).view, onto, held.keys);
+  PaneOf(document).view->Drag(from, *PaneOf(document).view, onto, held.keys, sideways);
 }
 
 void SwitchOption(const Arguments& arguments) {
@@ -337,7 +341,7 @@ const CommandRow kCommands[] = {
      }},
     {"type", 1, 1, true, [](const Arguments& a) { TypeText(a[0]); }},
     {"edit", 1, 1, true, EditTitle},
-    {"drag", 2, 4, true, DragNode},
+    {"drag", 2, 5, true, DragNode},
     {"option", 2, 2, true, SwitchOption},
     {"drop", 1, kAny, true, DropFiles},
     {"timer", 1, 1, true, FireTimer},
