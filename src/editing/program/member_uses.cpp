@@ -178,6 +178,20 @@ Node* CreateInConstructor(Node* constructor, std::string_view title, std::string
   return CreateNode(last ? Place::After : Place::FirstChild, last ? last : constructor, title, text);
 }
 
+std::string TakeInitializer(Node* constructor, const std::string& name) {
+  const std::string head = GetNodeHeadText(constructor);
+  const TypeAndName parts = SplitAtDoubleSpace(head);
+  std::string value;
+  std::vector<std::string> kept;
+  for (const std::string& each : SplitAtCommas(parts.found ? parts.tail : head)) {
+    const bool isIt = each.starts_with(name + "(") && each.ends_with(')');
+    if (isIt) value = each.substr(name.size() + 1, each.size() - name.size() - 2);
+    if (!isIt) kept.push_back(each);
+  }
+  if (!value.empty()) SetNodeHead(constructor, (parts.found ? parts.head + "  " : "") + Join(kept, ", "));
+  return value;
+}
+
 void InitializeInBody(Node* type, std::string_view name) {
   if (!IsCppLanguage(GetTreeLanguage(type))) return;
   const std::string title = std::string(name) + " (out)";
@@ -195,16 +209,8 @@ void InitializeInBody(Node* type, std::string_view name) {
         EraseNode(operand);
       }
       EraseNode(child);
-    } else {  // "explicit  count(count), size(1)"
-      const std::string head = GetNodeHeadText(function);
-      const TypeAndName parts = SplitAtDoubleSpace(head);
-      std::vector<std::string> kept;
-      for (const std::string& each : SplitAtCommas(parts.found ? parts.tail : head)) {
-        const bool isIt = each.starts_with(std::string(name) + "(") && each.ends_with(')');
-        if (isIt) value = each.substr(name.size() + 1, each.size() - name.size() - 2);
-        if (!isIt) kept.push_back(each);
-      }
-      if (!value.empty()) SetNodeHead(function, (parts.found ? parts.head + "  " : "") + Join(kept, ", "));
+    } else {
+      value = TakeInitializer(function, std::string(name));
     }
     if (!value.empty())
       CreateInConstructor(function, Declares(function, name) ? "this->" + title : title, "  " + value);

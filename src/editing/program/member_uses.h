@@ -25,6 +25,8 @@ std::vector<Node*> LinesUsingBase(const std::vector<Node*>& members);  // of the
 // Whether there was anything to replace.
 bool ReplaceMember(Node* type, std::string_view name, std::string_view by, const WordIndex& words);
 
+// Out of the head of a constructor, "explicit  Base(x), size(1)": what "Base" or "size" gets there.
+std::string TakeInitializer(Node* constructor, const std::string& name);
 // In C++ a constructor can initialize only members of its own: the others get their values in its body.
 void InitializeInBody(Node* type, std::string_view name);
 

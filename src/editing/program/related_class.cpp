@@ -54,15 +54,7 @@ std::string TakeBaseArguments(Node* constructor, const std::string& base) {
     EraseNode(call);
     return arguments;
   }
-  std::string arguments;
-  const std::string head = GetNodeHeadText(constructor);
-  std::vector<std::string> kept;
-  for (const std::string& each : SplitAtCommas(head)) {
-    const bool isIt = each.starts_with(base + "(") && each.ends_with(')');
-    isIt ? void(arguments = each.substr(base.size() + 1, each.size() - base.size() - 2)) : kept.push_back(each);
-  }
-  if (!arguments.empty()) SetNodeHead(constructor, Join(kept, ", "));
-  return arguments;
+  return TakeInitializer(constructor, base);
 }
 
 void CreateObject(Node* owner, const std::string& type, const std::string& variable, bool wasBase) {
