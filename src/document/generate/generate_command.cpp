@@ -1,22 +1,27 @@
 #include "document/generate/generate_command.h"
 
 #include <algorithm>
+#include <cctype>
+#include <optional>
+#include <string>
 #include <utility>
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "document/document_state.h"
-#include "document/generate/class_document.h"
 #include "document/generate/data_flow.h"
 #include "document/language.h"
 #include "document/lists/recent_documents.h"
 #include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save.h"
+#include "document/save_as.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/mark.h"
+#include "outline/navigation.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -101,17 +106,41 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   }
   // Without a window nobody sees that what they work on is the old file.
   const bool runsScripts = isWritten || !Busy::With(Reason::Batch);
-  if (runsScripts && Openers().runPostscripts) Openers().runPostscripts(document);
+  if (runsScripts) Openers().runPostscripts(document);
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
-// False when there is something that the user has to see before going on. The status tells what was written.
-bool Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark, std::string& status) {
+// What stands in a document must not become a path.
+bool IsIdentifier(std::string_view name) {
+  return !name.empty() && std::ranges::all_of(name, [](char c) { return IsPartOfName(c) || c == '$'; });
+}
+
+// Java wants a file to be called like its public class. Offers to save the document under that name, where this source
+// is called like the document. False: the user wants neither.
+bool NameDocumentAfterClass(Document& document, const std::string& source) {
+  if (Busy::With(Reason::Batch)) return true;  // nobody is there to ask
+  if (ChangeExtension(FileNameOf(source), ".pat") != FileNameOf(document.fileName)) return true;
+  const std::string name = GetMainClassName(document.tree), folder(FolderOf(document.fileName));
+  const std::string file = name + ".pat";
+  if (!IsIdentifier(name) || !FileExists(document.fileName) || FileExists(CombinePath(folder, file))) return true;
+  switch (ConfirmYesNoCancel(file + " を上書きしますか?", "overwrite " + file + "?")) {
+    case Answer::Yes:
+      return SaveTreeAs(document, {.folder = folder, .name = file, .ask = false});
+    case Answer::No:
+      return true;
+    default:
+      return false;
+  }
+}
+
+// What the status line tells of it, which can be nothing to say. None when there is something that the user has to see
+// before going on.
+std::optional<std::string> Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark) {
   CommitEdits();
-  if (!SaveIfPresave(document)) return false;
-  if (Openers().runScripts && Openers().runScripts(document)) {
+  if (!SaveIfPresave(document)) return std::nullopt;
+  if (Openers().runScripts(document)) {
     ShowGeneratedFile(document);
-    return true;
+    return "";
   }
   ReadDocumentHeaderSettings(document.tree);
   const bool testProgram = row.use == Use::TestProgram;
@@ -130,11 +159,12 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
   switch (row.use) {
     case Use::DualView:
       GenerateDualView(document);
-      return true;
+      return "";
     case Use::Clipboard:
       result = generate({.fileName = document.sourceFile, .target = Target::Clipboard});
-      if (result.done) SetClipboardText(result.text);
-      return result.done;
+      if (!result.done) return std::nullopt;
+      SetClipboardText(result.text);
+      return "";
     case Use::Selection: {
       // Texts number their nodes, and so need the whole document for a part of it.
       const bool isRange = selected->Parent() && !IsTextLanguage(document.language) && GetTreeGenerator(document);
@@ -145,9 +175,9 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
               : generate({.fileName = document.sourceFile,
                           .target = Target::Text,
                           .selection = selected->Parent() ? selected : nullptr});
-      if (!result.done) return false;
+      if (!result.done) return std::nullopt;
       ShowText(SrcPanel(), withModifier ? Wrapped(selected, result.text) : result.text);
-      return true;
+      return "";
     }
     case Use::TestProgram:
       break;
@@ -157,7 +187,7 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
         const bool isNamedByClass = IsJavaLanguage(document.language) && !document.role.isPart && !row.savedName &&
                                     !option::GenFilePerClass && !option::GenSrcOnChange;
         if (isNamedByClass) {
-          if (!NameDocumentAfterClass(document, document.sourceFile)) return false;
+          if (!NameDocumentAfterClass(document, document.sourceFile)) return std::nullopt;
           document.sourceFile = GetSrcFileName(document, false);
         }
         const bool isPart = withModifier && row.use == Use::ShowFile && IsTextLanguage(document.language);
@@ -169,16 +199,15 @@ bool Generate(Document& document, const GenerateItem& row, bool withModifier, bo
       }
     }
   }
-  if (!result.done && LeftOut() == before) return false;
+  if (!result.done && LeftOut() == before) return std::nullopt;
   const std::vector<std::string> parts = GenerateAllPartFiles(document, {}, testProgram);
   if (option::DispSrcInOtherPanel) ShowParts(parts);
   if (row.use == Use::ShowFile) ShowGeneratedFile(document, result.done);
-  if ((row.use == Use::ShowFile || row.use == Use::File) && row.generates) {
-    status = (result.onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
-                                : Say("生成しました: ", "Generated ")) +
-             document.sourceFile;
-  }
-  return result.done && (!result.corrected || Busy::With(Reason::Batch));
+  if (!result.done || (result.corrected && !Busy::With(Reason::Batch))) return std::nullopt;
+  if (testProgram || !row.generates) return "";
+  return (result.onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
+                            : Say("生成しました: ", "Generated ")) +
+         document.sourceFile;
 }
 
 void GenerateSourceCommand(Command& command) {
@@ -187,19 +216,16 @@ void GenerateSourceCommand(Command& command) {
   if (!row) return;
   document.generatesSource = true;
   const PageStyle style = std::exchange(document.pageStyle, PageStyle::Html);
-  std::string status;
-  const bool good = Generate(document, *row, command.ctrl || command.shift, !row->exits, status);
+  const std::optional<std::string> good = Generate(document, *row, command.ctrl || command.shift, !row->exits);
   document.pageStyle = style;
   TellMissingParts(document);
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
-  if (good && row->showsPage && document.language == kHTML && Openers().showInPage) {
-    Openers().showInPage("WebPanel", document.sourceFile);
-  }
+  if (good && row->showsPage && document.language == kHTML) Openers().showInPage("WebPanel", document.sourceFile);
   UpdateWindowTitle();
   if (good && row->use == Use::ShowFile && document.language == kStyleSheet && option::ActivateViewerAfterSrcGen) {
     RunItem("ActivateViewerForJavaScript");
   }
-  if (good && !status.empty()) ShowStatus(status);
+  if (good && !good->empty()) ShowStatus(*good);
   if (!good || !row->exits) return;
   if (row->propagates) {  // to an outline that reads this one from the disk
     if (HoldsUnsavedWork(MainDocument()) && !SaveDocument()) return;
@@ -219,8 +245,7 @@ const CommandEntry generateParentOutline{"GenerateParentOutline", GenerateParent
 }  // namespace
 
 bool GenerateSource(Document& document) {
-  std::string status;
-  const bool good = Generate(document, kGenerateItems[0], false, false, status);
+  const bool good = Generate(document, kGenerateItems[0], false, false).has_value();
   TellMissingParts(document);
   UpdateWindowTitle();
   return good;

@@ -1,8 +1,14 @@
 // What the generate menu sets: skins of pages, and the defaults of groups of options.
+#include "document/lists/list_outline.h"
 #include "document/open.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/setting_nodes.h"
+#include "outline/styles.h"
 #include "platform/files.h"
 #include "settings/command.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/settings.h"
@@ -73,5 +79,31 @@ void SetGenerationDefaults(Command& command) {
   if (command.variant == "text") Settings.lineLengthToGenSrc = 80;
 }
 const CommandEntry setGenerationDefaults{"SetGenerationDefaults", SetGenerationDefaults};
+
+// --- Styles of item numbers
+
+// The user keeps them in an outline. The chosen one is that of the document, and of each that names none.
+
+std::vector<MenuChoice> ListItemNumberStyles(const MenuItem&) {
+  constexpr size_t kMost = 20;
+  const Node* setting = FindSettingNode(MainDocument().tree, "_itemnumber");
+  const std::string now = setting ? GetNodeHeadText(setting) : Settings.currentItemNumberDef;
+  std::vector<MenuChoice> choices;
+  for (const Style& style : ReadStyles("ItemNumber.pat")) {
+    if (choices.size() == kMost) break;
+    choices.push_back({MakeAcceleratedCaption(style.name, style.suffix), style.name, style.name == now});
+  }
+  return choices;
+}
+const MenuListEntry itemNumberStyles{"ItemNumberStyles", ListItemNumberStyles};
+
+void ChooseItemNumberStyle(Command& command) {
+  Settings.currentItemNumberDef = command.value;
+  if (Node* setting = FindSettingNode(MainDocument().tree, "_itemnumber")) {
+    SetNodeHead(setting, command.value);
+    MainDocument().SetModified();
+  }
+}
+const CommandEntry chooseItemNumberStyle{"ChooseItemNumberStyle", ChooseItemNumberStyle};
 
 }  // namespace
