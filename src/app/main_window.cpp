@@ -114,12 +114,6 @@ struct MainWindow {
 
 std::unique_ptr<MainWindow> main;
 
-// Controls whose work is not built yet stay away, like menu items.
-bool IsOffered(std::string_view control) {
-  const MenuItem* item = FindItem(control == "ShowChartCheckBox" ? "DispImage" : control);
-  return !item || IsBuilt(*item);
-}
-
 MainWindow::MainWindow() {
   const ScreenSize screen = GetScreenSize();
   const int width = std::min(kFirstWidth, screen.width), height = std::min(kFirstHeight, screen.height);
@@ -168,7 +162,6 @@ void MainWindow::AddButtons() {
     if (!item) continue;
     button.SetHint(item->Caption());
     SetSpokenName(button, item->Caption());
-    button.SetEnabled(IsBuilt(*item));
     button.onClick = [item] {
       const Modifiers keys = HeldKeys();
       RunItem(*item, keys.ctrl, keys.shift);
@@ -262,7 +255,7 @@ void MainWindow::Apply(const PanelLayout& next) {
   progress.SetUpright(!stacked);
   progress.SetPointer(stacked ? Pointer::SplitRows : Pointer::SplitColumns);
 
-  Place(ArrangeToolRow(next.tools.width, kToolHeight, IsOffered, showChart.NaturalWidth() + 4));
+  Place(ArrangeToolRow(next.tools.width, kToolHeight, showChart.NaturalWidth() + 4));
   Place(ArrangeNodeButtons(next.tree.width, kNodeButtonsHeight));
   diagramButtons.SetBounds(PlaceOfDiagramButtons(next.diagram.width));
   Place(ArrangeDiagramButtons());
@@ -370,11 +363,11 @@ void ShowTextPanels(bool show) {
   SetTreePanelWidth(main->window.ClientWidth() / 2);
 }
 
-void ToggleDivideUpAndDown() {
+static void ToggleDivideUpAndDown(Command&) {
   SwitchOption(option::DivideUpAndDown, !option::DivideUpAndDown);
   ResetPanelLayout();
 }
-static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", [](Command&) { ToggleDivideUpAndDown(); }};
+static const CommandEntry toggleDivideUpAndDown{"ToggleDivideUpAndDown", ToggleDivideUpAndDown};
 
 void ApplyTreeImages() {
   Document& document = FocusedDocument();

@@ -28,5 +28,4 @@ void ShowPosition();                // of the selected node and the caret, in th
 void ResetPanelLayout();            // the usual proportions
 void SetTreePanelWidth(int width);  // side by side
 void ShowTextPanels(bool show);
-void ToggleDivideUpAndDown();
 void ApplyTreeImages();

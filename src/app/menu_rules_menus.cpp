@@ -227,13 +227,8 @@ void EditMenuRules(const MenuContext& c) {
       {Show, c.nodes > 1, "MenuChangeNodeTypeRecursively"},
       {Show, below, "MenuChangeNodeType"},
   });
-  Caption("MenuConcatText", "前のﾉｰﾄﾞと結合(&J)", "Append to prev node(&J)");
   CaptionMovesByKey("MenuFromChild", "MenuToChild");
-  if (c.marked) {
-    Caption("MenuStartRegion", "ﾘｰｼﾞｮﾝ開始解除(Esc)", "Clear start region(Esc)");
-  } else {
-    Caption("MenuStartRegion", "ﾘｰｼﾞｮﾝ開始設定(Esc)", "Mark start region(Esc)");
-  }
+  if (!c.marked) Caption("MenuStartRegion", "ﾘｰｼﾞｮﾝ開始設定(Esc)", "Mark start region(Esc)");
   if (!c.IsText()) return;
   Caption("CommentOutDebugPrint", "class(Done) -> ｺﾒﾝﾄ(&X)", "class(Done) -> comment(&X)");
   Caption("DeCommentOutDebugPrint", "class(Done) <- ｺﾒﾝﾄ(&I)", "class(Done) <- comment(&I)");

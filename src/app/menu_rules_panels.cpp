@@ -79,16 +79,9 @@ void DiffRules(const MenuContext& c) {
        !c.memoText.empty() && c.textPage != &TextPanel() && c.textPage != &Text2Panel() && c.textPage != &Text3Panel(),
        "DiffWithOrg DiffWithTextFile"},
   });
-  if (inText) {
-    Caption("DiffWith2", "-> 差分 <- 2(&D)", "-> diff <- 2(&D)");
-  } else {
-    Caption("DiffWith2", "1 -> 差分 <- 2(&D)", "1 -> diff <- 2(&D)");
-  }
-  if (c.page == "Src2Panel" || c.page == "MemoPanel") {
-    Caption("DiffSrcAndEdit", "ｿｰｽ2 -> 差分 <- 編集2", "Src2 -> diff <- Edit2");
-  } else {
+  if (inText) Caption("DiffWith2", "-> 差分 <- 2(&D)", "-> diff <- 2(&D)");
+  if (c.page != "Src2Panel" && c.page != "MemoPanel")
     Caption("DiffSrcAndEdit", "ｿｰｽ -> 差分 <- 編集", "Src -> diff <- Edit");
-  }
 }
 
 // "-> Sort_Perl key -> (&Q)": the filter that this kind of panel used last.
@@ -203,11 +196,7 @@ void SideTextPopupRules(const MenuContext& c) {
        "Replaces3WithLastFilterWithArg"},
       {Show, HoldsAddress(c.memoText) || Contains(c.memoText, "generated "), "ComActivateWithURL2"},
   });
-  if (c.page == "RefTextPanel") {
-    Caption("CopyToText2Or3", "-> ﾃｷｽﾄ3(&3)", "-> Text3(&3)");
-  } else {
-    Caption("CopyToText2Or3", "-> ﾃｷｽﾄ2(&2)", "-> Text2(&2)");
-  }
+  if (c.page == "RefTextPanel") Caption("CopyToText2Or3", "-> ﾃｷｽﾄ3(&3)", "-> Text3(&3)");
   LastFilterRules(c, Settings.lastFilters[2], "Replaces3WithLastFilter");
 }
 

@@ -75,16 +75,8 @@ void WebRules(const MenuContext& c) {
       {Enable, c.hasPartsPage && BaseNameOf(c.documentFile) != "NewFile", "ActivatePartsViewer"},
       {Show, c.IsText() || IsMarkupLanguage(language), "GenCurrentPageAndViewIt"},
   });
-  if (language == kHTML || wholeSite) {
-    Caption("ViewCurrentPageInSrcPanel", "今のﾍﾟｰｼﾞ -> Src", "current page -> Src");
-  } else {
-    Caption("ViewCurrentPageInSrcPanel", "今のｿｰｽ -> Src", "current src -> Src");
-  }
-  if (c.IsText()) {
-    Caption("GenTreeSrcToSrcTab", "今のﾍﾟｰｼﾞ生成(&P)", "Gen current Page(&P)");
-  } else {
-    Caption("GenTreeSrcToSrcTab", "今のｿｰｽ生成(&P)", "Gen current src(&P)");
-  }
+  if (language != kHTML && !wholeSite) Caption("ViewCurrentPageInSrcPanel", "今のｿｰｽ -> Src", "current src -> Src");
+  if (c.IsText()) Caption("GenTreeSrcToSrcTab", "今のﾍﾟｰｼﾞ生成(&P)", "Gen current Page(&P)");
 }
 
 // "Gen html(Slide)(&I)": how a text document becomes pages.
@@ -165,7 +157,6 @@ void SideTreePopupRules(const MenuContext& c) {
       {Enable, c.children > 0, "PopExpandAll"},
       {Show, c.language != kText, "PopOverWriteSrcFile"},
   });
-  Caption("OpenLinkToLink", "ﾘﾝｸ(Link)を開く(&L)", "Open Link(&L)");
   Caption("OpenLink2ToLink", "ﾘﾝｸ2(Link2)を開く(&L)", "Open Link2(&L)");
   Caption("OpenLink3ToLink", "ﾘﾝｸ3(Link3)を開く(&L)", "Open Link3(&L)");
   // The place of the tree itself is taken by the document.
@@ -186,11 +177,7 @@ void TreePopupRules(const MenuContext& c) {
   });
   CaptionItem("PopSaveWithNameToServer1Dir", "-> " + ForMenu(Lists.serverDirs.Current()));
   CaptionItem("PopSaveWithNameToServer2Dir", "-> " + ForMenu(Lists.serverDir2s.Current()));
-  if (c.marked) {
-    Caption("PopStartRegion", "ﾘｰｼﾞｮﾝﾏｰｶｰ解除(Esc)", "Clear region marker(Esc)");
-  } else {
-    Caption("PopStartRegion", "ﾘｰｼﾞｮﾝﾏｰｶｰ設定(Esc)", "Set region marker(Esc)");
-  }
+  if (c.marked) Caption("PopStartRegion", "ﾘｰｼﾞｮﾝﾏｰｶｰ解除(Esc)", "Clear region marker(Esc)");
   if (c.tree == 1) {
     DocumentPopupRules(c);
   } else {
@@ -227,17 +214,11 @@ void NodePopupRules(const MenuContext& c) {
       {Enable, below && c.isLeaf, "CONTROL_DELETE_KEY CopyExp SHIFT_DELETE_KEY"},
       {Enable, CanSearchOn(), "FindNext1"},
   });
-  if (c.marked) {
-    Caption("PopStartRegion2", "ﾏｰｸ解除(Esc)", "Clear mark(Esc)");
-  } else {
-    Caption("PopStartRegion2", "ﾏｰｸ設定(Esc)", "Set mark(Esc)");
-  }
+  if (c.marked) Caption("PopStartRegion2", "ﾏｰｸ解除(Esc)", "Clear mark(Esc)");
   const std::string status = ReplaceAll(c.status, "&", "&&");
   Caption("StatusToClipboard", status + " -> ｸﾘｯﾌﾟﾎﾞｰﾄﾞ(&C)", status + " -> clipboard(&C)");
   CaptionItem("StatusToWeb", status + " -> Web(&W)");
-  if (hasContent) {
-    Caption("SetExtendLink2", "Web -> ﾘﾝｸ -> ﾂﾘｰ 用添字設定(&I)", "Set suffix to Web -> link -> tree(&I)");
-  } else {
+  if (!hasContent) {
     Caption("SetExtendLink2", "Web -> ﾘﾝｸ(今のﾍﾟｰｼﾞも含む) -> ﾂﾘｰ 用添字設定(&I)",
             "Set suffix to Web -> link(including current) -> tree(&I)");
   }

@@ -107,7 +107,7 @@ PanelLayout PressSeparator(const PanelWishes& wishes, const PanelLayout& now, Se
   return Divide(wishes, now.text.height == all || now.text.height == 0 ? all / 2 : all);
 }
 
-std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view), int checkBox) {
+std::vector<PlacedControl> ArrangeToolRow(int width, int height, int checkBox) {
   constexpr int kMargin = 4, kButton = 28, kSmallestBox = 120;
   const int side = height - 2 * kMargin;
   std::vector<PlacedControl> placed;
@@ -123,10 +123,6 @@ std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffere
 
   int right = width - kMargin;
   const auto placeRight = [&](const char* name, int size) {
-    if (isOffered && !isOffered(name)) {
-      placed.push_back({name, {}, false});
-      return;
-    }
     right -= size;
     placed.push_back({name, {right, kMargin, size, side}, right >= left});
   };

@@ -51,9 +51,7 @@ struct PlacedControl {
   Rect place;
   bool visible = true;
 };
-// What is not offered takes no room.
-std::vector<PlacedControl> ArrangeToolRow(int width, int height, bool (*isOffered)(std::string_view) = nullptr,
-                                          int checkBox = 64);
+std::vector<PlacedControl> ArrangeToolRow(int width, int height, int checkBox = 64);
 std::vector<PlacedControl> ArrangeNodeButtons(int width, int height);
 std::vector<PlacedControl> ArrangeDiagramButtons();
 Rect PlaceOfDiagramButtons(int width);  // in the diagram's upper right corner

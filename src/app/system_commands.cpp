@@ -167,42 +167,40 @@ void CaptureFrontWindowToFile() {
 struct SystemCommandRow {
   int number;
   void (*run)();
-  // In place of a function:
-  const char* item = nullptr;     // runs as this one
-  const char* command = nullptr;  // that no item of its own carries out
+  const char* command = nullptr;  // in place of a function
 };
 constexpr SystemCommandRow kCommands[] = {
-    {100, nullptr, "About"},
+    {100, nullptr, "ShowAbout"},
     {101, SaveAndMinimise},
     {105, ChangeTextFont},
     {108, ToggleStayOnTop},
     {111, ResetFonts},
     {191, [] { TheWindow().Close(); }},
     {196, LowerTagNames},
-    {197, nullptr, nullptr, "ImportFavoritesToTree"},
-    {198, nullptr, nullptr, "ConvertTagTree"},
+    {197, nullptr, "ImportFavoritesToTree"},
+    {198, nullptr, "ConvertTagTree"},
     {199, LowerAttributeNames},
     {200, Empty<&StoredLists::prevFiles>},
     {201, Empty<&StoredLists::prevHTMLFiles>},
     {202, Empty<&StoredLists::prevURLs>},
-    {203, nullptr, nullptr, "FilesToRelative"},
-    {205, nullptr, nullptr, "ImportFavoritesFolder"},
+    {203, nullptr, "FilesToRelative"},
+    {205, nullptr, "ImportFavoritesFolder"},
     {206, Empty<&StoredLists::bookMarks>},
     {207, Empty<&StoredLists::patBookMarks>},
     {209, Empty<&StoredLists::prevEditFiles>},
     {216, Empty<&StoredLists::textBookMarks>},
-    {217, nullptr, nullptr, "ToggleTableAndItems"},
+    {217, nullptr, "ToggleTableAndItems"},
     {220, ReopenAll},
-    {221, nullptr, nullptr, "ImportMailItems"},
-    {222, nullptr, nullptr, "ImportMailItems"},
-    {223, nullptr, nullptr, "ImportMailItems"},
-    {224, nullptr, nullptr, "ImportMailItems"},
+    {221, nullptr, "ImportMailItems"},
+    {222, nullptr, "ImportMailItems"},
+    {223, nullptr, "ImportMailItems"},
+    {224, nullptr, "ImportMailItems"},
     {225, CaptureFrontWindowToFile},
-    {226, nullptr, nullptr, "ShowCalendar"},
-    {227, nullptr, nullptr, "ImportIntoMailOutline"},
-    {228, nullptr, nullptr, "ImportMailsFromFolder"},
-    {229, nullptr, nullptr, "ImportMailsFromFolder"},
-    {230, nullptr, nullptr, "CheckLinks"},
+    {226, nullptr, "ShowCalendar"},
+    {227, nullptr, "ImportIntoMailOutline"},
+    {228, nullptr, "ImportMailsFromFolder"},
+    {229, nullptr, "ImportMailsFromFolder"},
+    {230, nullptr, "CheckLinks"},
     {231, Empty<&StoredLists::prevHTMLHelps>},
     {232, Empty<&StoredLists::prevFiles, &StoredLists::prevHTMLFiles, &StoredLists::prevURLs, &StoredLists::bookMarks,
                 &StoredLists::patBookMarks, &StoredLists::prevEditFiles, &StoredLists::textBookMarks,
@@ -221,17 +219,12 @@ constexpr SystemCommandRow kCommands[] = {
     {244, [] { std::swap(Settings.lastFilters, Settings.hiddenLastFilters); }},
     {245, Empty<&StoredLists::prevKeywords>},
     {246, Empty<&StoredLists::prevURLs>},
-    {247, nullptr, "MenuIndentDefault"},
+    {247, nullptr, "ResetIndentUnit"},
 };
 
-const SystemCommandRow* FindRow(std::string_view number) {
-  const auto* row = std::ranges::find(kCommands, ToNumber(number).value_or(0), &SystemCommandRow::number);
-  return row == std::end(kCommands) ? nullptr : row;
-}
-
 void SystemCommand(Command& command) {
-  const SystemCommandRow* row = FindRow(command.value);
-  if (!row) return;
+  const auto* row = std::ranges::find(kCommands, ToNumber(command.value).value_or(0), &SystemCommandRow::number);
+  if (row == std::end(kCommands)) return;
   if (row->run) {
     row->run();
     // What it did to a list shows nowhere else.
@@ -239,22 +232,10 @@ void SystemCommand(Command& command) {
       const std::string name = WithoutLetter(command.item->Caption());
       ShowStatus(UpperCase(name.substr(0, 1)) + name.substr(1) + Say(": 完了", ": done"));
     }
-  } else if (row->item) {
-    RunItem(row->item);
-  } else if (const CommandBody body = FindCommand(row->command)) {
-    body(command);
+  } else {
+    FindCommand(row->command)(command);
   }
 }
 const CommandEntry systemCommand{"SystemCommand", SystemCommand};
-
-void ShowWhatCanRun(const MenuItem& menu) {
-  for (const MenuItem* item : menu.children) {
-    if (item->IsSeparator()) continue;
-    const SystemCommandRow* row = FindRow(item->value);
-    ShowItem(item->name,
-             row && (row->run || (row->item ? IsBuilt(*FindItem(row->item)) : !!FindCommand(row->command))));
-  }
-}
-const MenuRuleEntry showWhatCanRun{"WindowMenu", ShowWhatCanRun};
 
 }  // namespace

@@ -33,7 +33,7 @@ void LogIdleTime() {
 }
 
 void BackupAndIdleTick() {
-  if (Busy::With(Reason::Loading) || Busy::With(Reason::Closing)) return;
+  if (Busy::With(Reason::Loading)) return;
   BackUpEdits();
   KeepTexts(false);
   LogIdleTime();

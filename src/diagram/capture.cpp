@@ -79,7 +79,7 @@ std::optional<Captured> Capture(const CaptureRow& row) {
   if (capture.outcome != ScreenCapture::Taken) return std::nullopt;
   // A click without a drag is no picture to put in the place of another.
   if (ReplacesPicture(row.result) && (capture.width == 0 || capture.height == 0)) return std::nullopt;
-  if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
+  Openers().showInPage("ChartPanel", file);
   if (capture.width == 0 || capture.height == 0) return Captured{file, capture.width, capture.height};
   const ImageSize pixels = GetImageFileSize(file).value_or(ImageSize{});
   return Captured{file, pixels.width, pixels.height};
@@ -200,7 +200,7 @@ const CommandEntry copyShownPicture{"CopyShownPicture", CopyShownPicture};
 void PasteShownPicture(Command&) {
   const std::string file = TemporaryFile("clipboard", ".png");
   if (!PastePicture(file)) return;
-  if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
+  Openers().showInPage("ChartPanel", file);
 }
 const CommandEntry pasteShownPicture{"PasteShownPicture", PasteShownPicture};
 

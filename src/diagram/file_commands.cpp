@@ -13,7 +13,7 @@
 namespace {
 
 void ShowInViewer(const std::string& file) {
-  if (option::UseInnerBrowser && Openers().showInPage && Openers().showInPage("WebPanel", file)) return;
+  if (option::UseInnerBrowser && Openers().showInPage("WebPanel", file)) return;
   constexpr std::string_view kViewer = "ViewerForJavaScript";
   HasTool(kViewer) ? StartTool(kViewer, file) : OpenWithDesktop(file);
 }
@@ -38,7 +38,7 @@ void ShowInSecondPage(bool whole) {
   Node* node = MainDocument().tree.Selected();
   if (!node->HasChildren() && node->Parent()) node = node->Parent();
   const auto file = WriteSelectionDiagram(whole ? MainDocument().tree.Root() : node);
-  if (file && Openers().showInPage) Openers().showInPage("Web2Panel", file->name);
+  if (file) Openers().showInPage("Web2Panel", file->name);
 }
 const AtStart showsDiagrams{[] { Openers().showDiagram = ShowInSecondPage; }};
 

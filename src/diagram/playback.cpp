@@ -39,7 +39,7 @@ std::string FileOf(const Document& document, const Node* node) {
 }
 
 void ShowPicture(const std::string& page, const std::string& file) {
-  if (FileExists(file) && Openers().showInPage) Openers().showInPage(page, file);
+  if (FileExists(file)) Openers().showInPage(page, file);
 }
 
 bool ShowPictureBefore(const Document& document, const Node* node) {

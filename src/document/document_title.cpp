@@ -67,6 +67,21 @@ std::string SourceOfSelectedNode(Document& document) {
   return std::string(Trim(SplitAt(Trim(source), "\n").before));
 }
 
+// "c (C++)"
+std::string GetLanguageLabel(const Document& document) {
+  if (IsTextLanguage(document.language)) {
+    // A text document of another kind, "notes.csv", is called by that.
+    const std::string extension = FindToNode(document).extension;
+    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel(document);
+  }
+  std::string label(Languages[document.language].extension);
+  if (label.starts_with('.')) label.erase(0, 1);
+  // The same words as in a file comment, where the extension says too little.
+  const std::string title = MakeFileCommentTitle(document, "x" + std::string(Languages[document.language].extension));
+  const size_t words = title.find(" (");
+  return words == std::string::npos ? label : label + title.substr(words);
+}
+
 void CaptionOfDocument(std::string& caption, std::string& title) {
   Document& document = MainDocument();
   if (option::ShowTitleFirst) title = GetTreeTitle(document);
@@ -91,23 +106,11 @@ const AtStart showsDocument{[] {
 
 std::string GetTreeTitle(const Document& document) {
   std::string title = GetDocumentDescription(document.tree).title;
-  if (title.empty()) title = GetOwnFileDisplayName(document.fileName, document.language).name;
+  if (title.empty()) {
+    title = GetOwnFileDisplayName(document.fileName, document.language, FolderOf(MainDocument().fileName)).name;
+  }
   if (title.empty()) title = TitleFromNodes(document);
   if (title.empty()) title = BaseNameOf(document.fileName);
   while (title.starts_with(kWideBlank)) title.erase(0, kWideBlank.size());
   return title;
-}
-
-std::string GetLanguageLabel(const Document& document) {
-  if (IsTextLanguage(document.language)) {
-    // A text document of another kind, "notes.csv", is called by that.
-    const std::string extension = FindToNode(document).extension;
-    return extension.size() > 1 ? extension.substr(1) : "txt" + GetTextDocStyleLabel(document);
-  }
-  std::string label(Languages[document.language].extension);
-  if (label.starts_with('.')) label.erase(0, 1);
-  // The same words as in a file comment, where the extension says too little.
-  const std::string title = MakeFileCommentTitle(document, "x" + std::string(Languages[document.language].extension));
-  const size_t words = title.find(" (");
-  return words == std::string::npos ? label : label + title.substr(words);
 }

@@ -6,5 +6,3 @@
 #include "outline/document.h"
 
 std::string GetTreeTitle(const Document& document);
-
-std::string GetLanguageLabel(const Document& document);  // "c (C++)", as the window caption shows it

@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "base/encoding.h"
+#include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/revision_header.h"
@@ -15,11 +16,13 @@
 #include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
 #include "settings/settings.h"
 
 namespace {
@@ -66,6 +69,34 @@ const CommandEntry chooseLanguage{"ChooseLanguage", ChooseLanguage};
 
 const MenuListEntry languages{"Languages", ListLanguages};
 
+void SetCharset(Command& command) {
+  Settings.charset = command.variant == "usual" ? (JapaneseUI() ? 1 : 2) : GetCharsetIndex(command.value);
+}
+const CommandEntry setCharset{"SetCharset", SetCharset};
+
+// --- How far a level is indented
+
+// The language that the indentation menu is about: of the selected node, or of the file in an edit panel.
+int LanguageToIndent() {
+  const std::string page = ActivePage();
+  const Control* focused = FocusedControl();
+  const bool inTree = focused && focused->Name() == PaneOf(MainDocument()).viewName;
+  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindTextPage(page)->fileName);
+  return GetNodeLanguage(MainDocument().tree.Selected());
+}
+
+void SetIndentUnit(Command& command) {
+  const bool isTab = command.value == "tab";
+  SetIndentOf(LanguageToIndent(), isTab ? "\t" : Repeat(" ", static_cast<size_t>(std::stoi(command.value))));
+}
+const CommandEntry setIndentUnit{"SetIndentUnit", SetIndentUnit};
+
+void ResetIndentUnit(Command&) {
+  const int language = GetNodeLanguage(MainDocument().tree.Selected());
+  SetIndentOf(language, Repeat(" ", static_cast<size_t>(Languages[language].indent)));
+}
+const CommandEntry resetIndentUnit{"ResetIndentUnit", ResetIndentUnit};
+
 }  // namespace
 
 void ShowGeneratedSource(const std::string& file) {
@@ -83,4 +114,16 @@ void SetTreeLanguage(int language) {
 
   ShowGeneratedSource(GetSrcFileName(document));
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
+}
+
+void SetIndentOf(int language, const std::string& indent) {
+  const auto set = [&](const LanguageSet& family) {
+    for (int each = 0; each < kLanguageCount; ++each) {
+      if (family(each)) Settings.indents[static_cast<size_t>(each)] = indent;
+    }
+  };
+  Settings.indents[static_cast<size_t>(language)] = indent;
+  for (const LanguageSet& family : {IsBasicLanguage, IsJavaScriptLanguage, IsPhpLanguage}) {
+    if (family(language)) set(family);
+  }
 }

@@ -89,7 +89,7 @@ bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
 bool OpenForeignFile(Document& document, const std::string& file, const OpenTarget& target) {
   const std::string outline = ChangeExtension(file, ".pat");
   const auto before = FileTime(outline);
-  if (Openers().convertFrom && Openers().convertFrom(document, file)) {
+  if (Openers().convertFrom(document, file)) {
     const auto after = FileTime(outline);
     return after && after != before && LoadDocument(document, outline, {.index = target.index});
   }

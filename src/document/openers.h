@@ -1,5 +1,4 @@
-// What only higher parts of the program can do with a file. They put their functions in here at their start; a document
-// command does without those that are missing.
+// What only higher parts of the program can do with a file. They put their functions in here before the program begins.
 #pragma once
 
 #include <functional>
@@ -7,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "outline/completion_list.h"
 #include "outline/document.h"
 
 // A class or a function that the user named, and which is to hold rows that are there already.
@@ -53,10 +51,10 @@ struct FileOpeners {
   // Called when the main document has been saved.
   std::function<void()> whenSaved;
 
-  // Completion lists, as titles and texts are completed from them.
-  CompletionLookup findCompletion = LookUpCompletion;
-
   // The documents' own programs, before and after the generation. True when one ran.
   std::function<bool(const Document&)> runScripts, runPostscripts;
 };
-FileOpeners& Openers();
+inline FileOpeners& Openers() {
+  static FileOpeners openers;
+  return openers;
+}

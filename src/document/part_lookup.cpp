@@ -109,10 +109,8 @@ std::string FindPartFileOfNode(const Node* node, bool requireExisting) {
   return files.FindOther(name);
 }
 
-std::string GetPartFileName(const Node* node, bool search) {
-  if (search) {
-    if (std::string file = FindPartFileOfNode(node, false); !file.empty()) return file;
-  }
+std::string GetPartFileName(const Node* node) {
+  if (std::string file = FindPartFileOfNode(node, false); !file.empty()) return file;
   const Node* parent = node->Parent();
   std::string name(node->rec.Qualifier());
   if (node->rec.Unqualified() && IsClassNode(parent) && IsFuncOrVirtualNode(node) && !HoldsUnderscore(name)) {

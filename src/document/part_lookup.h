@@ -12,8 +12,7 @@
 // only there.
 std::string FindPartFileOfNode(const Node* node, bool requireExisting = true);
 
-// The file that defines the node, or the one that would. With search an existing one is preferred.
-std::string GetPartFileName(const Node* node, bool search = true);
+std::string GetPartFileName(const Node* node);  // that one, or else the file that would define the node
 
 // The nodes of a part as text, without what only ties it to its parent document. Nothing, after a message, when the
 // file can't be read.

@@ -185,7 +185,7 @@ bool SaveWork(bool asksForName) {
   Document& main = MainDocument();
   const bool isNothing = IsUnnamed(main) && HoldsHeaderAlone(main);
   const bool isSaved = SaveSideTree();
-  const std::optional<bool> text = Openers().saveText ? Openers().saveText(isNothing) : std::nullopt;
+  const std::optional<bool> text = Openers().saveText(isNothing);
   const bool isElsewhere = text || !IsUnnamed(FocusedDocument());
   // Somebody who works elsewhere, and changed nothing here, doesn't want to write over what others saved.
   const bool isInTree = &FocusedDocument() == &main && !IsTextPanelActive();

@@ -139,6 +139,37 @@ void DeleteChildren(Node* node) {
   while (node->HasChildren()) node->Owner().Delete(node->LastChild());
 }
 
+// Takes out the notes, the copy targets and the nodes that come from other files, for a document that others build on.
+void PrepareTreeForUpdateSave(Document& document) {
+  const Busy busy(Reason::Deleting);
+  const TreeUpdate update(document);
+  for (Node* node = document.tree.Root()->FirstChild(); node;) {
+    Node* behind = node->NextOutside();
+    if (IsLastUpdateNode(node)) {
+      SetNodeHead(node,
+                  FormatDate(Now(), Lists.dateFormatToMemo2s.Current() + " " + Lists.timeFormatToMemo2s.Current()));
+      node = behind;
+      continue;
+    }
+    if (IsNoteNode(node) || IsCopyNode(node)) {
+      document.tree.Delete(node);
+      node = behind;
+      continue;
+    }
+    if (IsProtectedNode(node) && node->HasChildren()) {
+      std::string head = GetNodeHeadText(node);
+      if (IsFolderNode(node)) {
+        DeleteChildren(node);
+      } else if (IsPartNode(node) && (HasExtension(head, ".pat") || HasExtension(head, ".css"))) {
+        if (IsExtensionAlone(head)) head.insert(0, BaseNameOf(document.fileName));
+        DeleteChildren(node);
+        SetNodeHead(node, head);
+      }
+    }
+    node = node->Next();
+  }
+}
+
 }  // namespace
 
 bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
@@ -185,38 +216,8 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   AddToPrevFiles(document, file);
   if (file != chosen && HasKnownExtension(chosen)) {
     AddRecentFile(chosen, 0);
-    if (Openers().convertTo) Openers().convertTo(document, file, chosen);
+    Openers().convertTo(document, file, chosen);
   }
   if (document.tree.Selected() == document.tree.Root()) ShowNodeText(document, document.tree.Root());
   return true;
-}
-
-void PrepareTreeForUpdateSave(Document& document) {
-  const Busy busy(Reason::Deleting);
-  const TreeUpdate update(document);
-  for (Node* node = document.tree.Root()->FirstChild(); node;) {
-    Node* behind = node->NextOutside();
-    if (IsLastUpdateNode(node)) {
-      SetNodeHead(node,
-                  FormatDate(Now(), Lists.dateFormatToMemo2s.Current() + " " + Lists.timeFormatToMemo2s.Current()));
-      node = behind;
-      continue;
-    }
-    if (IsNoteNode(node) || IsCopyNode(node)) {
-      document.tree.Delete(node);
-      node = behind;
-      continue;
-    }
-    if (IsProtectedNode(node) && node->HasChildren()) {
-      std::string head = GetNodeHeadText(node);
-      if (IsFolderNode(node)) {
-        DeleteChildren(node);
-      } else if (IsPartNode(node) && (HasExtension(head, ".pat") || HasExtension(head, ".css"))) {
-        if (IsExtensionAlone(head)) head.insert(0, BaseNameOf(document.fileName));
-        DeleteChildren(node);
-        SetNodeHead(node, head);
-      }
-    }
-    node = node->Next();
-  }
 }

@@ -10,10 +10,7 @@ struct SaveAsRequest {
   std::string folder = {};  // empty: the document's
   std::string name = {};    // proposed; empty: what the document suggests
   bool ask = true;          // false: the proposed name is taken
-  bool forUpdate = false;   // what others build on: PrepareTreeForUpdateSave
+  bool forUpdate = false;   // what others build on, without notes and parts
 };
 // False: cancelled, or it failed; the document then keeps its name.
 bool SaveTreeAs(Document& document, const SaveAsRequest& request = {});
-
-// Takes out the notes, the copy targets and the nodes that come from other files, for a document that others build on.
-void PrepareTreeForUpdateSave(Document& document);

@@ -111,17 +111,15 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
 
 bool GoOnWithClipboard(Document& document, Place place) {
   const std::string text = ClipboardText();
-  const auto& goOn = Openers().goOnWithSource;
-  if (!goOn || text == copiedNodes || !goOn(document, place, text)) return false;
+  if (text == copiedNodes || !Openers().goOnWithSource(document, place, text)) return false;
   NoteSource(document);
   return true;
 }
 
 static std::vector<Node*> PasteSource(Place place, Node* anchor) {
   const std::string text = ClipboardText();
-  const auto& enter = Openers().enterSource;
   // A node may be called "operator= ()" or "export default ()".
-  return enter && text != copiedNodes ? enter(place, anchor, text) : std::vector<Node*>();
+  return text != copiedNodes ? Openers().enterSource(place, anchor, text) : std::vector<Node*>();
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {

@@ -1,6 +1,9 @@
 // The commands that copy nodes, as outlines, lines or generated source, and those that take away what follows.
 #include <algorithm>
+#include <string>
+#include <utility>
 
+#include "base/text.h"
 #include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/delete.h"
@@ -8,6 +11,7 @@
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/flow_target.h"
+#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
@@ -36,43 +40,20 @@ void DeleteFollowing(Document& document) {
   if (previous) document.tree.Select(previous);
 }
 
-struct CopyItem {
-  std::string_view variant;
-  enum { Nodes, Following, DeleteFollowing, DeletePlaces, DeletePlacesToEnd } use;
-};
-constexpr CopyItem kCopyItems[] = {
-    {"following", CopyItem::Following},
-    {"delete-following", CopyItem::DeleteFollowing},
-    {"delete-places", CopyItem::DeletePlaces},
-    {"delete-places-to-end", CopyItem::DeletePlacesToEnd},
-};
-
 void CopyNodeCommand(Command& command) {
-  const auto* row = RowOf(kCopyItems, command);
-  const auto use = row ? row->use : CopyItem::Nodes;
   Document& document = FocusedDocument();
+  const bool deletes = command.variant == "delete-following", copies = !command.variant.starts_with("delete-");
   if (IsEditingTitle(document)) {
-    if (use == CopyItem::Nodes || use == CopyItem::Following) CopyFromTitle(document);
-    if (use == CopyItem::DeleteFollowing) CutFromTitle(document, TitleCut::ToEnd);
+    if (copies) CopyFromTitle(document);
+    if (deletes) CutFromTitle(document, TitleCut::ToEnd);
     return;
   }
-  if (use == CopyItem::DeleteFollowing ? RunInTextPanel("ComItemKill")
-                                       : use <= CopyItem::Following && RunInTextPanel("PopCopy")) {
-    return;
-  }
-  switch (use) {
-    case CopyItem::Nodes:
-      return CopyNodes(WithDecorators(TakeOperand(document).nodes), command.variant == "visible");
-    case CopyItem::Following:
-      return CopyNodes(WithDecorators(MarkFits(document, Shape::Siblings) ? TakeOperand(document).nodes
-                                                                          : SiblingsFrom(document.tree.Selected())));
-    case CopyItem::DeleteFollowing:
-      return DeleteFollowing(document);
-    case CopyItem::DeletePlaces:
-      return DeleteFollowingSamePositions(document, false);
-    case CopyItem::DeletePlacesToEnd:
-      return DeleteFollowingSamePositions(document, true);
-  }
+  if ((copies && RunInTextPanel("PopCopy")) || (deletes && RunInTextPanel("ComItemKill"))) return;
+  if (deletes) return DeleteFollowing(document);
+  if (!copies) return DeleteFollowingSamePositions(document, command.variant == "delete-places-to-end");
+  const bool following = command.variant == "following" && !MarkFits(document, Shape::Siblings);
+  CopyNodes(WithDecorators(following ? SiblingsFrom(document.tree.Selected()) : TakeOperand(document).nodes),
+            command.variant == "visible");
 }
 const CommandEntry copyNodeCommand{"CopyNodeCommand", CopyNodeCommand};
 
@@ -149,12 +130,8 @@ constexpr LineItem kLineItems[] = {
 };
 
 void CopyAsLines(Command& command) {
-  constexpr std::string_view kVisible = "visible-";
-  std::string_view parts = command.variant;
-  const bool visibleOnly = parts.starts_with(kVisible);
-  if (visibleOnly) parts.remove_prefix(kVisible.size());
-  const auto row = std::ranges::find(kLineItems, parts, &LineItem::variant);
-  if (row == std::end(kLineItems)) return;
+  const auto* row = RowOf(kLineItems, command);
+  if (!row) return;
 
   Document& document = FocusedDocument();
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
@@ -167,10 +144,40 @@ void CopyAsLines(Command& command) {
       continue;
     }
     if (const auto line = row->line(node)) text.append(node->Level() - level, '\t').append(*line).append("\n");
-    node = visibleOnly && !node->expanded ? node->NextOutside() : node->Next();
+    node = command.value == "visible" && !node->expanded ? node->NextOutside() : node->Next();
   }
   CopyText(document, text);
 }
 const CommandEntry copyAsLines{"CopyAsLines", CopyAsLines};
+
+// --- The rows of a table as lines of text, which a spreadsheet takes
+
+// A row without a name holds its cells side by side, any other one each below the one before it.
+std::string JoinRowCells(std::string_view separator, const Node* row) {
+  const std::string& name = row->rec.name;
+  const bool isRow = name.empty(), isCell = name == "td";
+  const Node* cell = isRow || isCell ? row->FirstChild() : row;
+  std::string text;
+  for (const Node* each = cell; each; each = isRow ? each->NextSibling() : each->FirstChild()) {
+    if (each != cell) text += separator;
+    text += each->rec.name;
+  }
+  return text;
+}
+
+void CopyRowsAsLines(Command&) {
+  Document& document = FocusedDocument();
+  const Node* first = document.tree.Selected();
+  const Node* last = document.marked ? document.marked.Get() : first;
+  if (document.tree.IsBefore(last, first)) std::swap(first, last);
+  SetMark(document, nullptr);
+  std::string text;
+  for (const Node* row = first; row && !document.tree.IsBefore(last, row);
+       row = first->rec.name == "td" ? GetNextNodeAtSameDepth(row) : row->NextSibling()) {
+    text += JoinRowCells("\t", row) + "\n";
+  }
+  CopyText(document, text);
+}
+const CommandEntry copyRowsAsLines{"CopyRowsAsLines", CopyRowsAsLines};
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
+#include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -41,23 +42,14 @@ void DeleteLine(Document& document, const std::vector<Node*>& line, bool copy) {
 
 // --- Cut and delete
 
-struct DeleteItem {
-  std::string_view variant;
-  Deletion way;
-  TitleCut inTitle;
-};
-constexpr DeleteItem kDeleteItems[] = {
-    {"no-copy", Deletion::WithoutCopy, TitleCut::Selection},
-    {"key", Deletion::Delete, TitleCut::SelectionOnly},
-};
-
 void DeleteNodeCommand(Command& command) {
-  const auto* row = RowOf(kDeleteItems, command);
-  const bool known = row;
+  const bool isKey = command.variant == "key";
   Document& document = FocusedDocument();
-  if (IsEditingTitle(document)) return CutFromTitle(document, known ? row->inTitle : TitleCut::Selection);
+  if (IsEditingTitle(document)) return CutFromTitle(document, isKey ? TitleCut::SelectionOnly : TitleCut::Selection);
   if (RunInTextPanel("ComItemDelete") || &document != &MainDocument()) return;
-  DeleteOperand(document, !known ? Deletion::Cut : row->way);
+  DeleteOperand(document, isKey                          ? Deletion::Delete
+                          : command.variant == "no-copy" ? Deletion::WithoutCopy
+                                                         : Deletion::Cut);
   if (IsWordTree(document.fileName)) SaveDocument();
 }
 const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
@@ -173,6 +165,30 @@ void KeepPageLinkNodesOnly(Command&) {
 }
 const CommandEntry keepPageLinkNodesOnly{"KeepPageLinkNodesOnly", KeepPageLinkNodesOnly};
 
+// Leaves that say the same as an earlier one; those without a text say nothing and stay. Of the program's own rows only
+// texts can say something twice.
+void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
+  std::unordered_set<std::string> seen;
+  std::vector<Node*> repeated;
+  for (Node* node = first; node != end; node = NextSearched(node, {.styleSheets = true})) {
+    if (node->HasChildren() || (IsOwnRow(node) && !(byText && IsTextBlockNode(node)))) continue;
+    const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
+    if (!key.empty() && !seen.insert(key).second) repeated.push_back(node);
+  }
+  for (Node* node : repeated) document.tree.Delete(node);
+}
+
+void UniqueChildren(Command& command) {
+  Document& document = FocusedDocument();
+  const Operand operand = TakeOperand(document);
+  const TreeEdit edit(document, Reason::Deleting);
+  Node* first = operand.nodes.front();
+  if (operand.shape == Shape::One) first = NextSearched(first, {.styleSheets = true});
+  const Node* end = operand.nodes.back()->NextOutside();
+  if (first != end) RemoveDuplicateLeaves(document, first, end, command.variant == "text");
+}
+const CommandEntry uniqueChildren{"UniqueChildren", UniqueChildren};
+
 // --- Pieces of nodes
 
 void DeleteTextElement(Command& command) {
@@ -190,17 +206,12 @@ const CommandEntry deleteTextElement{"DeleteTextElement", DeleteTextElement};
 struct PartItem {
   std::string_view variant;
   NodePart part;
-  bool visibleOnly = false;
 };
 constexpr PartItem kPartItems[] = {
     {"signs", NodePart::Attributes},
     {"type", NodePart::Type},
     {"text", NodePart::Text},
     {"type-and-text", NodePart::TypeAndText},
-    {"visible-signs", NodePart::Attributes, true},
-    {"visible-type", NodePart::Type, true},
-    {"visible-text", NodePart::Text, true},
-    {"visible-type-and-text", NodePart::TypeAndText, true},
 };
 
 void DeleteNodeParts(Command& command) {
@@ -215,7 +226,7 @@ void DeleteNodeParts(Command& command) {
   for (Node* node = first; node != end;) {
     const bool isNote = IsNoteNode(node);
     if (!isNote) DeleteNodePart(node, row->part);
-    node = isNote || (row->visibleOnly && !node->expanded) ? node->NextOutside() : node->Next();
+    node = isNote || (command.value == "visible" && !node->expanded) ? node->NextOutside() : node->Next();
   }
 }
 const CommandEntry deleteNodeParts{"DeleteNodeParts", DeleteNodeParts};

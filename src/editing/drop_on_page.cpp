@@ -74,7 +74,7 @@ void DropOnPage(std::string_view page) {
   if (!file.empty()) {
     if (target) {
       LoadDocument(*target, file);
-    } else if (Openers().showInPage) {
+    } else {
       Openers().showInPage(std::string(page), file);
       if (page == ImagePanel().name) AddRecentImageFile(file, FileNameOf(file));
     }

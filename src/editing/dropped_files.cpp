@@ -53,7 +53,7 @@ void AddFolder(Document& document, const std::string& folder) {
 void GenerateEach(Document& document, const std::vector<std::string>& files) {
   const Node* selected = document.tree.Selected();
   const std::string program(WithoutExtension(selected->rec.name));
-  if (selected->Parent() && IsLanguageSuffixedName(program) && Openers().runOnFile) {
+  if (selected->Parent() && IsLanguageSuffixedName(program)) {
     for (const std::string& file : files) {
       if (FolderExists(file)) return;
       Openers().runOnFile(program, file);
@@ -74,7 +74,7 @@ void DropOnPage(const std::vector<std::string>& files, bool batch) {
   Document* document = DocumentOnPage(page);
   const std::string& first = files.front();
   if (!document) {
-    if (!FolderExists(first) && Openers().showInPage) Openers().showInPage(page, first);
+    if (!FolderExists(first)) Openers().showInPage(page, first);
   } else if (FolderExists(first)) {
     AddFolder(*document, first);
   } else if (batch) {

@@ -38,10 +38,6 @@ bool RefersElsewhere(const Document& document, const Node* node) {
          IsRefNode(node);
 }
 
-void LookUp(const std::string& word) {
-  if (Openers().lookUp) Openers().lookUp(word);
-}
-
 bool NamesPageOrFile(const Node* node) { return IsUrlBodyNode(node) || NodeBodyFileExists(node); }
 
 bool HoldsProgram(const Node* node) {
@@ -52,7 +48,6 @@ bool HoldsProgram(const Node* node) {
 
 // A program that works on the document's file finds it saved, and the tree shows what became of it.
 void RunNode(Document& document, Node* node) {
-  if (!Openers().runNode) return;
   const bool reloads = IsExcludedNode(node) || (node->rec.signs & nsSync);
   if ((reloads || NamesCurrentFile(GetNodeHeadText(node))) && document.Modified() && !SaveDocument()) return;
   const auto index = static_cast<int>(document.tree.IndexOf(node));
@@ -64,7 +59,7 @@ void OpenSideNode(Document& document, Node* node) {
   if ((&document == &LinkDocument() && NamesPageOrFile(node)) || IsMediaFileName(GetNodeHeadText(node))) {
     OpenNodeTarget(document, node);
   } else if (IsWordTree(document.fileName) && document.tree.Count() > 1) {
-    LookUp(node->rec.name);
+    Openers().lookUp(node->rec.name);
   } else if (document.tree.Count() < 2 || !GetNodeBodyText(node).empty()) {
     OpenTextPage(document);
   }
@@ -85,7 +80,7 @@ void HandleTreeChange(Document& document) {
   if (RefersElsewhere(document, node) && !Busy::With(Reason::StartingUp)) {
     const Modifiers keys = HeldKeys();
     if (&document == &LinkDocument() && IsWordTree(document.fileName)) {
-      if (!keys.ctrl && !keys.shift) LookUp(node->rec.name);
+      if (!keys.ctrl && !keys.shift) Openers().lookUp(node->rec.name);
     } else if (&document != &LinkDocument() || NamesPageOrFile(node)) {
       OpenNodeTarget(document, node);
     }
@@ -94,9 +89,7 @@ void HandleTreeChange(Document& document) {
 }
 
 bool OpenNodeTarget(Document& document, Node* node) {
-  if (!node->Parent()) return false;
-  return (Openers().showMedia && Openers().showMedia(document, node)) ||
-         (Openers().openTarget && Openers().openTarget(document, node));
+  return node->Parent() && (Openers().showMedia(document, node) || Openers().openTarget(document, node));
 }
 
 void OpenTextPage(const Document& document) {
@@ -143,13 +136,13 @@ void OpenFromStatusBar() {
   const auto* chart = Find<CheckBox>("ShowChartCheckBox");
   if (chart && chart->Checked() && !IsWordTree(document.fileName)) {
     const Modifiers keys = HeldKeys();
-    if (document.tree.Count() > 1 && Openers().showDiagram) Openers().showDiagram(keys.ctrl || keys.shift);
+    if (document.tree.Count() > 1) Openers().showDiagram(keys.ctrl || keys.shift);
   } else if (!node->Parent()) {
     OpenSelectedNode(document);
   } else if (HoldsProgram(node)) {
     RunNode(document, node);
   } else if (IsWordTree(document.fileName)) {
-    LookUp(node->rec.name);
+    Openers().lookUp(node->rec.name);
   } else if (!OpenNodeTarget(document, node)) {
     OpenSelectedNode(document);
   }

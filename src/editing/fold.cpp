@@ -27,13 +27,14 @@ FoldChange::~FoldChange() {
   if (&document_ == &MainDocument()) ShowFoldMark();
 }
 
-void FoldChildren(const Node* parent, const Node* except) {
+namespace {
+
+// Each with all its descendants.
+void FoldChildren(const Node* parent, const Node* except = nullptr) {
   for (Node* child = parent->FirstChild(); child; child = child->NextSibling()) {
     if (child != except) FoldSubtree(child, false);
   }
 }
-
-namespace {
 
 void SetFold(Node* node, bool expanded) { node->expanded = expanded && node->HasChildren(); }
 
@@ -43,15 +44,6 @@ Node* AncestorAtLevel(Node* node, int level) {
 }
 
 // --- At a level
-
-struct LevelItem {
-  std::string_view variant;
-  int up;  // from the selected node; -1: the whole tree
-  bool usesMark = false;
-};
-constexpr LevelItem kLevelItems[] = {
-    {"tree", -1}, {"parent", 1}, {"grandparent", 2}, {"marked", 0, true}, {"node", 0},
-};
 
 void CollapseAtLevel(Node* top, int level, const Node* selected) {
   const Node* end = top->NextOutside();
@@ -75,18 +67,16 @@ void CollapseOtherTree(Document& document) {
 void CollapseAtLevelCommand(Command& command) {
   Document& document = FocusedDocument();
   if (command.variant == "others") return CollapseOtherTree(document);
-  const auto* row = RowOf(kLevelItems, command);
-  if (!row) return;
   Node* selected = document.tree.Selected();
   int level = selected->Level();
-  if (const Node* mark = row->usesMark ? document.marked.Get() : nullptr) {
+  if (const Node* mark = command.variant == "marked" ? document.marked.Get() : nullptr) {
     if (level > mark->Level()) return;
     level = mark->Level();
     SetMark(document, nullptr);
   }
-  Node* top = selected;
-  for (int up = row->up; top && up > 0; --up) top = top->Parent();
-  if (row->up < 0) top = document.tree.Root();
+  Node* top = command.variant == "tree" ? document.tree.Root() : selected;
+  if (command.variant.ends_with("parent")) top = top->Parent();
+  if (command.variant == "grandparent" && top) top = top->Parent();
   if (!top) return;
   const FoldChange change(document);
   CollapseAtLevel(top, level, selected);

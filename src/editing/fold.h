@@ -18,5 +18,3 @@ class FoldChange {
   TreeUpdate update_;
   Document& document_;
 };
-
-void FoldChildren(const Node* parent, const Node* except = nullptr);  // each with all its descendants

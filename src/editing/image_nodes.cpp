@@ -40,9 +40,7 @@ std::string AskPicture(const std::string& folder) {
   return AskOpenFile(dialog);
 }
 
-void ShowPicture(const std::string& file) {
-  if (Openers().showInPage) Openers().showInPage("ChartPanel", file);
-}
+void ShowPicture(const std::string& file) { Openers().showInPage("ChartPanel", file); }
 
 bool CheckPictureFormat(const std::string& file) {
   if (IsBmpOrJpegFileName(file)) return true;
@@ -117,6 +115,37 @@ ImageSize FitInBox(ImageSize size, ImageSize box, KeptSide side) {
                                  : ImageSize{std::max(1, size.width * box.height / size.height - 1), box.height};
 }
 
+// Lets the user change the alternative text and the title of the picture, or asks for them where that is wanted.
+void EditImageTitleAlt(Document& document, Node* node) {
+  static const Regex alt("alt=\"[^\"]+\""), title("title=\"[^\"]+\"");
+  const std::string file = GetNodeFileInDocFolder(node), date = DateOfPicture(file);
+  std::string body = GetNodeBodyText(node);
+  const RegexMatch found = alt.Find(body) ? alt.Find(body) : title.Find(body);
+  if (found) {
+    const std::string value(GetValueAfterEquals(found.In(body)));
+    const std::string proposed = !date.empty() || alt.Find(body) ? date : value;
+    Lists.strToSearchs.SetExpression(Regex::Escape(Quoted(value)));
+    Lists.strToReplaces.SetCurrent(Quoted(EscapeAttribute(proposed)));
+    document.tree.Select(node);
+    RunItem("PopReplace2");
+    return AddRecentImageFile(file, proposed);
+  }
+  if (!option::GenTitleToImage) return;
+  document.tree.MakeVisible(node);
+  const Modifiers keys = HeldKeys();
+  if (keys.ctrl || keys.shift) return;
+  const std::string name(FileNameOf(file));
+  const NodeRef held = node;
+  const std::string text =
+      AskForText(Say(name + " 用 title/alt 編集", "Edit title/alt for " + name), date, &Lists.captions).value_or("");
+  if (text.empty() || !held) return;
+  Lists.captions.SetCurrent(text);
+  const std::string value = Quoted(EscapeAttribute(text));
+  body += (body.empty() ? "alt=" : " alt=") + value + " title=" + value;
+  SetNodeBodyWithPreview(node, DecodeLineBreaks(body));
+  AddRecentImageFile(file, text);
+}
+
 // A node for a colour has that changed.
 void EditImageTitles(Command& command) {
   Document& document = MainDocument();
@@ -132,7 +161,7 @@ void EditImageTitles(Command& command) {
     if (IsImagePartNode(node) && FileExists(file)) {
       if (IsBmpOrJpegFileName(file)) {
         ShowPicture(file);
-      } else if (Openers().showInPage) {
+      } else {
         Openers().showInPage("WebPanel", file);
       }
     }
@@ -248,34 +277,4 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(target);
   EditImageTitleAlt(document, node);
-}
-
-void EditImageTitleAlt(Document& document, Node* node) {
-  static const Regex alt("alt=\"[^\"]+\""), title("title=\"[^\"]+\"");
-  const std::string file = GetNodeFileInDocFolder(node), date = DateOfPicture(file);
-  std::string body = GetNodeBodyText(node);
-  const RegexMatch found = alt.Find(body) ? alt.Find(body) : title.Find(body);
-  if (found) {
-    const std::string value(GetValueAfterEquals(found.In(body)));
-    const std::string proposed = !date.empty() || alt.Find(body) ? date : value;
-    Lists.strToSearchs.SetExpression(Regex::Escape(Quoted(value)));
-    Lists.strToReplaces.SetCurrent(Quoted(EscapeAttribute(proposed)));
-    document.tree.Select(node);
-    RunItem("PopReplace2");
-    return AddRecentImageFile(file, proposed);
-  }
-  if (!option::GenTitleToImage) return;
-  document.tree.MakeVisible(node);
-  const Modifiers keys = HeldKeys();
-  if (keys.ctrl || keys.shift) return;
-  const std::string name(FileNameOf(file));
-  const NodeRef held = node;
-  const std::string text =
-      AskForText(Say(name + " 用 title/alt 編集", "Edit title/alt for " + name), date, &Lists.captions).value_or("");
-  if (text.empty() || !held) return;
-  Lists.captions.SetCurrent(text);
-  const std::string value = Quoted(EscapeAttribute(text));
-  body += (body.empty() ? "alt=" : " alt=") + value + " title=" + value;
-  SetNodeBodyWithPreview(node, DecodeLineBreaks(body));
-  AddRecentImageFile(file, text);
 }

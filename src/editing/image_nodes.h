@@ -22,6 +22,3 @@ void AddMissingThumbnail(Node* node);
 // In the size and quality that were asked for, as BMP or JPEG by its new name. False after a message.
 bool SavePicture(const std::string& picture, const std::string& file, ImageSize size);
 bool SaveNodePicture(const Node* node, const std::string& picture, const std::string& file, ImageSize size);
-
-// Lets the user change the alternative text and the title of the picture, or asks for them where that is wanted.
-void EditImageTitleAlt(Document& document, Node* node);

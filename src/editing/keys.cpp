@@ -7,6 +7,7 @@
 #include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/events.h"
+#include "editing/move.h"
 #include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
@@ -49,27 +50,18 @@ void Select(Node* node) {
   if (node) node->Owner().Select(node);
 }
 
-void MoveNode(Document& document, Node* node, Place place, Node* anchor) {
-  const TreeEdit edit(document, Reason::Moving);
-  MoveNodes(WithBranches({node}), place, anchor);
-}
-
 // Shift with an arrow, or Ctrl when the user prefers that, moves the node itself.
 bool HandleMoveKey(Document& document, const Stroke& stroke, Node* node) {
   const bool ctrlMoves = option::CtrlArrowToMove;
   if (&document != &MainDocument() || !node->Parent()) return false;
   if (!stroke.Only(ctrlMoves ? &Stroke::ctrl : &Stroke::shift)) return false;
   if (stroke.Is("Left")) {
-    if (node->Level() > 1) MoveNode(document, node, Place::After, node->Parent());
+    Promote(document, {node});
   } else if (stroke.Is("Right")) {
-    Node* const before = FirstDecoratorOf(node)->PrevSibling();
-    if (before) MoveNode(document, node, Place::LastChild, before);
-  } else if (stroke.Is("Up") && ctrlMoves) {
+    Demote(document, {{node}});
+  } else if (ctrlMoves && (stroke.Is("Up") || stroke.Is("Down"))) {
     const TreeEdit edit(document, Reason::Moving);
-    MoveOverStatement(node, true);
-  } else if (stroke.Is("Down") && ctrlMoves) {
-    const TreeEdit edit(document, Reason::Moving);
-    MoveOverStatement(node, false);
+    MoveOverStatement(node, stroke.Is("Up"));
   } else {
     return false;
   }
@@ -103,6 +95,13 @@ void ToggleEditingNode(Node* selected) {
     editing = selected;
     SetMarked(selected, true);
   }
+}
+
+// Ranges begin at the mark.
+void ToggleMark(Document& document) {
+  Node* selected = document.tree.Selected();
+  if (!selected->Parent() || (PaneOf(document).view && PaneOf(document).view->IsEditing())) return;
+  SetMark(document, document.marked ? nullptr : selected);
 }
 
 bool HandleCommonKey(Document& document, const Stroke& stroke) {
@@ -156,6 +155,12 @@ void AddNode(Document& document, const Stroke& stroke) {
   AddAndEdit(document, place, stroke.alt ? " (out)" : "");
 }
 
+bool CompletesTitle(Document& document, const Stroke& stroke) {
+  if (!stroke.Is("Space") || !(stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) return false;
+  CompleteTreeTitle(document, stroke.shift);
+  return true;
+}
+
 bool HandleMainKey(Document& document, const Stroke& stroke) {
   if (stroke.Is("Enter")) {
     if (option::EnterToMove) {
@@ -177,11 +182,8 @@ bool HandleMainKey(Document& document, const Stroke& stroke) {
     }
     return true;
   }
-  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
-    CompleteTreeTitle(document, stroke.shift);
-    return true;
-  }
-  return HandleCommonKey(document, stroke) || stroke.Is("Backspace") || stroke.Is("Space");
+  return CompletesTitle(document, stroke) || HandleCommonKey(document, stroke) || stroke.Is("Backspace") ||
+         stroke.Is("Space");
 }
 
 bool HandleEditorKey(Document& document, const Stroke& stroke) {
@@ -194,10 +196,7 @@ bool HandleEditorKey(Document& document, const Stroke& stroke) {
     NameAfterPage(document);
     return true;
   }
-  if (stroke.Is("Space") && (stroke.Only(&Stroke::ctrl) || stroke.Only(&Stroke::shift))) {
-    CompleteTreeTitle(document, stroke.shift);
-    return true;
-  }
+  if (CompletesTitle(document, stroke)) return true;
   const bool up = stroke.Is("Up");
   if (!up && !stroke.Is("Down")) return false;
   const Node* node = document.tree.Selected();
@@ -274,12 +273,6 @@ void EditNeighbour(Document& document, bool forward, bool amongSiblings) {
   const size_t start = view.EditSelectionStart(), length = view.EditSelectionLength();
   EditTitle(document, node, start);
   if (view.EditText().size() >= start) view.SelectEditText(start, length);
-}
-
-void ToggleMark(Document& document) {
-  Node* selected = document.tree.Selected();
-  if (!selected->Parent() || (PaneOf(document).view && PaneOf(document).view->IsEditing())) return;
-  SetMark(document, document.marked ? nullptr : selected);
 }
 
 bool HandleTreeKey(Document& document, const KeyPress& press) {

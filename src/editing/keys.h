@@ -7,8 +7,5 @@
 // True when the key was taken; what is left belongs to the tree view or to its title editor.
 bool HandleTreeKey(Document& document, const KeyPress& press);
 
-// Esc marks the selected node, and clears the mark again: ranges begin there.
-void ToggleMark(Document& document);
-
 // The title editor goes on to the node above or below and keeps its caret.
 void EditNeighbour(Document& document, bool forward, bool amongSiblings = false);

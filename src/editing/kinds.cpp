@@ -97,26 +97,15 @@ void BackUpBeforeCounting(const std::vector<Node*>& nodes, const Percentage& per
 struct KindItem {
   std::string_view variant;
   TNodeKind kind;
-  bool recursive = false;
 };
 constexpr KindItem kKindItems[] = {
-    {"class", nkClass},
-    {"func", nkFunc},
-    {"virtual", nkVirtual},
-    {"in", nkIn},
-    {"out", nkOut},
-    {"inout", nkInOut},
-    {"all-class", nkClass, true},
-    {"all-func", nkFunc, true},
-    {"all-virtual", nkVirtual, true},
-    {"all-in", nkIn, true},
-    {"all-out", nkOut, true},
-    {"all-inout", nkInOut, true},
+    {"class", nkClass}, {"func", nkFunc}, {"virtual", nkVirtual}, {"in", nkIn}, {"out", nkOut}, {"inout", nkInOut},
 };
 
 void ChangeNodeKindCommand(Command& command) {
   const auto* row = RowOf(kKindItems, command);
   if (!row) return;
+  const bool isRecursive = command.value == "all";
   Document& document = FocusedDocument();
   const TNodeKind before = document.tree.Selected()->rec.kind;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
@@ -126,7 +115,7 @@ void ChangeNodeKindCommand(Command& command) {
     Percentage percentageOf(document.tree);
     BackUpBeforeCounting(nodes, percentageOf);
     for (Node* top : nodes) {
-      if (row->recursive) {
+      if (isRecursive) {
         // From below, so that each parent counts what its children have become.
         const Node* end = top->NextOutside();
         std::vector<Node*> branch;
@@ -138,7 +127,7 @@ void ChangeNodeKindCommand(Command& command) {
         ApplyNodeKind(top, row->kind, percentageOf);
       }
     }
-    if (!row->recursive) {
+    if (!isRecursive) {
       const auto open = std::ranges::find_if(nodes, IsVirtualNode);
       TellParents(open == nodes.end() ? nodes.back() : *open, percentageOf);
     }

@@ -61,9 +61,7 @@ const CommandEntry imbedNodes{"ImbedNodes", ImbedNodes};
 void RemoveNodesKeepChildren(Command&) {
   Document& document = FocusedDocument();
   if (!document.tree.Selected()->Parent() || IsEditingTitle(document)) return;
-  const std::vector<Node*> nodes = MarkFits(document, Shape::Siblings)
-                                       ? std::vector<Node*>{document.tree.Selected()}
-                                       : TakeOperand(document, {Shape::Counterparts}).nodes;
+  const std::vector<Node*> nodes = TakeOperand(document, {Shape::Counterparts}).nodes;
   const TreeEdit edit(document, Reason::Deleting);
   for (Node* node : nodes) Dissolve(node);
 }

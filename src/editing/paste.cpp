@@ -34,16 +34,6 @@ bool HoldsNodes(std::string_view text) {
 
 // --- Beside, below and over the selected node
 
-enum class PasteWay { After, Before, Child, Over, Each };
-struct PasteItem {
-  std::string_view variant;
-  PasteWay way;
-};
-constexpr PasteItem kPasteItems[] = {
-    {"child", PasteWay::Child}, {"child", PasteWay::Child}, {"before", PasteWay::Before}, {"before", PasteWay::Before},
-    {"over", PasteWay::Over},   {"over", PasteWay::Over},   {"over", PasteWay::Over},     {"each", PasteWay::Each},
-};
-
 // The clipboard's outline becomes the document.
 void ReplaceDocument(Document& document) {
   if (!CanReplaceDocument(document)) return;
@@ -80,9 +70,7 @@ void PasteToEach(Document& document) {
 }
 
 void PasteAt(Document& document, Place place) {
-  const std::vector<Node*> targets = MarkFits(document, Shape::Siblings)
-                                         ? std::vector<Node*>{document.tree.Selected()}
-                                         : TakeOperand(document, {Shape::Counterparts}).nodes;
+  const std::vector<Node*> targets = TakeOperand(document, {Shape::Counterparts}).nodes;
   if (place != Place::Before && targets.size() == 1 && GoOnWithClipboard(document, place)) return;
   const TreeEdit edit(document, Reason::Pasting);
   Node* first = nullptr;
@@ -105,19 +93,11 @@ void PasteIntoFocusedTree(Command& command) {
   if (auto* browser = dynamic_cast<Browser*>(FocusedControl())) return browser->Navigate(Trim(text));
   if (!HoldsNodes(text) || (&document != &MainDocument() && document.tree.Selected()->Parent())) return;
 
-  const auto* row = RowOf(kPasteItems, command);
-  switch (row ? row->way : PasteWay::After) {
-    case PasteWay::After:
-      return PasteAt(document, Place::After);
-    case PasteWay::Before:
-      return PasteAt(document, Place::Before);
-    case PasteWay::Child:
-      return PasteAt(document, Place::LastChild);
-    case PasteWay::Over:
-      return PasteOver(document);
-    case PasteWay::Each:
-      return PasteToEach(document);
-  }
+  if (command.variant == "over") return PasteOver(document);
+  if (command.variant == "each") return PasteToEach(document);
+  PasteAt(document, command.variant == "child"    ? Place::LastChild
+                    : command.variant == "before" ? Place::Before
+                                                  : Place::After);
 }
 const CommandEntry pasteIntoFocusedTree{"PasteIntoFocusedTree", PasteIntoFocusedTree};
 
@@ -145,23 +125,11 @@ const CommandEntry pasteAsParent{"PasteAsParent", PasteAsParent};
 
 // --- Lines of other programs
 
-// How the lines of an item divide into name and text.
-struct FieldItem {
-  std::string_view variant;
-  std::string_view separator;
-};
-constexpr FieldItem kFieldItems[] = {{"name-tab-text", "\t"}, {"name-comma-text", ","}, {"name-and-text", " "}};
-
 TextPair SplitFields(std::string_view line, std::string_view separator) {
   const TextPair fields = SplitAt(line, separator);
   if (separator != " ") return fields;
   const TextPair wide = SplitAt(line, kWideBlank);
   return wide.before.size() < fields.before.size() ? wide : fields;
-}
-
-std::string_view SeparatorOf(const Command& command) {
-  const auto* row = RowOf(kFieldItems, command);
-  return row ? row->separator : " ";
 }
 
 void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
@@ -239,7 +207,10 @@ void PasteLines(Command& command) {
   if (command.ctrl || command.shift) return PasteLinesAsNodes(command);
   Document& document = FocusedDocument();
   if (IsEditingTitle(document) || (&document != &MainDocument() && document.tree.Selected()->Parent())) return;
-  if (HoldsNodes(ClipboardText())) PasteLinesAsNameAndText(document, SeparatorOf(command));
+  const std::string_view separator = command.variant == "name-tab-text"     ? "\t"
+                                     : command.variant == "name-comma-text" ? ","
+                                                                            : " ";
+  if (HoldsNodes(ClipboardText())) PasteLinesAsNameAndText(document, separator);
 }
 const CommandEntry pasteLines{"PasteLines", PasteLines};
 

@@ -75,7 +75,6 @@ constexpr Step kSteps[] = {
     {"next-at-2", [](Node* node) { return NextOfLevel(node, 2); }},
     {"parent", [](Node* node) { return node->Parent(); }},
     {"last", [](Node* node) { return node->Owner().Root()->LastDescendant(); }},
-    {"last-sibling", [](Node* node) { return node->Parent() ? node->Parent()->LastChild() : nullptr; }},
     {"next-trunk", NextTrunk},
     {"previous-trunk", PreviousTrunk},
     {"previous-data", PreviousData},

@@ -110,47 +110,24 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
 
 // --- The commands
 
-enum class Scope { Children, Siblings, Rows };
-struct SortItem {
-  std::string_view variant;
+struct KeyItem {
+  std::string_view variant;  // behind "all-by-" and "siblings-by-"
   NodeKey key;
-  bool recursive = false;
-  Scope scope = Scope::Children;
 };
-constexpr SortItem kSortItems[] = {
-    {"name", NodeKey::Name},
-    {"text", NodeKey::Text},
-    {"type", NodeKey::Type},
-    {"number", NodeKey::Number},
-    {"suffix", NodeKey::Suffix},
-    {"date", NodeKey::Date},
-    {"element", NodeKey::Element},
-
-    {"all-by-name", NodeKey::Name, true},
-    {"all-by-text", NodeKey::Text, true},
-    {"all-by-type", NodeKey::Type, true},
-    {"all-by-number", NodeKey::Number, true},
-    {"all-by-suffix", NodeKey::Suffix, true},
-    {"all-by-date", NodeKey::Date, true},
-    {"all-by-element", NodeKey::Element, true},
-
-    {"siblings-by-name", NodeKey::Name, false, Scope::Siblings},
-    {"siblings-by-text", NodeKey::Text, false, Scope::Siblings},
-    {"siblings-by-type", NodeKey::Type, false, Scope::Siblings},
-    {"siblings-by-element", NodeKey::Element, false, Scope::Siblings},
-
-    {"rows", NodeKey::ChildText, false, Scope::Rows},
+constexpr KeyItem kKeys[] = {
+    {"name", NodeKey::Name},     {"text", NodeKey::Text}, {"type", NodeKey::Type},       {"number", NodeKey::Number},
+    {"suffix", NodeKey::Suffix}, {"date", NodeKey::Date}, {"element", NodeKey::Element}, {"rows", NodeKey::ChildText},
 };
 
 // A leaf stands for its siblings.
-Node* ParentToSort(const Document& document, const SortItem& row, SortRequest& request) {
+Node* ParentToSort(const Document& document, bool isSibling, SortRequest& request) {
   Node* selected = document.tree.Selected();
   Node* parent = selected->Parent();
-  if (row.scope == Scope::Rows) {
+  if (request.key == NodeKey::ChildText) {
     request.index = selected->SiblingIndex();
     return parent ? parent->Parent() : nullptr;
   }
-  if (row.scope == Scope::Siblings || !selected->HasChildren()) {
+  if (isSibling || !selected->HasChildren()) {
     request.recursive = false;
     return parent;
   }
@@ -160,7 +137,8 @@ Node* ParentToSort(const Document& document, const SortItem& row, SortRequest& r
 }
 
 void DoSortByText(Command& command) {
-  const auto* row = RowOf(kSortItems, command);
+  const TextPair way = SplitAt(command.variant, "-by-");
+  const auto* row = RowOf(kKeys, way.found ? way.after : way.before);
   Document& document = FocusedDocument();
   if (!row) return;
   if (IsEditingTitle(document)) {
@@ -168,11 +146,12 @@ void DoSortByText(Command& command) {
     command.variant = "replace";  // the key that both share means the editor here
     return FindCommand("MoveTextToNodeName")(command);
   }
-  SortRequest request{row->key, row->recursive, static_cast<size_t>(std::max(command.index - 1, 0))};
+  const bool areSiblings = way.before == "siblings";
+  SortRequest request{row->key, way.before == "all", static_cast<size_t>(std::max(command.index - 1, 0))};
   std::vector<Node*> parents;
-  if (row->scope == Scope::Children && MarkFits(document, Shape::Siblings)) {
+  if (!areSiblings && row->key != NodeKey::ChildText && MarkFits(document, Shape::Siblings)) {
     parents = TakeOperand(document).nodes;
-  } else if (Node* parent = ParentToSort(document, *row, request);
+  } else if (Node* parent = ParentToSort(document, areSiblings, request);
              parent && (request.recursive || parent->FirstChild() != parent->LastChild())) {
     parents = {parent};
   }

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "base/text.h"
-#include "document/openers.h"
 #include "editing/edit.h"
 #include "editing/page_link.h"
 #include "editing/program/completion_entries.h"
@@ -24,7 +23,7 @@ namespace {
 
 Completion Complete(const Document& document, std::string_view line) {
   const CompletionRequest request{.language = document.language, .line = line, .node = document.tree.Selected()};
-  return CompleteLastWordInText(request, Openers().findCompletion);
+  return CompleteLastWordInText(request);
 }
 
 bool BringsKind(std::string_view line) { return ParseTitle(SplitNodeLine(line).title).hadKind; }

@@ -11,7 +11,8 @@
 
 class Memo;
 
-// One search in a completion list; the reader of these lists answers it, and may build nodes from an entry.
+// One search in a completion list: an outline for each language, whose top entries are the words, with what completes
+// them.
 struct CompletionQuery {
   std::string file;
   std::string word;
@@ -20,6 +21,9 @@ struct CompletionQuery {
   Node* node = nullptr;
 };
 using CompletionLookup = std::function<std::optional<std::string>(const CompletionQuery&)>;
+// What the first fitting entry offers. Words with blanks also find "getvalue", "gv" and "g.v" for "get value".
+// Entries that grow into nodes are none of its business.
+std::optional<std::string> LookUpCompletion(const CompletionQuery& query);
 
 struct CompletionRequest {
   int language;
@@ -34,8 +38,9 @@ struct Completion {
   std::string text;  // the whole line; without a completion what stands before the word
   bool found = false;
 };
-Completion CompleteLastWord(const CompletionRequest& request, const CompletionLookup& lookup);
-Completion CompleteLastWordInText(const CompletionRequest& request, const CompletionLookup& lookup);  // no line breaks
+Completion CompleteLastWord(const CompletionRequest& request, const CompletionLookup& lookup = LookUpCompletion);
+Completion CompleteLastWordInText(const CompletionRequest& request,  // no line breaks
+                                  const CompletionLookup& lookup = LookUpCompletion);
 
 std::string GetCompletionsFileName(int language, const Memo* memo = nullptr);
 std::string GetCompletionsAllFileName();

@@ -1,4 +1,4 @@
-#include "outline/completion_list.h"
+#include "outline/completion.h"
 
 #include "base/encoding.h"
 #include "base/text.h"

@@ -21,7 +21,6 @@ enum class Reason : uint8_t {
   ExpandingOnLoad,
   ShowingText,  // the text panel is being filled
   MailImport,
-  Closing,
   ReplacingUnasked,  // files that were dropped together: documents replace each other without a question
   Batch,             // the switches /S and /A
   Count,

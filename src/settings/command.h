@@ -25,11 +25,15 @@ struct Command {
 
 // What a command's table says about the variant that runs; null for one without a row.
 template <class Row, size_t count>
-const Row* RowOf(const Row (&rows)[count], const Command& command) {
+const Row* RowOf(const Row (&rows)[count], std::string_view variant) {
   for (const Row& row : rows) {
-    if (command.variant == row.variant) return &row;
+    if (variant == row.variant) return &row;
   }
   return nullptr;
+}
+template <class Row, size_t count>
+const Row* RowOf(const Row (&rows)[count], const Command& command) {
+  return RowOf(rows, command.variant);
 }
 
 using CommandBody = void (*)(Command&);

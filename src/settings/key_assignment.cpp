@@ -32,6 +32,11 @@ std::string StoredKey(const KeyBinding& binding) {
   return std::string(RowOf(binding.kind).stored) + (binding.key ? KeyName(binding.kind, binding.key) : "None") + "Key";
 }
 
+// "Ctrl+A"; empty without a key.
+std::string KeyText(const KeyBinding& binding) {
+  return binding.key ? std::string(RowOf(binding.kind).shown) + KeyName(binding.kind, binding.key) : std::string();
+}
+
 KeyBinding BindingOf(KeyKind kind, std::string_view storedKey) {
   KeyBinding binding{kind, RowOf(kind).count};
   while (binding.key && StoredKey(binding) != storedKey) --binding.key;
@@ -133,10 +138,6 @@ std::vector<std::string> KeyNames(KeyKind kind) {
   std::vector<std::string> names = {std::string(row.shown) + "(none)"};
   for (int key = 1; key <= row.count; ++key) names.push_back(std::string(row.shown) + KeyName(kind, key));
   return names;
-}
-
-std::string KeyText(const KeyBinding& binding) {
-  return binding.key ? std::string(RowOf(binding.kind).shown) + KeyName(binding.kind, binding.key) : std::string();
 }
 
 std::vector<KeyCommand>& KeyCommands(KeyScope scope) { return Tables().scopes[static_cast<size_t>(scope) - 1]; }

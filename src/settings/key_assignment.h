@@ -21,7 +21,6 @@ struct KeyBinding {
   bool operator==(const KeyBinding&) const = default;
 };
 std::vector<std::string> KeyNames(KeyKind kind);  // the first is "(none)" of that kind
-std::string KeyText(const KeyBinding& binding);   // "Ctrl+A"; empty without a key
 
 // The first command of each scope is "(None)". Their order is fixed.
 struct KeyCommand {

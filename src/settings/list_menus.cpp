@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "base/paths.h"
+#include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
@@ -106,9 +107,9 @@ struct ListMenu {
   StoredList& (*list)();
   std::string (*caption)(const StoredEntry&, bool accelerate);
   const char* sortItem = nullptr;  // has a sense from two entries on
-  size_t direct = 5;               // in the popup itself
-  size_t limit = 55;               // in the submenu when it holds all
   Digit digit = Digit::None;
+  size_t limit = 55;  // in the submenu when it holds all
+  size_t direct = 5;  // in the popup itself
 };
 
 template <auto list>
@@ -118,38 +119,21 @@ StoredList& ListOf() {
 
 constexpr ListMenu kMenus[] = {
     {"PatBookMarks", ListOf<&StoredLists::patBookMarks>, TreeCaption, "SortPatBookMark"},
-    {.name = "PrevFiles",
-     .list = ListOf<&StoredLists::prevFiles>,
-     .caption = RecentTreeCaption,
-     .sortItem = "SortPrevFile",
-     .digit = Digit::First},
-    {"PrevURLs", ListOf<&StoredLists::prevURLs>, RecentSiteCaption, "SortPrevURL", 5, 95},
-    {"BookMarks", []() -> StoredList& { return FavoriteSites(true); }, SiteCaption, "SortBookMark", 5, 95},
-    {"BookMarks2", []() -> StoredList& { return FavoriteSites(false); }, SiteCaption, "SortBookMark2", 5, 95},
+    {"PrevFiles", ListOf<&StoredLists::prevFiles>, RecentTreeCaption, "SortPrevFile", Digit::First},
+    {"PrevURLs", ListOf<&StoredLists::prevURLs>, RecentSiteCaption, "SortPrevURL", Digit::None, 95},
+    {"BookMarks", []() -> StoredList& { return FavoriteSites(true); }, SiteCaption, "SortBookMark", Digit::None, 95},
+    {"BookMarks2", []() -> StoredList& { return FavoriteSites(false); }, SiteCaption, "SortBookMark2", Digit::None, 95},
     {"TextBookMarks", ListOf<&StoredLists::textBookMarks>, FileCaption, "SortTextBookMark"},
     {"PrevEditFiles", ListOf<&StoredLists::prevEditFiles>, RecentTextCaption, "SortTextFile"},
     {"PrevHTMLFiles", ListOf<&StoredLists::prevHTMLFiles>, TitledFileCaption, "SortPrevHTMLFile"},
     {"PrevHTMLHelps", ListOf<&StoredLists::prevHTMLHelps>, TitledFileCaption, "SortPrevHTMLHelp"},
-    {.name = "PrevImageFiles",
-     .list = ListOf<&StoredLists::prevImageFiles>,
-     .caption = TitledFileCaption,
-     .sortItem = "SortImageFile",
-     .digit = Digit::All},
-    {"Keywords", ListOf<&StoredLists::keywords>, PatternCaption, "SortKeywordList", 9, 55, Digit::All},
+    {"PrevImageFiles", ListOf<&StoredLists::prevImageFiles>, TitledFileCaption, "SortImageFile", Digit::All},
+    {"Keywords", ListOf<&StoredLists::keywords>, PatternCaption, "SortKeywordList", Digit::All, 55, 9},
     {"PrevKeywords", ListOf<&StoredLists::prevKeywords>, PatternCaption, "SortPrevKeyword"},
-    {"Replaces", ListOf<&StoredLists::replaces>, ReplaceCaption, "TSetAuthorBox.SortReplaceList", 9, 55, Digit::All},
-    {.name = "GreppedFolders",
-     .list = ListOf<&StoredLists::greppedFolderNames>,
-     .caption = FolderCaption,
-     .digit = Digit::All},
-    {.name = "DiffedFiles",
-     .list = ListOf<&StoredLists::diffedFileNames>,
-     .caption = FolderCaption,
-     .digit = Digit::All},
-    {.name = "DiffedFolders",
-     .list = ListOf<&StoredLists::diffedFolderNames>,
-     .caption = FolderCaption,
-     .digit = Digit::All},
+    {"Replaces", ListOf<&StoredLists::replaces>, ReplaceCaption, "TSetAuthorBox.SortReplaceList", Digit::All, 55, 9},
+    {"GreppedFolders", ListOf<&StoredLists::greppedFolderNames>, FolderCaption, nullptr, Digit::All},
+    {"DiffedFiles", ListOf<&StoredLists::diffedFileNames>, FolderCaption, nullptr, Digit::All},
+    {"DiffedFolders", ListOf<&StoredLists::diffedFolderNames>, FolderCaption, nullptr, Digit::All},
 };
 
 bool HoldsList(const MenuItem* submenu, std::string_view list) {
@@ -193,5 +177,37 @@ void OfferSorting(const MenuItem&) {
 
 const MenuListEntry lists{kMenus, &ListMenu::name, Choices};
 const MenuRuleEntry offerSorting{"", OfferSorting};
+
+// --- Their sort submenus: the variant names the list, the value its order
+
+struct SortedList {
+  std::string_view variant;
+  StoredList* list;
+};
+constexpr SortedList kLists[] = {
+    {"bookMarks3", &Lists.bookMarks3},         {"patBookMarks", &Lists.patBookMarks},
+    {"prevFiles", &Lists.prevFiles},           {"prevHTMLFiles", &Lists.prevHTMLFiles},
+    {"prevHTMLHelps", &Lists.prevHTMLHelps},   {"prevURLs", &Lists.prevURLs},
+    {"prevImageFiles", &Lists.prevImageFiles}, {"keywords", &Lists.keywords},
+    {"prevKeywords", &Lists.prevKeywords},     {"textBookMarks", &Lists.textBookMarks},
+    {"prevEditFiles", &Lists.prevEditFiles},
+};
+
+struct Order {
+  std::string_view value;
+  SortBy by;
+};
+constexpr Order kOrders[] = {
+    {"title", SortBy::Title},     {"file", SortBy::FileName}, {"suffix", SortBy::Suffix},
+    {"counter", SortBy::Counter}, {"key", SortBy::Key},       {"date", SortBy::Date},
+};
+
+void SortList(Command& command) {
+  const SortedList* row = RowOf(kLists, command);
+  // The first set of sites may be the hidden one.
+  StoredList& list = row ? *row->list : FavoriteSites();
+  list.Sort(std::ranges::find(kOrders, command.value, &Order::value)->by);
+}
+const CommandEntry sortList{"SortList", SortList};
 
 }  // namespace

@@ -5,7 +5,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/openers.h"
+#include "outline/completion.h"
 #include "outline/node_language.h"
 #include "outline/panel_text.h"
 #include "text/cut_commands.h"
@@ -27,7 +27,7 @@ std::string_view WordAtEnd(std::string_view line) {
 std::optional<std::string> Complete(const PanelText& panel, std::string_view word) {
   const Memo* memo = panel.slot->memo;
   const auto ask = [&](std::string_view line) {
-    return CompleteLastWord({.language = GetMemoLanguage(memo), .line = line, .memo = memo}, Openers().findCompletion);
+    return CompleteLastWord({.language = GetMemoLanguage(memo), .line = line, .memo = memo});
   };
   if (const Completion completion = ask(word); completion.found) return completion.text;
   const bool isDotted = word.starts_with('.');

@@ -4,7 +4,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
-#include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/document.h"
@@ -88,8 +87,8 @@ void EditPromptField(Command& command) {
     const Document& main = MainDocument();
     const std::string text = field.Text();
     if (!box->HasTwoFields() || &field != &box->Field(1)) return;
-    const Completion completion = CompleteLastWordInText(
-        {.language = main.language, .line = text, .node = main.tree.Selected()}, Openers().findCompletion);
+    const Completion completion =
+        CompleteLastWordInText({.language = main.language, .line = text, .node = main.tree.Selected()});
     if (completion.found) field.SetText(completion.text);
   } else if (what == "all") {
     field.Select(0, field.Text().size());

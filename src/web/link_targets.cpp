@@ -89,8 +89,7 @@ std::string FileFor(const Node* node, std::string target, bool isElement) {
 }
 
 bool ShowPictureOrPage(const std::string& file) {
-  if (option::ShowImageWithoutScroll && IsBmpOrJpegFileName(file) && Openers().showInPage &&
-      Openers().showInPage("ChartPanel", file)) {
+  if (option::ShowImageWithoutScroll && IsBmpOrJpegFileName(file) && Openers().showInPage("ChartPanel", file)) {
     return true;
   }
   if (!IsBrowsableFileName(StripUrlFragment(file))) return false;

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "document/colour_schemes.h"
-#include "document/indent_units.h"
 #include "document/language.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"

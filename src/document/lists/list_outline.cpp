@@ -75,7 +75,8 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
   return edit;
 }
 
-std::string MergeLists(std::string_view list, std::string_view other) {
+// A list with the entries of another one that it lacks.
+static std::string MergeLists(std::string_view list, std::string_view other) {
   std::vector<std::string> lines = Lines(list);
   size_t place = std::string::npos;  // of what stands below an entry that was missing
   for (const std::string& line : Lines(other)) {

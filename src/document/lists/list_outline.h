@@ -15,9 +15,6 @@ enum class ListUse { Add, Replace, Delete };
 ListEdit EditListText(std::string_view list, std::string_view title, std::string_view text, ListUse use = ListUse::Add,
                       std::string_view prefix = {});
 
-// A list with the entries of another one that it lacks.
-std::string MergeLists(std::string_view list, std::string_view other);
-
 // The same in a file, with what was changed in the trees that show it. They are loaded again afterwards.
 void InsertListEntry(const std::string& file, std::string_view title, std::string_view text, ListUse use = ListUse::Add,
                      std::string_view prefix = {}, bool activatePage = false);

@@ -60,7 +60,7 @@ void OpenRecentImageEntry(Command& command) {
     EditTitle(Lists.prevImageFiles, *entry, Lists.imageTitles, "ｲﾒｰｼﾞﾀｲﾄﾙ編集", "Edit Image Title");
   } else if (const StoredEntry image = *entry; ConfirmExists(image.key)) {
     AddRecentImageFile(image.key, image.title);
-    if (Openers().showInPage) Openers().showInPage("ChartPanel", image.key);
+    Openers().showInPage("ChartPanel", image.key);
   }
 }
 const CommandEntry openRecentImageEntry{"OpenRecentImageEntry", OpenRecentImageEntry};

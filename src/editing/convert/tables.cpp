@@ -26,25 +26,12 @@ bool IsTableNode(const Node* node) {
 
 bool IsItem(const Node* node) { return node->rec.name.empty() || IsItemNode(node); }
 
-std::vector<Node*> FollowingSiblings(Node* node) {
-  std::vector<Node*> nodes;
-  for (; node; node = node->NextSibling()) nodes.push_back(node);
-  return nodes;
-}
-
-// A nested list or table below a value moves along with it.
-void MoveChildren(Node* from, Node* to) {
-  std::vector<Node*> children;
-  for (Node* child = from->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
-  if (!children.empty()) MoveNodes(children, Place::LastChild, to);
-}
-
 // Items with as many values as the one before them share its table.
 void ConvertItemsToTable(Tree& tree, Node* first) {
   Node* table = nullptr;
   size_t columns = 0;
   std::vector<Node*> converted;
-  for (Node* item : FollowingSiblings(first)) {
+  for (Node* item : SiblingsFrom(first)) {
     if (!IsItem(item)) continue;
     if (!table || item->ChildCount() != columns) {
       columns = item->ChildCount();
@@ -58,7 +45,9 @@ void ConvertItemsToTable(Tree& tree, Node* first) {
       for (const std::string& more : {GetNodeHeadText(value), GetNodeBodyText(value)}) {
         if (!more.empty()) text.append(kLineMark).append(more);
       }
-      MoveChildren(value, CreateNode(Place::LastChild, row, "td ()", std::string(kHeadBodySeparator) + text));
+      // A nested list or table below it moves along.
+      MoveNodes(SiblingsFrom(value->FirstChild()), Place::LastChild,
+                CreateNode(Place::LastChild, row, "td ()", std::string(kHeadBodySeparator) + text));
     }
   }
   EraseNodes(converted);
@@ -87,7 +76,7 @@ void AddConverted(Node* table, std::vector<Node*>& converted) {
 void ConvertTableToItems(Tree& tree, Node* first) {
   std::vector<Node*> converted;
   Node* firstItem = nullptr;
-  for (Node* table : FollowingSiblings(first)) {
+  for (Node* table : SiblingsFrom(first)) {
     if (!IsTableNode(table)) continue;
     bool hasItems = false;
     for (Node* row = table->FirstChild(); row; row = row->NextSibling()) {
@@ -98,7 +87,8 @@ void ConvertTableToItems(Tree& tree, Node* first) {
         if (!firstItem) firstItem = item;
         const std::string body = GetNodeBodyText(cell);
         const TextPair lines = SplitAt(body, kLineMark);
-        MoveChildren(cell, CreateTitledNode(Place::LastChild, item, lines.before, lines.after));
+        MoveNodes(SiblingsFrom(cell->FirstChild()), Place::LastChild,
+                  CreateTitledNode(Place::LastChild, item, lines.before, lines.after));
       }
       if (item) item->expanded = hasItems = true;
     }

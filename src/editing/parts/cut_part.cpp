@@ -25,6 +25,7 @@
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"
 #include "editing/program/operand.h"
+#include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -51,18 +52,8 @@
 
 namespace {
 
-enum class Extent { Node, Following };
-struct PartFileItem {
-  std::string_view variant;
-  bool cuts;
-  Extent extent = Extent::Node;
-  bool template_ = false;
-};
-constexpr PartFileItem kPartFileItems[] = {
-    {"cut", true},
-    {"cut-following", true, Extent::Following},
-    {"save", false},
-    {"template", false, Extent::Node, true},
+struct PartRequest {
+  bool cuts, withFollowing, isTemplate;
 };
 
 // Elsewhere the sign of a folder means a static member, and its head a type.
@@ -85,13 +76,13 @@ std::string SkinNameOf(const Node* node) {
   return (name.empty() ? GetTextStyleCss(DocumentOf(node).pageStyle) : name) + "_CSSPart";
 }
 
-std::string ProposedName(const Node* node, const PartFileItem& row) {
+std::string ProposedName(const Node* node, const PartRequest& request) {
   const Node* parent = node->Parent();
   const std::string& name = node->rec.name;
   std::string proposed = name;
-  if (row.template_ && IsPartNode(node) && GetNodeHeadText(node) == ".css") {
+  if (request.isTemplate && IsPartNode(node) && GetNodeHeadText(node) == ".css") {
     proposed = SkinNameOf(node);
-  } else if (row.extent == Extent::Following) {
+  } else if (request.withFollowing) {
     proposed = (IsClassNode(parent) ? parent->rec.name : GetDocumentBaseName(DocumentOf(node))) + "_";
   } else if (IsClassNode(node) && !IsClassNode(parent)) {
     // Its own name says enough.
@@ -105,21 +96,21 @@ std::string ProposedName(const Node* node, const PartFileItem& row) {
   return std::string(ValidFileNamePart(proposed));
 }
 
-std::string AskPartName(const Node* node, const PartFileItem& row) {
+std::string AskPartName(const Node* node, const PartRequest& request) {
   FileDialog dialog{
       .title = Say("名前を付けて保存", "Save As"),
-      .folder = row.template_ ? TemplatesFolder() : std::string(FolderOf(DocumentOf(node).fileName)),
-      .name = ProposedName(node, row),
+      .folder = request.isTemplate ? TemplatesFolder() : std::string(FolderOf(DocumentOf(node).fileName)),
+      .name = ProposedName(node, request),
       .filter = GetPatFileFilter(),
       .extension = ".pat",
   };
   return AskSaveFile(dialog).value_or("");
 }
 
-std::vector<Node*> NodesOf(const Document& document, const PartFileItem& row) {
+std::vector<Node*> NodesOf(const Document& document, const PartRequest& request) {
   Node* selected = document.tree.Selected();
   if (MarkFits(document, Shape::Siblings)) return WithBranches(SiblingsBetween(document.marked, selected));
-  return WithBranches(row.extent == Extent::Node ? std::vector{selected} : SiblingsFrom(selected));
+  return WithBranches(request.withFollowing ? SiblingsFrom(selected) : std::vector{selected});
 }
 
 // The node that stays in the place of those that were cut out.
@@ -132,19 +123,19 @@ Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   return CreateNode(Place::Before, nodes.front(), title, name.empty() ? file : name);
 }
 
-void WritePart(Document& document, const PartFileItem& row) {
-  const std::vector<Node*> nodes = NodesOf(document, row);
+void WritePart(Document& document, const PartRequest& request) {
+  const std::vector<Node*> nodes = NodesOf(document, request);
   if (nodes.empty() || nodes.front() == document.tree.Root()) return;
   const std::vector<NodeRef> held(nodes.begin(), nodes.end());
-  const std::string file = AskPartName(nodes.front(), row);
+  const std::string file = AskPartName(nodes.front(), request);
   if (file.empty() || std::ranges::find(held, nullptr, &NodeRef::Get) != held.end()) return;
   if (!ConfirmNoTree(file)) return;
 
   const Busy busy(Reason::Saving);
-  const std::string text = ComposePartFileText(nodes, file, row.cuts);
+  const std::string text = ComposePartFileText(nodes, file, request.cuts);
   if (!WriteStringToFile(file, text)) return;  // nothing leaves the tree before it is on the disk
   PassTrust(document, file);
-  if (!row.cuts) {
+  if (!request.cuts) {
     if (nodes.size() > 1) SetMark(document, nullptr);
     return AddToPrevFiles(document, file);
   }
@@ -176,15 +167,16 @@ void ShowAllParts(const Document& document) {
 
 void CutTreeIntoPartFile(Command& command) {
   Document& document = FocusedDocument();
-  if (PaneOf(document).view && PaneOf(document).view->IsEditing()) return;
+  const std::string_view way = command.variant;
+  if (IsEditingTitle(document) || way.empty()) return;
   Node* selected = document.tree.Selected();
-  if (command.variant == "template" && selected == document.tree.Root()) {
+  if (way == "template" && selected == document.tree.Root()) {
     RunItem("PopSaveWithNameToRegister", command.ctrl, command.shift);
     return;
   }
-  if (command.variant == "show") return ShowPartOfNode(document, selected, command.shift);
-  if (command.variant == "show-all") return ShowAllParts(document);
-  if (const PartFileItem* row = RowOf(kPartFileItems, command)) WritePart(document, *row);
+  if (way == "show") return ShowPartOfNode(document, selected, command.shift);
+  if (way == "show-all") return ShowAllParts(document);
+  WritePart(document, {way.starts_with("cut"), way == "cut-following", way == "template"});
 }
 const CommandEntry cutTreeIntoPartFile{"CutTreeIntoPartFile", CutTreeIntoPartFile};
 

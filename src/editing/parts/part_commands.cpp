@@ -14,6 +14,7 @@
 #include "editing/edit.h"
 #include "editing/parts/cut_part.h"
 #include "editing/program/operand.h"
+#include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/glossary_places.h"
@@ -39,21 +40,6 @@
 #include "settings/settings_store.h"
 
 namespace {
-
-// What an item does with the chosen part.
-enum class PartUse { Insert, Refer, View };
-struct PartItem {
-  std::string_view variant;
-  PartUse use;
-  Place place;
-};
-constexpr PartItem kPartItems[] = {
-    {"insert", PartUse::Insert, Place::After},
-    {"insert-child", PartUse::Insert, Place::LastChild},
-    {"view", PartUse::View, Place::After},
-    {"refer", PartUse::Refer, Place::After},
-    {"refer-child", PartUse::Refer, Place::LastChild},
-};
 
 std::string lastPartFile;  // where the next one is looked for
 
@@ -83,25 +69,23 @@ bool NormalisePartFile(const std::string& file) {
 
 void OpenPartFile(Command& command) {
   Document& document = FocusedDocument();
-  if (PaneOf(document).view && PaneOf(document).view->IsEditing()) return;
-  const PartItem* row = RowOf(kPartItems, command);
-  if (!row) return;
+  if (IsEditingTitle(document)) return;
+  const Place place = command.variant.ends_with("-child") ? Place::LastChild : Place::After;
   const std::string file = command.value.empty() ? AskPartFile(document) : command.value;
   const NodeRef selected = document.tree.Selected();
   if (!file.empty()) {
     lastPartFile = file;
     const Busy busy(Reason::Inserting);
     const bool wasEmpty = document.tree.Count() < 2;
-    if (row->use == PartUse::View) {
+    if (command.variant == "view") {
       OpenInOtherCopy({"/V", file});
-    } else if (row->use == PartUse::Refer) {
+    } else if (command.variant.starts_with("refer")) {
       if (NormalisePartFile(file)) {
-        KeepBranchesTogether({CreateNode(row->place, selected, "_part ()", RelativePath(document.fileName, file))},
-                             row->place);
+        KeepBranchesTogether({CreateNode(place, selected, "_part ()", RelativePath(document.fileName, file))}, place);
         NotifyTreeChanged(document);
       }
-    } else if (const std::vector<Node*> added = InsertPartFile(row->place, selected, file); !added.empty()) {
-      KeepBranchesTogether(added, row->place);
+    } else if (const std::vector<Node*> added = InsertPartFile(place, selected, file); !added.empty()) {
+      KeepBranchesTogether(added, place);
       if (wasEmpty) {
         ApplyExpandState(selected);
         document.tree.StructureChanged();
@@ -178,8 +162,7 @@ void OpenNamedPart(Document& document, const Node* node, const std::string& name
   }
   if (option::OpenNewWinOnDoubleClick) {
     // The other window begins with what stands below the node.
-    std::vector<Node*> children;
-    for (Node* child = node->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
+    const std::vector<Node*> children = SiblingsFrom(node->FirstChild());
     if (!children.empty() && !WriteGenerated(document, file, TextToFile(ComposePartFileText(children, file, true))))
       return;
     return OpenInOtherCopy({"/G", parent, "/P", file});
@@ -192,7 +175,7 @@ void OpenNamedPart(Document& document, const Node* node, const std::string& name
 
 void OpenPartOfNode(Command& command) {
   Document& document = FocusedDocument();
-  if (PaneOf(document).view && PaneOf(document).view->IsEditing()) return;
+  if (IsEditingTitle(document)) return;
   const Node* node = document.tree.Selected();
   const std::string name = LowerCase(node->rec.name), head = GetNodeHeadText(node);
 

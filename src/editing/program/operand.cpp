@@ -52,7 +52,7 @@ bool MarkFits(const Document& document, Shape shape) {
     case Shape::Level:
       return mark->Parent() && mark->Level() == selected->Level();
     case Shape::Counterparts:
-      return mark != selected && mark->Parent() && mark->Level() == selected->Level() &&
+      return mark->Parent() && mark->Parent() != selected->Parent() && mark->Level() == selected->Level() &&
              GetSiblingItemNumber(mark) == GetSiblingItemNumber(selected);
   }
   return false;

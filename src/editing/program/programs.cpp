@@ -1,8 +1,11 @@
 // Commands for outlines of programs: the libraries that one needs, prints that watch it, its parts put together.
+#include "base/paths.h"
 #include "document/load.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
+#include "outline/create_node.h"
+#include "outline/document.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -14,6 +17,7 @@
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "srcgen/debug_prints.h"
+#include "srcgen/document_features.h"
 #include "srcgen/generator.h"
 
 namespace {
@@ -25,6 +29,20 @@ void InsertIncludes(Command&) {
   if (generator && document.tree.Count() > 1) generator->WriteIncludes(document);
 }
 const CommandEntry insertIncludes{"InsertIncludes", InsertIncludes};
+
+// The "#include" of a C document's own header: put in, and taken out again.
+void ToggleOwnHeader(Command&) {
+  Document& document = FocusedDocument();
+  const std::string_view name = FileNameOf(document.fileName);
+  const std::string header = name.empty() ? std::string() : ChangeExtension(name, ".h");
+  const TreeEdit edit(document, Reason::Inserting);
+  if (Node* included = FindOwnHeaderInclude(document)) {
+    EraseNode(included);
+  } else {
+    CreateNode(Place::FirstChild, document.tree.Root(), "#include ()", header);
+  }
+}
+const CommandEntry toggleOwnHeader{"ToggleOwnHeader", ToggleOwnHeader};
 
 void AddEmptyPrint(Document& document, Node* node) {
   if (!node->Parent()) return;

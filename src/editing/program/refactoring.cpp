@@ -81,22 +81,14 @@ void AddAccessor(const Field& field, bool isGetter) {
   }
 }
 
-struct AccessorItem {
-  std::string_view variant;
-  bool getter, setter;
-};
-constexpr AccessorItem kAccessorItems[] = {{"getter", true, false}, {"setter", false, true}, {"both", true, true}};
-
 void GenerateAccessors(Command& command) {
   Document& document = FocusedDocument();
-  const auto* row = RowOf(kAccessorItems, command);
-  if (!row) return;
   const TreeEdit edit(document, Reason::Inserting);
   for (Node* node : TakeOperand(document).nodes) {
     const Field field = IsLeafNode(node) ? FieldOf(node) : Field();
     if (!field.declared || !field.owner) continue;
-    if (row->getter) AddAccessor(field, true);
-    if (row->setter && CanBeSet(field.declared)) AddAccessor(field, false);
+    if (command.variant != "setter") AddAccessor(field, true);
+    if (command.variant != "getter" && CanBeSet(field.declared)) AddAccessor(field, false);
   }
 }
 const CommandEntry generateAccessors{"GenerateAccessors", GenerateAccessors};

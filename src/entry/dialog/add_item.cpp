@@ -7,7 +7,6 @@
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "document/openers.h"
 #include "editing/add_nodes.h"
 #include "editing/branches.h"
 #include "editing/class_rows.h"
@@ -84,7 +83,7 @@ bool CompleteMember(Document& document, Place place, Node* selected, std::string
   if (ExpandCompletionEntry(document, node)) return true;
   const TreeEdit edit(document, Reason::Inserting);
   const CompletionRequest request{.language = language, .line = member, .node = node, .expands = true};
-  const Completion completion = CompleteLastWord(request, Openers().findCompletion);
+  const Completion completion = CompleteLastWord(request);
   if (!completion.found) {
     EraseNode(node);
     document.tree.Select(selected);

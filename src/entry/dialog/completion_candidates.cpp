@@ -10,7 +10,6 @@
 #include "base/text_fields.h"
 #include "base/vocabulary.h"
 #include "document/element_types.h"
-#include "document/openers.h"
 #include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/document.h"
@@ -274,6 +273,6 @@ std::optional<std::string> CompleteEntry(std::string_view text, Node* parent, in
   Node* const node = holder && holder->HasChildren() ? holder->FirstChild() : parent;
   const CompletionRequest request{
       .language = language, .line = text, .node = node, .isOutputLeaf = isOutput, .isNew = true};
-  const Completion completion = CompleteLastWordInText(request, Openers().findCompletion);
+  const Completion completion = CompleteLastWordInText(request);
   return completion.found ? std::optional(completion.text) : std::nullopt;
 }

@@ -60,7 +60,7 @@ void WritePageFromText(Command&) {
   Document& document = FocusedDocument();
   CommitEdits();
   if (!SaveIfPresave(document)) return;
-  if (Openers().runScripts && Openers().runScripts(document)) return;
+  if (Openers().runScripts(document)) return;
   if ((IsMarkupLanguage | IsVrmlLanguage)(document.language)) {
     GenerateSource(document);
     return;
@@ -103,7 +103,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   } else {
     ShowInPanel(site.mainPage, SrcPanel());
     if (option::DispSrcPanelAfterGenHtml && site.missing.empty()) ActivatePage("SrcPanel");
-    const bool ranScripts = Openers().runPostscripts && Openers().runPostscripts(document);
+    const bool ranScripts = Openers().runPostscripts(document);
     TabPage& pane = WebPanel();
     if (!ranScripts && pane.url == site.mainPage) pane.browser->Reload();
   }

@@ -1,6 +1,0 @@
-#include "document/openers.h"
-
-FileOpeners& Openers() {
-  static FileOpeners openers;
-  return openers;
-}
