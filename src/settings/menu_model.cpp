@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "base/regex.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -240,6 +241,13 @@ void CheckValue(std::string_view menu, std::string_view value) {
 std::string ForMenu(std::string_view text, size_t width) {
   const std::string_view cut = CutToWidth(text, width);
   return ReplaceAll(cut, "&", "&&") + (cut.size() < text.size() ? "..." : "");
+}
+
+std::string CaptionWith(const MenuItem& item, std::string_view value) {
+  static const Regex valueWord(R"((suffix|添字)\d?|format|ﾌｫｰﾏｯﾄ)");
+  std::string caption = Say(item.japanese, item.english);
+  const RegexMatch word = valueWord.Find(caption);
+  return caption.insert(word ? word.End() : std::min(caption.find("(&"), caption.size()), value);
 }
 
 MenuListEntry::MenuListEntry(std::string_view listName, ListSource source) {

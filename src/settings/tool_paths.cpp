@@ -30,53 +30,46 @@ struct ToolRow {
   const char* variant;     // and the name of the setting
   const char* usualPlace;  // of settings that came from another system
   const char* programs;    // on the search path; the first one found is taken
-  const char* japanese;    // the item's caption, with its letter; null keeps the one of the menu
-  const char* english;
-  char letter;
+  bool isShown = true;     // in the caption of its item
   const FilterRow* filter = &kPrograms;
 };
 constexpr const char* kBrowser = R"(C:\Program Files\Internet Explorer\Iexplore.exe)";
 constexpr ToolRow kTools[] = {
-    {"CC", R"(C:\borland\bcc55\bin\bcc32.exe)", "gcc clang cc", "C ｺﾝﾊﾟｲﾗ(bcc32)", "C compiler(bcc32)", 'C'},
-    {"CPP", R"(C:\borland\bcc55\bin\bcc32.exe)", "g++ clang++ c++", "C++ ｺﾝﾊﾟｲﾗ(bcc32)", "C++ compiler(bcc32)", 'C'},
-    {"CScript", R"(C:\Windows\system32\cscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(cscript)", "WSH interpreter(cscript)", 'W'},
-    {"Delphi", R"(C:\Program Files\Borland\Delphi6\bin\dcc32.exe)", "fpc", nullptr, nullptr, 0},
-    {"Diff", R"(C:\Program Files\df111\DF.exe)", "meld kdiff3 kompare diffuse xxdiff tkdiff", "差分表示用ﾂｰﾙ(DF)",
-     "Diff tool(DF)", 'D'},
-    {"Diff2", R"(C:\Program Files\examdf16\ExamDiff.exe)", "kdiff3 kompare diffuse xxdiff tkdiff meld",
-     "差分表示用ﾂｰﾙ2(ExamDiff)", "Diff tool2(ExamDiff)", 'D'},
-    {"Editor", R"(C:\Windows\notepad.exe)", "gedit gnome-text-editor kate kwrite mousepad xed pluma featherpad leafpad",
-     "ｴﾃﾞｨﾀ", "Editor", 'E'},
-    {"HTMLHelpWorkshop", R"(C:\Program Files\HTML Help Workshop\hhc.exe)", "chmcmd", "HTML Help ｺﾝﾊﾟｲﾗ(hhc)",
-     "HTML Help compiler(hhc)", 'H'},
-    {"ImageEditor", R"(C:\WINDOWS\KODAKIMG.EXE)", "gimp krita kolourpaint pinta", nullptr, nullptr, 0},
-    {"Java", R"(C:\jdk1.2.1\bin\java.exe)", "java", "Java ｲﾝﾀﾌﾟﾘﾀ(java)", "Java interpreter(java)", 'J'},
-    {"Javac", R"(C:\jdk1.2.1\bin\javac.exe)", "javac", "Java ｺﾝﾊﾟｲﾗ(javac)", "Java compiler(javac)", 'J'},
-    {"JSUnitTestRunner", "", "", nullptr, nullptr, 0, &kPages},
-    {"Lex", R"(C:\Program Files\Glyd_2_0\lex.exe)", "flex lex", nullptr, nullptr, 0},
-    {"MTASC", R"(C:\Program Files\mtasc-1.09\mtasc.exe)", "mtasc", "MTASC", "MTASC", 'M'},
-    {"Perl", R"(C:\perl\bin\perl.exe)", "perl", "Perl ｲﾝﾀﾌﾟﾘﾀ(perl)", "Perl interpreter(perl)", 'P'},
-    {"PHP", R"(C:\php\php.exe)", "php", "PHP ｲﾝﾀﾌﾟﾘﾀ(php)", "PHP interpreter(php)", 'P'},
-    {"Python", R"(C:\Program Files\Python\python.exe)", "python3 python", "Python ｲﾝﾀﾌﾟﾘﾀ(Python)",
-     "Python interpreter(python)", 'P'},
-    {"Ruby", R"(C:\ruby\bin\ruby.exe)", "ruby", "Ruby ｲﾝﾀﾌﾟﾘﾀ(ruby)", "Ruby interpreter(ruby)", 'R'},
-    {"SmartDocJar", R"(C:\jdk1.2.1\lib\sdoc\SmartDoc.jar)", "", nullptr, nullptr, 0, &kArchives},
-    {"StyleSheetEvalHtml", "", "", nullptr, nullptr, 0, &kPages},
-    {"ViewerForJava", kBrowser, "firefox firefox-esr chromium google-chrome", nullptr, nullptr, 0},
-    {"ViewerForJavaScript", kBrowser, "firefox firefox-esr chromium google-chrome", nullptr, nullptr, 0},
-    {"ViewerForJavaScript2", R"(C:\Program Files\Opera\Opera.exe)", "chromium google-chrome opera", "ﾌﾞﾗｳｻﾞ1",
-     "browser1", '1'},
-    {"ViewerForJavaScript3", R"(C:\Program Files\Netscape\Netscape 6\netscp6.exe)", "firefox firefox-esr", "ﾌﾞﾗｳｻﾞ2",
-     "browser2", '2'},
+    {"CC", R"(C:\borland\bcc55\bin\bcc32.exe)", "gcc clang cc"},
+    {"CPP", R"(C:\borland\bcc55\bin\bcc32.exe)", "g++ clang++ c++"},
+    {"CScript", R"(C:\Windows\system32\cscript.exe)", ""},
+    {"Delphi", R"(C:\Program Files\Borland\Delphi6\bin\dcc32.exe)", "fpc", false},
+    {"Diff", R"(C:\Program Files\df111\DF.exe)", "meld kdiff3 kompare diffuse xxdiff tkdiff"},
+    {"Diff2", R"(C:\Program Files\examdf16\ExamDiff.exe)", "kdiff3 kompare diffuse xxdiff tkdiff meld"},
+    {"Editor", R"(C:\Windows\notepad.exe)",
+     "gedit gnome-text-editor kate kwrite mousepad xed pluma featherpad leafpad"},
+    {"HTMLHelpWorkshop", R"(C:\Program Files\HTML Help Workshop\hhc.exe)", "chmcmd"},
+    {"ImageEditor", R"(C:\WINDOWS\KODAKIMG.EXE)", "gimp krita kolourpaint pinta", false},
+    {"Java", R"(C:\jdk1.2.1\bin\java.exe)", "java"},
+    {"Javac", R"(C:\jdk1.2.1\bin\javac.exe)", "javac"},
+    {"JSUnitTestRunner", "", "", false, &kPages},
+    {"Lex", R"(C:\Program Files\Glyd_2_0\lex.exe)", "flex lex", false},
+    {"MTASC", R"(C:\Program Files\mtasc-1.09\mtasc.exe)", "mtasc"},
+    {"Perl", R"(C:\perl\bin\perl.exe)", "perl"},
+    {"PHP", R"(C:\php\php.exe)", "php"},
+    {"Python", R"(C:\Program Files\Python\python.exe)", "python3 python"},
+    {"Ruby", R"(C:\ruby\bin\ruby.exe)", "ruby"},
+    {"SmartDocJar", R"(C:\jdk1.2.1\lib\sdoc\SmartDoc.jar)", "", false, &kArchives},
+    {"StyleSheetEvalHtml", "", "", false, &kPages},
+    {"ViewerForJava", kBrowser, "firefox firefox-esr chromium google-chrome", false},
+    {"ViewerForJavaScript", kBrowser, "firefox firefox-esr chromium google-chrome", false},
+    {"ViewerForJavaScript2", R"(C:\Program Files\Opera\Opera.exe)", "chromium google-chrome opera"},
+    {"ViewerForJavaScript3", R"(C:\Program Files\Netscape\Netscape 6\netscp6.exe)", "firefox firefox-esr"},
     {"ViewerForJavaScript4", R"(C:\Program Files\Netscape\Communicator\Program\netscape.exe)",
-     "epiphany falkon konqueror", "ﾌﾞﾗｳｻﾞ3", "browser3", '3'},
-    {"ViewerForJavaScript5", kBrowser, "", "ﾌﾞﾗｳｻﾞ4", "browser4", '4'},
-    {"ViewerForJavaScript6", "", "", "ﾌﾞﾗｳｻﾞ5", "browser5", '5'},
-    {"ViewerForJavaScript7", "", "", "ﾌﾞﾗｳｻﾞ6", "browser6", '6'},
-    {"ViewerForVRML", "", "", nullptr, nullptr, 0},
-    {"WScript", R"(C:\Windows\system32\wscript.exe)", "", "WSH ｲﾝﾀﾌﾟﾘﾀ(wscript)", "WSH interpreter(wscript)", 'W'},
-    {"Yacc", R"(C:\Program Files\Glyd_2_0\yacc.exe)", "bison byacc yacc", nullptr, nullptr, 0},
+     "epiphany falkon konqueror"},
+    {"ViewerForJavaScript5", kBrowser, ""},
+    {"ViewerForJavaScript6", "", ""},
+    {"ViewerForJavaScript7", "", ""},
+    {"ViewerForVRML", "", "", false},
+    {"WScript", R"(C:\Windows\system32\wscript.exe)", ""},
+    {"Yacc", R"(C:\Program Files\Glyd_2_0\yacc.exe)", "bison byacc yacc", false},
 };
+
 std::string UsualProgram(const ToolRow& row) {
   if (*row.usualPlace && FileExists(row.usualPlace)) return row.usualPlace;
   for (const std::string& program : Split(row.programs, " ")) {
@@ -124,8 +117,7 @@ void SetToolPath(Command& command) {
   }
   const std::string proposed = path.empty() ? UsualProgram(*row) : path;
   const std::string folder(FolderOf(proposed));
-  FileDialog dialog{.title = row->japanese ? Say(row->japanese, row->english)
-                                           : std::string(SplitAt(command.item->Caption(), "(&").before),
+  FileDialog dialog{.title = std::string(SplitAt(CaptionWith(*command.item, ""), "(&").before),
                     .folder = folder.empty() && row->filter == &kPrograms ? "/usr/bin" : folder,
                     .name = std::string(FileNameOf(proposed)),
                     .filter = Say(row->filter->japanese, row->filter->english)};
@@ -142,19 +134,15 @@ const CommandEntry setToolPath{"SetToolPath", SetToolPath};
 void CaptionToolItems(const MenuItem& menu) {
   for (const MenuItem* item : menu.children) {
     CaptionToolItems(*item);
-    const auto found = std::ranges::find(kTools, item->variant, &ToolRow::variant);
-    if (found == std::end(kTools) || !found->japanese) continue;
-    const ToolRow& row = *found;
-    const std::string& path = PathOf(row);
-    std::string caption = Say(row.japanese, row.english);
-    if (path.empty()) {
-      if (row.variant == std::string_view("MTASC")) caption += "(mtasc)";
-      caption += Say("(未設定)", "(not set)");
-    } else {
-      const bool exists = FileExists(path) || FindProgram(SplitCommand(ToolCommand(row.variant)).front());
-      caption += "(" + ForMenu(path, 60) + (exists ? "" : " *") + ")";
-    }
-    CaptionItem(item->name, caption + "(&" + row.letter + ")...");
+    const auto* row = RowOf(kTools, item->variant);
+    if (!row || !row->isShown) continue;
+    const std::string& path = PathOf(*row);
+    const bool exists = FileExists(path) || FindProgram(SplitCommand(ToolCommand(row->variant)).front());
+    const std::string shown =
+        path.empty() ? Say("(未設定)", "(not set)") : "(" + ForMenu(path, 60) + (exists ? "" : " *") + ")";
+    std::string caption = CaptionWith(*item, shown);
+    if (!path.empty()) caption = ReplaceAll(caption, "(mtasc)", "");
+    CaptionItem(item->name, caption);
   }
 }
 const MenuRuleEntry captionToolItems{"MenuSetTool", CaptionToolItems};
