@@ -53,6 +53,7 @@ bool IsWholeInLine(const Node* row) {
 static bool HoldsNothingYet(const Node* row) {
   if (!row->Parent() || row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
   if (HoldsHeadsAlone(row->Parent())) return false;
+  if (OpensPhp(row)) return true;
   const std::string_view name = row->rec.name;
   const int language = GetNodeLanguage(row);
   if (HoldsSourceLines(row))  // "}).catch(e => {"

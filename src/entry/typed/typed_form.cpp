@@ -83,6 +83,11 @@ bool ExtendsElement(const TypedText& typed) {
   const bool mayBeFlags = !IsXmlLanguage(typed.language) && IsElementOfPages(name);
   return HoldsAttributes((mayBeFlags ? "name=\"\"" : "") + std::string(typed.text.substr(name.size() + !mayBeFlags)));
 }
+// "first name" over "name ()" of XML, whose elements have any name. As a text it would lose what it holds.
+bool RenamesElement(const TypedText& typed) {
+  return IsXmlLanguage(typed.language) && IsFuncNode(typed.node) && !typed.node->rec.name.starts_with('_') &&
+         !typed.hasText && std::ranges::all_of(typed.words, scan::IsIdentifier);
+}
 // The row is named like a line of source, and only a word in that is another one: "'a b': 2," over "'a b': 1,".
 bool ChangesWord(const TypedText& typed) {
   const auto signsOf = [](std::string_view text) {
@@ -256,6 +261,7 @@ constexpr FormRule kForms[] = {
     {kOver, SaysAttributes, Source},      // "class="a" hidden" over "class (out)"
     {kOver, IsAttribute, RowTitle},       // "required autofocus"
     {kOver, ExtendsElement, RowTitle},    // "details open"
+    {kOver, RenamesElement, RowTitle},    // "first name" over "name ()"
     {kOver, ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
     {kOver, DividesRow, Source},          // "half = size // 2" in Python
     {kOver, IsItem, Source},              // "a: 2, // why" in an object
