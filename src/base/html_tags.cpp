@@ -5,6 +5,7 @@
 #include "base/html_elements.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/words.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ constexpr std::string_view kFlags[] = {
 };
 static_assert(std::ranges::is_sorted(kFlags));
 
-bool IsNameChar(char c) { return isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_' || c == ':'; }
+bool IsNameChar(char c) { return IsPartOfName(c) || c == '-' || c == ':'; }
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 
 bool IsFlag(std::string_view attribute) { return std::ranges::binary_search(kFlags, LowerCase(attribute)); }

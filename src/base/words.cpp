@@ -40,13 +40,23 @@ static_assert(std::ranges::is_sorted(kPerlBuiltinNames));
 
 constexpr std::string_view kDigits = "0123456789";
 constexpr std::string_view kHexDigits = "0123456789abcdef";
-constexpr std::string_view kIdentifier = "_abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
 
 bool HoldsOnly(std::string_view text, std::string_view characters) {
   return text.find_first_not_of(characters) == std::string_view::npos;
 }
 
 }  // namespace
+
+bool IsOneName(std::string_view text) {
+  return !text.empty() && !IsDigit(text[0]) &&
+         std::ranges::all_of(text, [](char c) { return IsPartOfName(c) || c == '$'; });
+}
+
+std::string_view NameAtEnd(std::string_view text) {
+  size_t start = text.size();
+  while (start > 0 && IsPartOfName(text[start - 1])) --start;
+  return text.substr(start);
+}
 
 bool IsNumeric(std::string_view text) {
   return !text.empty() && HoldsOnly(text, kDigits) && (text[0] != '0' || text.size() == 1);
@@ -101,8 +111,7 @@ bool IsPerlBuiltinName(std::string_view name) { return std::ranges::binary_searc
 
 bool IsQualifiedIdentifier(std::string_view text) {
   const TextPair parts = SplitAt(text, ".");
-  return !parts.before.empty() && !parts.after.empty() && kDigits.find(parts.before[0]) == std::string_view::npos &&
-         HoldsOnly(parts.before, kIdentifier) && HoldsOnly(parts.after, kIdentifier);
+  return IsOneName(parts.before) && !parts.after.empty() && std::ranges::all_of(parts.after, IsPartOfName);
 }
 
 bool IsColorValue(std::string_view text) {

@@ -9,6 +9,9 @@ constexpr bool IsPartOfName(char c) {
   return c == '_' || (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
 }
 
+bool IsOneName(std::string_view text);              // "size", "$size", but not "a.b"
+std::string_view NameAtEnd(std::string_view text);  // "size" of "int size"
+
 bool IsNumeric(std::string_view text);  // "0", "17", but not "007"
 bool IsNumberLiteral(std::string_view text, int language);
 bool IsLiteralText(std::string_view text, int language);      // a number or a quoted text

@@ -330,9 +330,8 @@ MemberTitle MemberTitleOf(const Node* row) {
   const std::string head = GetNodeHeadText(owner);
   if (!TextUpToList(head.empty() ? owner->rec.name : head, language).ends_with('{')) return MemberTitle::None;
   const std::string_view name = row->rec.name, word = name.substr(0, name.size() - name.ends_with(','));
-  const bool isName = std::ranges::all_of(word, [](char c) { return IsPartOfName(c) || c == '$'; });
   if (IsFuncOrVirtualNode(row)) return name.starts_with('[') ? MemberTitle::None : MemberTitle::Name;  // "get url ()"
-  return !isName ? MemberTitle::None : IsPlainInNode(row) ? MemberTitle::NameAndValue : MemberTitle::Name;
+  return !IsOneName(word) ? MemberTitle::None : IsPlainInNode(row) ? MemberTitle::NameAndValue : MemberTitle::Name;
 }
 
 std::vector<std::string> NamesOf(const Node* node) {
@@ -400,8 +399,6 @@ WordIndex::WordIndex(Node* top) : isProgram_(HasNamesInSource(GetTreeLanguage(to
 const std::vector<Node*>& WordIndex::NodesWith(std::string_view name) const {
   static const std::vector<Node*> kNone;
   while (isProgram_ && !name.empty() && !IsPartOfName(name.back())) name.remove_suffix(1);  // "empty?"
-  size_t start = isProgram_ ? name.size() : 0;
-  while (start > 0 && IsPartOfName(name[start - 1])) --start;
-  const auto found = nodes_.find(std::string(name.substr(start)));
+  const auto found = nodes_.find(std::string(isProgram_ ? NameAtEnd(name) : name));
   return found == nodes_.end() ? kNone : found->second;
 }

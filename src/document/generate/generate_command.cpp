@@ -110,11 +110,6 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
-// What stands in a document must not become a path.
-bool IsIdentifier(std::string_view name) {
-  return !name.empty() && std::ranges::all_of(name, [](char c) { return IsPartOfName(c) || c == '$'; });
-}
-
 // Java wants a file to be called like its public class. Offers to save the document under that name, where this source
 // is called like the document. False: the user wants neither.
 bool NameDocumentAfterClass(Document& document, const std::string& source) {
@@ -122,7 +117,8 @@ bool NameDocumentAfterClass(Document& document, const std::string& source) {
   if (ChangeExtension(FileNameOf(source), ".pat") != FileNameOf(document.fileName)) return true;
   const std::string name = GetMainClassName(document.tree), folder(FolderOf(document.fileName));
   const std::string file = name + ".pat";
-  if (!IsIdentifier(name) || !FileExists(document.fileName) || FileExists(CombinePath(folder, file))) return true;
+  // What stands in a document must not become a path.
+  if (!IsOneName(name) || !FileExists(document.fileName) || FileExists(CombinePath(folder, file))) return true;
   switch (ConfirmYesNoCancel(file + " を上書きしますか?", "overwrite " + file + "?")) {
     case Answer::Yes:
       return SaveTreeAs(document, {.folder = folder, .name = file, .ask = false});

@@ -91,11 +91,9 @@ std::string_view LastName(std::string_view text) {
     inner = text.substr(open + 1, text.size() - open - 2);
     text = text.substr(0, open);
   }
-  size_t start = text.size();
-  while (start > 0 && IsPartOfName(text[start - 1])) --start;
-  if (start == text.size()) return inner.empty() ? inner : LastName(inner);
-  return text.substr(start) == "new" && text.substr(0, start).ends_with('.') ? LastName(text.substr(0, start - 1))
-                                                                             : text.substr(start);
+  const std::string_view name = NameAtEnd(text);
+  if (name.empty()) return inner.empty() ? inner : LastName(inner);
+  return name == "new" && text.ends_with(".new") ? LastName(text.substr(0, text.size() - 4)) : name;
 }
 
 namespace {

@@ -54,7 +54,7 @@ Step TakeClass(LineConverter& c) {
 
 // Parts of a type and the name: "std::vector<int>", "char*", "x[5],".
 bool AreDeclarationWords(const std::vector<std::string>& words) {
-  const auto isName = [](char c) { return scan::IsIdentifier({&c, 1}) || (c & 0x80); };
+  const auto isName = [](char c) { return scan::IsIdentifier({&c, 1}); };
   return std::ranges::all_of(words, [&](std::string_view word) {
     word.remove_prefix(std::min(word.find_first_not_of("*&"), word.size()));
     return !word.empty() && isName(word[0]) && std::ranges::all_of(word, [&](char c) {

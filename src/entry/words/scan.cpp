@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/text_scan.h"
 
 namespace scan {
@@ -123,10 +124,8 @@ std::string_view LeadingMarks(std::string_view text) {
 }
 
 bool IsIdentifier(std::string_view text) {
-  const auto isPart = [](char c) {
-    return IsDigit(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '.' || c == '$';
-  };
-  return !text.empty() && !IsDigit(text[0]) && std::all_of(text.begin(), text.end(), isPart);
+  return !text.empty() && !IsDigit(text[0]) &&
+         std::ranges::all_of(text, [](char c) { return IsPartOfName(c) || c == '.' || c == '$'; });
 }
 
 bool IsMacroName(std::string_view text) {

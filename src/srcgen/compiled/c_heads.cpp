@@ -300,7 +300,6 @@ struct TemplateParameter {
 
 // Outside its class a member names all of them, so "class = void" gets a name as well.
 std::vector<TemplateParameter> ParametersIn(std::string_view line) {
-  static const Regex kName("[A-Za-z0-9_]+$");
   std::vector<TemplateParameter> parameters;
   const size_t open = line.find('<'), close = line.rfind('>');
   if (open == npos) return parameters;
@@ -311,8 +310,7 @@ std::vector<TemplateParameter> ParametersIn(std::string_view line) {
     std::string declared(TrimRight(std::string_view(each).substr(0, more ? scan.At() : npos)));
     const size_t pointer = declared.ends_with(')') ? declared.find("(*") : npos;  // "int (*F)(int)"
     const size_t end = pointer == npos ? declared.size() : declared.find(')', pointer);
-    const RegexMatch last = kName.Find(std::string_view(declared).substr(0, end));
-    std::string name(last ? last.In(declared) : "");
+    std::string name(NameAtEnd(std::string_view(declared).substr(0, end)));
     const bool isType =
         name.size() == end || Contains(declared, ":" + name) || name == "class" || IsBuiltinTypeName(name, kCPP);
     if (name.empty() || isType) {

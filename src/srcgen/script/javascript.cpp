@@ -6,6 +6,7 @@
 #include "base/regex.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -146,8 +147,8 @@ bool IsBareParameterOfPhp(const GenerationRun& run, const Node* node) {
   const Node* function = MemberOwner(node);
   if (!IsPhpLanguage(run.language) || !IsArgumentLeafNode(node) || !IsFuncOrVirtualNode(function)) return false;
   const bool isDefined = IsClassNode(MemberOwner(function)) || !HasOnlyArgumentChildren(function);
-  static const Regex kName("^[A-Za-z_][A-Za-z_0-9]*$");
-  return isDefined && run.KeywordOf(function) == kNoKeyword && kName.Find(node->rec.name);
+  const std::string& name = node->rec.name;
+  return isDefined && run.KeywordOf(function) == kNoKeyword && IsOneName(name) && name[0] != '$';
 }
 
 class JavaScriptGenerator : public ScriptGenerator {

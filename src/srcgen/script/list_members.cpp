@@ -18,10 +18,6 @@ namespace {
 
 constexpr LanguageSet kWithArrows = IsPerlLanguage | IsPhpLanguage;
 
-bool IsName(std::string_view text) {
-  static const Regex kName("^[a-zA-Z_$][a-zA-Z_0-9$]*$");
-  return kName.Find(text).operator bool();
-}
 bool IsQuoted(std::string_view text) {
   return text.size() > 1 && Contains("\"'", text.substr(0, 1)) && text.back() == text[0];
 }
@@ -76,10 +72,11 @@ std::string MakeMember(const GenerationRun& run, const Node* node) {
   if (value.ends_with(',') && !isOpen) value = TrimRight(value.substr(0, value.size() - 1));
   if (value.empty() && !node->HasChildren()) return {};
   const std::string_view end = !node->HasChildren() && HasNextElement(node) ? "," : "";
-  if (IsCallOfPython(MemberOwner(node)) && IsName(name)) return name + "=" + std::string(value).append(end);
-  const bool needsQuotes = !isValue && (!IsName(name) || (IsPhpLanguage | IsPythonLanguage)(run.language));
+  if (IsCallOfPython(MemberOwner(node)) && IsOneName(name)) return name + "=" + std::string(value).append(end);
+  const bool isWord = IsOneName(name) && (IsAscii(name) || !IsPerlLanguage(run.language));
+  const bool needsQuotes = !isValue && (!isWord || (IsPhpLanguage | IsPythonLanguage)(run.language));
   const std::string key = needsQuotes ? "\"" + name + "\"" : name;
-  const bool hasArrow = kWithArrows(run.language) || (IsRubyLanguage(run.language) && !IsName(name));
+  const bool hasArrow = kWithArrows(run.language) || (IsRubyLanguage(run.language) && !isWord);
   std::string text = key + (hasArrow ? " => " : ": ") + std::string(value);
   return text.append(end);
 }
@@ -96,7 +93,7 @@ char BracketOf(const Node* value, int language) {
     const bool isAccessor = words.found && IsAccessorWord(words.before, kJavaScript);
     if (!IsInNode(child) || isAccessor || kNamed.Find(text)) return '{';
     if (text.ends_with(',')) text.remove_suffix(1);
-    if (!IsName(text)) nameless = child;  // "{a, b}" names what it holds
+    if (!IsOneName(text)) nameless = child;  // "{a, b}" names what it holds
   }
   return nameless ? '[' : '{';
 }

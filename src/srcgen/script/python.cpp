@@ -111,8 +111,7 @@ DefinitionHead SplitDefinitionHead(const Node* node) {
 }
 
 bool IsName(std::string_view text) {
-  return !text.empty() && !IsDigit(text[0]) && std::ranges::all_of(text, IsPartOfName) &&
-         !HasWord(" False None True ", text) && !IsReservedWord(text, kPython);
+  return IsOneName(text) && !HasWord(" False None True ", text) && !IsReservedWord(text, kPython);
 }
 
 // "setup" and "box.show"
