@@ -98,8 +98,8 @@ SourceOfPart ChooseSource(const Document& whole, const std::string& source, cons
   return part;
 }
 
-std::function<std::string(Document&, const std::string&, Inclusions&)>& PageWriter() {
-  static std::function<std::string(Document&, const std::string&, Inclusions&)> writer;
+WritesPage& PageWriter() {
+  static WritesPage writer;
   return writer;
 }
 
@@ -107,9 +107,10 @@ std::optional<std::string> PageOfTexts(GenerationRun& run, const std::string& fi
   const std::string outline = ChangeExtension(file, ".pat");
   if (!PageWriter() || !IsHtmlFileName(file) || !FileExists(outline)) return std::nullopt;
   bool isText = false;
+  const bool isWritten = run.target == Target::File && !run.inclusions.isTrial;
   SourceOfPart page = ChooseSource(run.document, file, outline, run.inclusions, [&](Document& rows) {
     isText = IsTextLanguage(rows.language);
-    return isText ? PageWriter()(rows, file, run.inclusions) : std::string();
+    return isText ? PageWriter()(rows, file, run.inclusions, isWritten) : std::string();
   });
   if (!isText) return std::nullopt;
   SayBesides(page.news);

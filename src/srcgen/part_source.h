@@ -24,5 +24,7 @@ bool ReadPart(const Document& whole, const std::string& outline, Inclusions& all
 SourceOfPart& ChooseOnce(const Document& whole, const std::string& source, const std::string& outline, Inclusions& all);
 // What the page of an outline of texts says now. Nothing for one that somebody wrote, and for any other file.
 std::optional<std::string> PageOfTexts(GenerationRun& run, const std::string& file);
-// Writes such a page. Whoever writes pages sets this.
-std::function<std::string(Document& texts, const std::string& file, Inclusions& all)>& PageWriter();
+// Writes such a page, and those below it into their files when that is asked for. Whoever writes pages sets this.
+using WritesPage =
+    std::function<std::string(Document& texts, const std::string& file, Inclusions& all, bool withFiles)>;
+WritesPage& PageWriter();

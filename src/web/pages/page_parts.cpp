@@ -124,13 +124,13 @@ struct WrittenAside {
   std::vector<std::string> messages, missing;
 };
 WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, PageSite* around,
-                        bool isFile = false) {
+                        bool isFile = false, bool withFiles = false) {
   LoadColours(texts, Settings.defaultColorScheme);
   std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(texts, false);
   ReadPageSettingNodes(texts.tree);
   PageSite* top = around;
   while (top && top->around) top = top->around;
-  const bool isFirst = top && top->parts.try_emplace(texts.fileName, around->pages.AllTaken()).second;
+  const bool isFirst = top ? top->parts.try_emplace(texts.fileName, around->pages.AllTaken()).second : withFiles;
   PageSite site(texts, around && around->byCommand, top ? top->parts[texts.fileName] : PageNames::Taken());
   site.around = around;
   site.run.items = TitleNumbers(std::move(levels));
@@ -150,8 +150,8 @@ void Report(PageSite& site, WrittenAside&& part) {
   std::ranges::move(part.missing, std::back_inserter(site.missing));
 }
 const AtStart writesPages{[] {
-  PageWriter() = [](Document& texts, const std::string& file, Inclusions& all) {
-    return WriteAside(texts, file, all, nullptr).text;
+  PageWriter() = [](Document& texts, const std::string& file, Inclusions& all, bool withFiles) {
+    return WriteAside(texts, file, all, nullptr, false, withFiles).text;
   };
 }};
 
