@@ -1,161 +1,66 @@
 #include "base/html_elements.h"
 
-#include <algorithm>
+#include <string>
+#include <unordered_map>
 
 #include "base/text.h"
 
 namespace {
 
-struct Element {
-  std::string_view name;
-  unsigned traits;
-};
 using namespace HtmlTrait;
 
-constexpr Element kElements[] = {
-    {"a", Inline},
-    {"abbr", Inline},
-    {"acronym", Inline},
-    {"address", Block | Word},
-    {"applet", Active},
-    {"area", Empty},
-    {"article", Block | Heading | Name},
-    {"aside", Block | Word},
-    {"audio", Word},
-    {"b", Inline},
-    {"base", Empty | Active | Word},
-    {"basefont", Empty},
-    {"bdi", Inline | Name},
-    {"bdo", Inline | Name},
-    {"big", Inline},
-    {"blink", Any},
-    {"blockquote", Block},
-    {"body", Block},
-    {"br", Empty | Inline | Alone},
-    {"button", Inline | Word},
-    {"canvas", Word},
-    {"caption", Block},
-    {"center", Block},
-    {"circle", Word | Shape},
-    {"cite", Inline},
-    {"code", Inline},
-    {"col", Empty | Name},
-    {"colgroup", Name},
-    {"data", Inline | Word},
-    {"datalist", Name},
-    {"dd", Block | OpenEnd | Alone | Name},
-    {"del", Inline},
-    {"details", Block | Word},
-    {"dfn", Inline},
-    {"dialog", Word},
-    {"dir", Word},
-    {"div", Block},
-    {"dl", Block},
-    {"dt", Block | OpenEnd | Alone},
-    {"ellipse", Word | Shape},
-    {"em", Inline},
-    {"embed", Empty | Active},
-    {"fieldset", Block | Name},
-    {"figcaption", Block | Name},
-    {"figure", Block | Word},
-    {"font", Inline},
-    {"footer", Block | Word},
-    {"form", Block | Active},
-    {"frame", Empty | Active},
-    {"frameset", Any},
-    {"g", Word | Shape},
-    {"h1", Block},
-    {"h2", Block},
-    {"h3", Block},
-    {"h4", Block},
-    {"h5", Block},
-    {"h6", Block},
-    {"head", Any},
-    {"header", Block | Word},
-    {"hr", Empty | Block | Alone},
-    {"html", Any},
-    {"i", Inline},
-    {"iframe", Active | Name},
-    {"img", Empty | Inline},
-    {"input", Empty | Inline},
-    {"ins", Inline},
-    {"kbd", Inline},
-    {"label", Inline},
-    {"legend", Block | Word},
-    {"li", Block | OpenEnd | Alone},
-    {"line", Word | Shape},
-    {"link", Empty | Active},
-    {"main", Block | Heading | Name},
-    {"map", Any},
-    {"mark", Inline | Word},
-    {"marquee", Any},
-    {"math", Word},
-    {"menu", Word},
-    {"meta", Empty | Active},
-    {"meter", Inline | Word},
-    {"nav", Block | Heading | Name},
-    {"nobr", Any},
-    {"noframes", Name},
-    {"noscript", Any},
-    {"object", Active | Word},
-    {"ol", Block},
-    {"optgroup", Name},
-    {"option", Block | OpenEnd},
-    {"output", Inline | Word},
-    {"p", Block | OpenEnd | Alone},
-    {"param", Empty | Word},
-    {"path", Word | Shape},
-    {"picture", Word},
-    {"polygon", Word | Shape},
-    {"polyline", Word | Shape},
-    {"pre", Block | Verbatim},
-    {"progress", Inline | Word},
-    {"q", Inline | Word},
-    {"rect", Word | Shape},
-    {"rp", Name},
-    {"rt", Name},
-    {"ruby", Word},
-    {"s", Inline},
-    {"samp", Inline},
-    {"script", Active},
-    {"section", Block | Heading | Name},
-    {"select", Inline},
-    {"small", Inline},
-    {"source", Empty | Word},
-    {"span", Inline},
-    {"strike", Inline},
-    {"strong", Inline},
-    {"style", Active},
-    {"sub", Inline},
-    {"summary", Block | Word},
-    {"sup", Inline},
-    {"svg", Word},
-    {"table", Block},
-    {"tbody", Block | OpenEnd | Alone},
-    {"td", OpenEnd | Alone},
-    {"text", Word | Shape},
-    {"textarea", Inline | Verbatim},
-    {"tfoot", Block | OpenEnd | Alone | Name},
-    {"th", OpenEnd | Alone},
-    {"thead", Block | OpenEnd | Alone | Name},
-    {"time", Inline | Word},
-    {"title", Any},
-    {"tr", Block | OpenEnd | Alone},
-    {"track", Empty | Word},
-    {"tt", Inline},
-    {"u", Inline},
-    {"ul", Block},
-    {"use", Word | Shape},
-    {"var", Inline},
-    {"video", Word},
-    {"wbr", Empty | Inline | Alone | Name},
+struct ElementRow {
+  unsigned traits;
+  std::string_view names;
 };
-static_assert(std::ranges::is_sorted(kElements, {}, &Element::name));
+constexpr ElementRow kElements[] = {
+    {Any, "blink frameset head html map marquee nobr noscript title"},
+    {Empty, "area basefont"},
+    {Empty | Inline, "img input"},
+    {Empty | Active, "embed frame link meta"},
+    {Empty | Word, "param source track"},
+    {Empty | Name, "col"},
+    {Empty | Inline | Alone, "br"},
+    {Empty | Block | Alone, "hr"},
+    {Empty | Active | Word, "base"},
+    {Empty | Inline | Alone | Name, "wbr"},
+    {Inline,
+     "a abbr acronym b big cite code del dfn em font i ins kbd label s samp select small span strike strong sub sup tt "
+     "u var"},
+    {Inline | Verbatim, "textarea"},
+    {Inline | Word, "button data mark meter output progress q time"},
+    {Inline | Name, "bdi bdo"},
+    {Block, "blockquote body caption center div dl h1 h2 h3 h4 h5 h6 ol table ul"},
+    {Block | OpenEnd, "option"},
+    {Block | Verbatim, "pre"},
+    {Block | Active, "form"},
+    {Block | Word, "address aside details figure footer header legend summary"},
+    {Block | Name, "fieldset figcaption"},
+    {Block | OpenEnd | Alone, "dt li p tbody tr"},
+    {Block | Heading | Name, "article main nav section"},
+    {Block | OpenEnd | Alone | Name, "dd tfoot thead"},
+    {OpenEnd | Alone, "td th"},
+    {Active, "applet script style"},
+    {Active | Word, "object"},
+    {Active | Name, "iframe"},
+    {Word, "audio canvas dialog dir math menu picture ruby svg video"},
+    {Word | Shape, "circle ellipse g line path polygon polyline rect text use"},
+    {Name, "colgroup datalist noframes optgroup rp rt"},
+};
+
+using TraitsByName = std::unordered_map<std::string, unsigned>;
+TraitsByName ReadElements() {
+  TraitsByName elements;
+  for (const ElementRow& row : kElements) {
+    for (const std::string& name : Split(row.names, " ")) elements.emplace(name, row.traits);
+  }
+  return elements;
+}
 
 }  // namespace
 
 bool IsHtmlElement(std::string_view name, unsigned traits) {
-  const std::string lower = LowerCase(name);
-  const Element* const found = std::ranges::lower_bound(kElements, std::string_view(lower), {}, &Element::name);
-  return found != std::end(kElements) && found->name == lower && (traits == Any || (found->traits & traits));
+  static const TraitsByName elements = ReadElements();  // asked for each row of a text
+  const auto found = elements.find(LowerCase(name));
+  return found != elements.end() && (traits == Any || (found->second & traits));
 }

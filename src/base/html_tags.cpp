@@ -11,17 +11,16 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-constexpr std::string_view kFlags[] = {
-    "allowfullscreen", "async",    "autofocus", "autoplay", "checked",  "compact",  "controls", "declare", "default",
-    "defer",           "disabled", "hidden",    "ismap",    "loop",     "multiple", "muted",    "nohref",  "noresize",
-    "noshade",         "nowrap",   "open",      "readonly", "required", "reversed", "selected",
-};
-static_assert(std::ranges::is_sorted(kFlags));
-
 bool IsNameChar(char c) { return IsPartOfName(c) || c == '-' || c == ':'; }
 bool IsBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 
-bool IsFlag(std::string_view attribute) { return std::ranges::binary_search(kFlags, LowerCase(attribute)); }
+bool IsFlag(std::string_view attribute) {
+  constexpr std::string_view kFlags =
+      " allowfullscreen async autofocus autoplay checked compact controls declare default defer disabled "
+      "hidden ismap loop multiple muted nohref noresize noshade nowrap open readonly required reversed "
+      "selected ";
+  return HasWord(kFlags, LowerCase(attribute));
+}
 
 class Scanner {
  public:

@@ -77,25 +77,10 @@ char32_t ReadEscape(std::string_view pattern, size_t& i) {
     }
     return value <= 0x10FFFF && !(value >= 0xD800 && value <= 0xDFFF) ? value : 0xFFFD;
   };
-  switch (pattern[i]) {
-    case 'b':
-      ++i;
-      return '\b';
-    case 'n':
-      ++i;
-      return '\n';
-    case 'r':
-      ++i;
-      return '\r';
-    case 't':
-      ++i;
-      return '\t';
-    case 'x':
-      if (i + 1 < pattern.size() && DigitOf(pattern[i + 1], 16) >= 0) return ++i, number(16, 4);
-      break;
-    default:
-      if (DigitOf(pattern[i], 8) >= 0) return number(8, 6);
-  }
+  constexpr std::string_view kLetters = "bnrt", kMeant = "\b\n\r\t";
+  if (const size_t letter = kLetters.find(pattern[i]); letter != kLetters.npos) return ++i, kMeant[letter];
+  if (pattern[i] == 'x' && i + 1 < pattern.size() && DigitOf(pattern[i + 1], 16) >= 0) return ++i, number(16, 4);
+  if (DigitOf(pattern[i], 8) >= 0) return number(8, 6);
   const char32_t character = CharAt(pattern, i);
   i += CharLength(pattern, i);
   return character;

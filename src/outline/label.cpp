@@ -40,16 +40,12 @@ std::string WithMarkAtEnd(std::string_view edited, std::string_view mark) {
 std::string MergeBody(std::string_view typed, std::string_view preview, std::string_view body) {
   const bool severalLines = Contains(body, kLineMark);
   if (typed == TrimLeft(preview)) return std::string(body);
-  const std::string marked = WithMarkAtEnd(typed, MarkOfHidden(preview, body));
+  const std::string_view mark = MarkOfHidden(preview, body);
+  const std::string marked = WithMarkAtEnd(typed, mark);
   std::string_view edited = marked;
+  if (!severalLines && mark.empty()) return marked;  // all of it was there to edit
 
-  std::string_view shown = preview;
-  for (std::string_view mark : {kCutMark, kMoreMark}) {
-    if (shown.size() < preview.size() || !shown.ends_with(mark)) continue;
-    if (severalLines || preview.size() != body.size()) shown.remove_suffix(mark.size());
-  }
-  if (!severalLines && shown.size() == preview.size()) return std::string(edited);  // all of it was there to edit
-
+  const std::string_view shown = preview.substr(0, preview.size() - mark.size());
   const size_t start = body.find(shown);
   if (start == body.npos) return std::string(body);
   if (edited.ends_with(kCutMark)) {

@@ -1,5 +1,7 @@
 #include "outline/styles.h"
 
+#include <algorithm>
+
 #include "base/encoding.h"
 #include "base/text.h"
 #include "outline/create_node.h"
@@ -112,6 +114,12 @@ std::vector<Style> ReadStylesOfFile(const std::string& path) {
     });
   }
   return styles;
+}
+
+const std::string* FindColour(const PageColours& colours, std::string_view name) {
+  const auto isNamed = [&](const ColourRow& row) { return EqualsNoCase(row.key, name); };
+  const auto row = std::ranges::find_if(kColours, isNamed);
+  return row == std::end(kColours) ? nullptr : &(colours.*row->colour);
 }
 
 void ReadColorScheme(Document& document, std::string_view missing) {

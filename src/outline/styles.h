@@ -21,6 +21,8 @@ std::vector<Style> ReadStylesOfFile(const std::string& path);
 // Takes the scheme that the document names. One that names none gets the default as its "_color" node.
 void ReadColorScheme(Document& document, std::string_view missing);
 void LoadColours(Document& document, std::string_view missing);  // the same without touching the tree
+// "mainfont", as schemes call it; null for other words.
+const std::string* FindColour(const PageColours& colours, std::string_view name);
 
 struct ItemNumberLevel {
   std::string prefix;     // the numbering pattern

@@ -162,7 +162,7 @@ static std::string StepBehindElse(const GenerationRun& run, const Node* node) {
   if (step.empty()) return {};
   constexpr LanguageSet kWithoutSign = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage;
   const bool isEnded = kWithoutSign(run.language) || Contains(";}", step.substr(step.size() - 1));
-  return NodeIndent(run, node).value_or("") + IndentOf(run.language) + std::string(step) + (isEnded ? "" : ";");
+  return NodeIndent(run, node) + IndentOf(run.language) + std::string(step) + (isEnded ? "" : ";");
 }
 
 Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form) {

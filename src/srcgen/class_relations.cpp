@@ -40,10 +40,6 @@ void WriteElement(GenerationRun& run, Node* member, const Node* owner) {
   WriteIndentedLine(run, member, owner->Level(), line);
 }
 
-}  // namespace
-
-namespace {
-
 // "Shape", "std::vector<int>", but "EXPORTED".
 bool NamesClass(std::string_view word) {
   const bool hasCapital = !word.empty() && std::isupper(static_cast<unsigned char>(word[0]));

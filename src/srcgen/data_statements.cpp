@@ -27,12 +27,6 @@ constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPython
 bool IsOneIndex(std::string_view text) { return text.starts_with('[') && FindClosing(text, 0) + 1 == text.size(); }
 
 constexpr std::string_view kUpdateSigns = " += -= *= /= %= &= |= ^= ~= .= **= //= &&= ||= ?\?= <<= >>= >>>= << >> ";
-constexpr std::string_view kCompoundOperators = " -= |= &= ^= ~= += *= %= /= ";
-bool IsCompoundOperator(std::string_view text) {
-  return text == "=" || text == "<<=" || text == ">>=" ||
-         (text.size() == 2 && kCompoundOperators.find(" " + std::string(text) + " ") != npos);
-}
-
 // Between a name and its index or call on one side and the operator that follows on the other.
 struct SplitSuffix {
   std::string attached, rest;
@@ -208,6 +202,11 @@ bool ConsumedByFollower(const Node* node) {
   return IsInNode(node) && NextSiblingsContinueExpr(node);
 }
 
+bool IsWrittenByFollower(const Node* call) {
+  const Node* next = GetNextCodeSibling(call);
+  return next && ((IsUsedCall(call) && ConsumedByFollower(call)) || (IsInNode(next) && SourceHead(next) == "="));
+}
+
 bool IsObjectForFollower(const Node* node) {
   const bool hasArguments = !SourceHead(node).empty() || Contains(node->rec.name, "(");
   const bool isMade = hasArguments && !IsClassNode(MemberOwner(node));
@@ -216,7 +215,7 @@ bool IsObjectForFollower(const Node* node) {
 
 std::string PadAfter(const GenerationRun& run, const Node* node, std::string_view text, bool isInline) {
   if (!option::IndentAtAssign || isInline) return " ";
-  const std::string indent = run.generator->IndentText(run, node->Level() - 1).value_or("");
+  const std::string indent = run.generator->IndentText(run, node->Level() - 1);
   const size_t pad = GetPadToIndentStop(TextWidth(indent) + TextWidth(text), IndentOf(run.language));
   return std::string(pad ? pad : 1, ' ');
 }
@@ -265,7 +264,7 @@ std::string MakeUpdate(GenerationRun& run, Node* node, const std::string& name, 
   if (operand.starts_with("-- ") || operand.starts_with("++ ")) return name + operand;
   if (PosCompoundAssign(operand) == 0) return padded(name + suffix, operand);
   const auto [attached, rest] = SplitAtCompound(suffix);
-  if (!lead.empty() && !IsCompoundOperator(lead)) {
+  if (!lead.empty() && !HasWord(" = -= |= &= ^= ~= += *= %= /= <<= >>= ", lead)) {
     if (lead.starts_with(">>") || operand.empty()) return padded(name + suffix, lead);
     return padded(name + attached, rest + (rest.empty() ? "" : " ") + operand + " " + lead);
   }

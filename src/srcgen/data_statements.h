@@ -15,6 +15,7 @@ DataHead SplitDataHead(const Node* node);
 
 // An in node, or another one with the sign "!", that only serves the statement behind it writes nothing itself.
 bool ConsumedByFollower(const Node* node);
+bool IsWrittenByFollower(const Node* call);  // so are calls whose value it takes
 // Nor does an object for that statement, or one that is still to be written: nobody gives a class arguments for
 // nothing.
 bool IsObjectForFollower(const Node* node);

@@ -1,7 +1,6 @@
 #include "srcgen/expressions.h"
 
 #include <algorithm>
-#include <array>
 #include <cctype>
 
 #include "base/text.h"
@@ -21,13 +20,12 @@ char At(std::string_view text, size_t index) { return index < text.size() ? text
 char FromEnd(std::string_view text, size_t index) { return index <= text.size() ? text[text.size() - index] : '\0'; }
 bool OneOf(char c, std::string_view set) { return c != '\0' && set.find(c) != npos; }
 
-template <size_t N>
-bool StartsWithAny(std::string_view text, const std::array<std::string_view, N>& starts) {
-  return std::any_of(starts.begin(), starts.end(), [&](std::string_view start) { return text.starts_with(start); });
+using Signs = std::initializer_list<std::string_view>;
+bool StartsWithAny(std::string_view text, Signs starts) {
+  return std::ranges::any_of(starts, [&](std::string_view start) { return text.starts_with(start); });
 }
-template <size_t N>
-bool EndsWithAny(std::string_view text, const std::array<std::string_view, N>& ends) {
-  return std::any_of(ends.begin(), ends.end(), [&](std::string_view end) { return text.ends_with(end); });
+bool EndsWithAny(std::string_view text, Signs ends) {
+  return std::ranges::any_of(ends, [&](std::string_view end) { return text.ends_with(end); });
 }
 
 struct OperatorWords {
@@ -100,9 +98,7 @@ bool IsCast(std::string_view text, int language) {
 bool StartsWithSeparator(std::string_view text) { return OneOf(At(text, 0), ",;"); }
 
 bool StartsWithCompoundOperator(std::string_view text) {
-  constexpr std::array<std::string_view, 11> kOperators = {
-      "+=", "-=", "*=", "/=", "%=", "&=", "|=", "~=", "=~", "^=", ".="};
-  return StartsWithAny(text, kOperators);
+  return StartsWithAny(text, {"+=", "-=", "*=", "/=", "%=", "&=", "|=", "~=", "=~", "^=", ".="});
 }
 
 bool IsAttachedToken(std::string_view token, bool isValue, int language) {
@@ -144,8 +140,7 @@ bool IsPrefixOperator(std::string_view token, int language) {
   if (token.size() == 1) return OneOf(last, "'-~*!&#.") || (pascal && last == '@');
   if (last == '.') return !OneOf(FromEnd(token, 2), " .");
   if (OneOf(last, "*!&") || (pascal && last == '@')) return true;
-  constexpr std::array<std::string_view, 3> kEnds = {"##", " --", " ++"};
-  return token.size() > 2 && EndsWithAny(token, kEnds);
+  return token.size() > 2 && EndsWithAny(token, {"##", " --", " ++"});
 }
 
 bool JoinsOperands(std::string_view head, int language) {
@@ -165,16 +160,15 @@ bool IsInfixOperator(std::string_view token, int language) {
   if (before == ' ' && OneOf(last, "=+-*.")) return true;
   if (before == ' ' && last == '/' && !IsPerlLanguage(language) && !IsRubyLanguage(language)) return true;
   if (last == '=' && OneOf(before, "=+-*/|&!<>:")) return true;
-  constexpr std::array<std::string_view, 8> kEnds = {"<<", ">>", "..", " &&", " ||", " =>", " or", " and"};
-  if (EndsWithAny(token, kEnds)) return true;
+  if (EndsWithAny(token, {"<<", ">>", "..", " &&", " ||", " =>", " or", " and"})) return true;
   const char letter = static_cast<char>(last | 0x20);
   return IsPerlLanguage(language) && token.size() == 2 && before == '-' && letter >= 'b' && letter <= 'y';
 }
 
 bool IsOperatorWord(std::string_view text, int language) {
   if (OneOf(At(text, 0), "-|+%/<>=")) return true;
-  constexpr std::array<std::string_view, 10> kStarts = {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? ", "?? "};
-  if (text.size() > 2 && StartsWithAny(text, kStarts)) return true;
+  if (text.size() > 2 && StartsWithAny(text, {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? ", "?? "}))
+    return true;
   return BeginsWithOperatorWord(text, language);
 }
 

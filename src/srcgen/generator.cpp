@@ -1,6 +1,8 @@
 // What a language gets that has nothing of its own to say.
 #include "srcgen/generator.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/node_walk.h"
@@ -47,9 +49,6 @@ void Generator::GenerateFile(GenerationRun& run) const {
 Statement Generator::MakeStatement(GenerationRun& run, Node* node) const {
   return IsLeafNode(node) ? Statement{MakeDataStatement(run, node)} : Statement();
 }
-
-std::string Generator::GetMemberModifiers(GenerationRun&, const Node*, bool) const { return {}; }
-bool Generator::WriteIncludes(Document&) const { return false; }
 
 std::string Generator::MakePostTest(GenerationRun& run, Node* node) const {
   const std::string head = LowerCase(SourceHead(node));
@@ -122,7 +121,7 @@ std::string Generator::MakeOperandText(GenerationRun& run, Node* node) const {
 }
 
 bool Generator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {
-  const size_t open = text.find("[]");
+  const size_t open = std::min(text.find("[]"), IsScriptLanguage(run.language) ? text.find("{}") : npos);
   if (open == npos) return false;
   const std::string operand = MakeOperandText(run, node);
   if (operand.empty()) return false;

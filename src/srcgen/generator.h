@@ -34,7 +34,6 @@ struct CallForm {
   bool terminated = true;
   bool ownStatement = true;  // yields to a follower that takes it as its operand
   bool withArguments = true;
-  bool reference = false;  // "&" before the name
 };
 
 enum class RelationKind : uint8_t { Reference, Collection, Array, Map };  // of classes to each other
@@ -56,16 +55,13 @@ class Generator {
   virtual Statement MakeStatement(GenerationRun& run, Node* node) const;
 
   // Heads of blocks, without their indentation and their comment.
-  virtual std::string MakeClassHead(GenerationRun&, Node*, bool /*reference*/ = false) const { return {}; }
+  virtual std::string MakeClassHead(GenerationRun&, Node*) const { return {}; }
   virtual std::string MakeCondition(GenerationRun& run, Node* node) const;
   // "while (x > 0)" behind the block of a loop.
   virtual std::string MakePostTest(GenerationRun& run, Node* node) const;
 
   // Statements and their parts.
-  virtual std::string MakeDataStatement(GenerationRun&, Node*, DataUse = DataUse::Statement,
-                                        bool /*reference*/ = false) const {
-    return {};
-  }
+  virtual std::string MakeDataStatement(GenerationRun&, Node*, DataUse = DataUse::Statement) const { return {}; }
   virtual std::string MakeSimpleStatement(GenerationRun&, Node*, CallForm = {}) const { return {}; }
   virtual std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const;
   // What the sibling before the node gives it to work on; empty when that is a statement of its own.
@@ -80,14 +76,14 @@ class Generator {
   // Fills an empty "[]" with the node's operand; false when there is none.
   virtual bool ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const;
   // Modifier words, each with a blank behind it. A definition outside its class repeats only some of them.
-  virtual std::string GetMemberModifiers(GenerationRun& run, const Node* node, bool definition = false) const;
+  virtual std::string GetMemberModifiers(GenerationRun&, const Node*, bool /*definition*/ = false) const { return {}; }
 
   virtual std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node = nullptr) const;
-  // The blanks before a line of this level, from 0; nothing: the line is to be left out.
-  virtual std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel = false) const;
+  // The blanks before a line of this level, from 0.
+  virtual std::string IndentText(const GenerationRun& run, int level) const;
 
   // Inserts the nodes that include or import what the document uses; tells whether there were any.
-  virtual bool WriteIncludes(Document& document) const;
+  virtual bool WriteIncludes(Document&) const { return false; }
 };
 
 // Shows the user how far a walk over many nodes has come.

@@ -9,14 +9,12 @@
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
 
-namespace {}  // namespace
-
-std::optional<std::string> Generator::IndentText(const GenerationRun& run, int level, bool) const {
+std::string Generator::IndentText(const GenerationRun& run, int level) const {
   const int units = std::max(0, level - run.baseLevel - run.levelShift - run.levelCut);
   return run.baseIndent + Repeat(IndentOf(run.language), static_cast<size_t>(units));
 }
 
-std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node) {
+std::string NodeIndent(const GenerationRun& run, const Node* node) {
   const Node* parent = node->Parent();
   const bool isInBlock = !run.blocks.empty() && run.blocks.back().node == parent;
   if (!parent || isInBlock || !(IsCommentLikeNode(parent) || IsTextBlockNode(parent))) {
@@ -39,7 +37,6 @@ std::string IndentContinuationLines(std::string_view text, int level) {
 }
 
 void WriteIndentedLine(GenerationRun& run, Node* node, int level, std::string_view text) {
-  if (const auto indent = run.generator->IndentText(run, level)) {
-    run.out.Line(node, text.empty() ? std::string() : *indent + ExpandLineBreaks(text, *indent));
-  }
+  const std::string indent = run.generator->IndentText(run, level);
+  run.out.Line(node, text.empty() ? std::string() : indent + ExpandLineBreaks(text, indent));
 }

@@ -9,7 +9,7 @@
 
 // The indentation of the node's line; nothing: the line is to be left out. What lies inside a comment or a text block
 // is raw text and brings its own.
-std::optional<std::string> NodeIndent(const GenerationRun& run, const Node* node);
+std::string NodeIndent(const GenerationRun& run, const Node* node);
 
 // Stored line marks and line breaks become line breaks with this indentation behind them.
 std::string ExpandLineBreaks(std::string_view text, std::string_view indent);

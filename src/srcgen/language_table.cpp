@@ -35,5 +35,11 @@ const LanguageTable& TableOf(int language) { return Slots()[static_cast<size_t>(
 
 LanguageEntry::LanguageEntry(LanguageSet languages, const Generator& generator, LanguageTable table) {
   table.generator = &generator;
+  // Deeper comments look like those at the top, and the mark of one that consists of lines is enough for each of them.
+  constexpr LanguageTable kUsual;
+  const std::string_view mark = table.comment.middle;
+  if (table.innerComment.middle.empty()) table.innerComment = table.comment;
+  if (table.comment.start.empty() && table.commentOut == kUsual.commentOut) table.commentOut = mark;
+  if (table.comment.start.empty() && table.linePrefix == kUsual.linePrefix) table.linePrefix = mark;
   Enter(languages, table);
 }

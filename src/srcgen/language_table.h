@@ -25,7 +25,7 @@ struct OperatorSpelling {
 
 struct LanguageTable {
   CommentForm comment = {};             // of top nodes and whatever stands directly below them
-  CommentForm innerComment = {};        // of "_bcomment2" and of deeper nodes
+  CommentForm innerComment = {};        // of "_bcomment2" and of deeper nodes, where they look otherwise
   std::string_view commentOut = "// ";  // before a text that becomes a comment of one line
   std::string_view commentOutEnd = {};
   std::string_view linePrefix =

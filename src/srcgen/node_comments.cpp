@@ -68,12 +68,9 @@ void AddTagLines(std::string& text, std::string_view tag, const std::vector<Node
   }
 }
 
-constexpr std::string_view kOwnHeadNames[] = {"_", "_ccomment", "_cbcomment", "_comment"};
-
 std::string CommentedText(const Node* node) {
   std::string text = ComposeNodeComment(node).value_or("");
-  if (std::find(std::begin(kOwnHeadNames), std::end(kOwnHeadNames), node->rec.name) == std::end(kOwnHeadNames))
-    return text;
+  if (!HasWord(" _ _ccomment _cbcomment _comment ", node->rec.name)) return text;
   const std::string head = DecodeLineBreaks(SourceHead(node));
   return head.empty() || text.empty() ? head + text : head + "\n" + text;
 }
@@ -142,7 +139,7 @@ void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, b
   std::string text = WithoutLetterCodes(run, CommentedText(node));
   if (text.empty()) return;
   const bool isRoot = !node->Parent();
-  const std::string indent = isRoot ? "" : NodeIndent(run, node).value_or("");
+  const std::string indent = isRoot ? "" : NodeIndent(run, node);
   const auto write = [&](std::string_view start, std::string_view line) {
     run.out.Line(node, indent + std::string(start).append(line));
   };
@@ -164,7 +161,7 @@ void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, b
 }
 
 void WriteNotesAbove(GenerationRun& run, Node* top) {
-  const std::string indent = NodeIndent(run, top).value_or("");
+  const std::string indent = NodeIndent(run, top);
   const Node* const end = top->NextOutside();
   for (Node* node = top; node != end;) {
     if (IsForReaders(node)) {

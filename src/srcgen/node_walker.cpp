@@ -157,14 +157,13 @@ void LiftRemark(GenerationRun& run, const Node* node, size_t place) {
 void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) {
   const size_t start = run.out.Text().size();
   const std::string comment = statement.hasComment ? "" : WriteFileComment(run, node);
-  const auto indent = statement.atMargin ? std::string() : NodeIndent(run, node);
-  if (!indent) return;
+  const std::string indent = statement.atMargin ? "" : NodeIndent(run, node);
   const std::string source = EndHereDocument(ReplaceAll(statement.text, kLineMark, "\n"), run.language);
   const bool isDocumentation = source.starts_with('=') && (IsPerlLanguage | IsRubyLanguage)(run.language);
-  std::string line = (isDocumentation ? "" : *indent) + IndentCode(source, *indent, run.language);
+  std::string line = (isDocumentation ? "" : indent) + IndentCode(source, indent, run.language);
   const size_t place = comment.empty() ? 0 : PlaceOfRemark(line, run.language);
   if (place == line.npos) {
-    run.out.Line(node, *indent + comment);
+    run.out.Line(node, indent + comment);
   } else if (!comment.empty()) {
     const std::string_view code = std::string_view(line).substr(0, place), last = code.substr(code.rfind('\n') + 1);
     const bool isAligned = run.table->alignsComments || option::IndentAtAssign;
@@ -230,7 +229,7 @@ void FillTypedElement(Statement& statement, const Node* node) {
 Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
   Statement statement = {.text = DecodeLineBreaks(SourceBody(node)), .hasComment = true};
   if (IsMarkupLanguage(run.language) && HoldsLayout(statement.text)) {
-    statement.text.insert(0, NodeIndent(run, node).value_or(""));
+    statement.text.insert(0, NodeIndent(run, node));
     statement.atMargin = true;
   }
   // PHP in a page, whose lines all stand as they are.
@@ -275,6 +274,10 @@ bool WalkProgress::Reaches(const Node* node) {
 }
 
 void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
+  // Elsewhere a procedure alone begins at the margin.
+  constexpr LanguageSet kKeepsLevel =
+      IsCOrCppLanguage | IsNqcLanguage | IsJavaLanguage | LanguageSet::Of(kLSL, kNone, kSQL, kWSH2);
+  if (!kKeepsLevel(run.language)) run.baseLevel = first->Level() - 1;
   WalkProgress progress(run, first, last);
   const size_t outerBlocks = run.blocks.size();
   Continuation continuation;

@@ -34,12 +34,10 @@
 
 namespace {
 
-constexpr std::string_view kSections[] = {"private", "protected", "public", "published"};
-
 std::string_view SectionWord(std::string_view line) {
   std::string_view word = Trim(line);
   if (word.ends_with(':')) word.remove_suffix(1);
-  return std::find(std::begin(kSections), std::end(kSections), word) == std::end(kSections) ? "" : word;
+  return HasWord(" private protected public published ", word) ? word : "";
 }
 
 Access AccessOf(std::string_view word) {

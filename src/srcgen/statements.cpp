@@ -204,8 +204,7 @@ std::vector<Node*> TemplateChildren(const Node* node) {
 
 CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   const TNodeRec& rec = node->rec;
-  const std::string mark = form.reference ? "&" : "";
-  CallParts parts{mark + rec.name, {}};
+  CallParts parts{rec.name, {}};
   Node* operand = GetPrevCodeSibling(node);
   const bool operandIsClass = operand && IsClassNode(operand) && !IsFinalNode(operand);
   const bool receiversAllowed = MayNameObject(run.language) || IsCalledOnOperand(node);
@@ -225,10 +224,10 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form) {
   } else {
     const std::string object = run.generator->MakeOperandText(run, node);
     if (const size_t parens = rec.name.find("()"); HasEmptyCallParens(rec.name)) {
-      parts.target = mark + rec.name.substr(0, parens + 1) + object + rec.name.substr(parens + 1);
+      parts.target = rec.name.substr(0, parens + 1) + object + rec.name.substr(parens + 1);
     } else {
       const bool dot = PosCharOutsideQuotes('.', rec.name) == rec.qualifierLength;
-      parts.target = object + (dot ? "." : "->") + mark + std::string(rec.Member());
+      parts.target = object + (dot ? "." : "->") + std::string(rec.Member());
     }
     parts.arguments = ReceiverArguments(run, node, operand);
   }

@@ -16,24 +16,6 @@
 
 namespace {
 
-struct ColourWord {
-  std::string_view word;
-  std::string PageColours::*colour;
-};
-constexpr ColourWord kColourWords[] = {
-    {"main", &PageColours::main},
-    {"mainfont", &PageColours::mainFont},
-    {"sub", &PageColours::sub},
-    {"subfont", &PageColours::subFont},
-    {"balance", &PageColours::balance},
-    {"balancefont", &PageColours::balanceFont},
-    {"accent", &PageColours::accent},
-    {"accentfont", &PageColours::accentFont},
-    {"link", &PageColours::link},
-    {"visited", &PageColours::visited},
-    {"background", &PageColours::background},
-};
-
 // Others have words of their own: "vertical-align : sub".
 bool TakesColour(std::string_view property) {
   const std::string name = LowerCase(property);
@@ -41,22 +23,16 @@ bool TakesColour(std::string_view property) {
          HasWord(" background fill stroke ", name);
 }
 
-const ColourWord* FindColourWord(std::string_view word) {
-  const auto found =
-      std::ranges::find_if(kColourWords, [&](const ColourWord& each) { return EqualsNoCase(each.word, word); });
-  return found == std::end(kColourWords) ? nullptr : found;
-}
-
 // "[[main]]" anywhere, and "main" alone where a colour is meant, stand for one of the document's scheme.
 std::string WithColours(const PageColours& colours, std::string_view property, std::string value) {
-  const ColourWord* only = TakesColour(property) ? FindColourWord(value) : nullptr;
-  if (only) return colours.*only->colour;
+  const std::string* only = TakesColour(property) ? FindColour(colours, value) : nullptr;
+  if (only) return *only;
   for (size_t at = 0; (at = value.find("[[", at)) != value.npos;) {
     const size_t end = value.find("]]", at);
     if (end == value.npos) break;
-    const ColourWord* word = FindColourWord(std::string_view(value).substr(at + 2, end - at - 2));
-    if (word) value.replace(at, end + 2 - at, colours.*word->colour);
-    at += word ? (colours.*word->colour).size() : 2;
+    const std::string* colour = FindColour(colours, std::string_view(value).substr(at + 2, end - at - 2));
+    if (colour) value.replace(at, end + 2 - at, *colour);
+    at += colour ? colour->size() : 2;
   }
   return value;
 }
@@ -68,22 +44,21 @@ bool UsesColours(Node* first, const Node* last) {
   for (const Node* node = first; node && node != end; node = node->Next()) {
     if (!IsLeafNode(node)) continue;
     const std::string value = ValueOf(node);
-    if (Contains(value, "[[") || (TakesColour(node->rec.name) && FindColourWord(value))) return true;
+    if (Contains(value, "[[") || (TakesColour(node->rec.name) && FindColour({}, value))) return true;
   }
   return false;
 }
 
 }  // namespace
 
-std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool reference) const {
+std::string StyleSheetGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse) const {
   std::string value = ValueOf(node);
   if (run.completes) value = WithColours(run.document.colours, node->rec.name, std::move(value));
-  if (value.empty()) return {};
-  return reference ? "&" + node->rec.name + " : " + value : node->rec.name + " : " + value + ";";
+  return value.empty() ? value : node->rec.name + " : " + value + ";";
 }
 
-std::string StyleSheetGenerator::MakeSimpleStatement(GenerationRun&, Node* node, CallForm form) const {
-  return (form.reference ? "&" : "") + node->rec.name + " {}";
+std::string StyleSheetGenerator::MakeSimpleStatement(GenerationRun&, Node* node, CallForm) const {
+  return node->rec.name + " {}";
 }
 
 namespace {
@@ -126,7 +101,6 @@ bool StyleSheetGenerator::StandsFirst(const GenerationRun&, const Node* node) co
 
 void StyleSheetGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
   if (UsesColours(first, last)) LoadColours(run.document, Settings.defaultColorScheme);
-  run.baseLevel = first->Level() - 1;
   Generator::GenerateNodes(run, first, last);
 }
 
@@ -151,9 +125,7 @@ std::array<bool, 10> FindStyledHeadings(const Node* top) {
 }
 
 namespace {
-constexpr CommentForm kComment = {"/*", "  ", "*/"};
 const StyleSheetGenerator generator;
-const LanguageEntry entry{IsStyleSheetLanguage,
-                          generator,
-                          {.comment = kComment, .innerComment = kComment, .commentOut = "/* ", .commentOutEnd = " */"}};
+const LanguageEntry entry{
+    IsStyleSheetLanguage, generator, {.comment = {"/*", "  ", "*/"}, .commentOut = "/* ", .commentOutEnd = " */"}};
 }  // namespace

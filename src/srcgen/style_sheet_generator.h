@@ -10,7 +10,7 @@ class StyleSheetGenerator : public Generator {
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   bool StandsFirst(const GenerationRun&, const Node* node) const override;
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeArgumentList(GenerationRun&, const std::vector<Node*>&, ArgumentUse) const override { return {}; }
 };

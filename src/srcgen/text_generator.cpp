@@ -1,7 +1,6 @@
 #include "srcgen/text_generator.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/html_tags.h"
 #include "base/text.h"
@@ -167,8 +166,6 @@ bool IsOwnTextNode(const Node* node) {
 }
 
 Statement MakeHeading(GenerationRun& run, Node* node) {
-  constexpr std::array<std::string_view, 9> kConditions = {"case", "catch",  "for",   "foreach", "goto",
-                                                           "if",   "switch", "throw", "while"};
   const std::string& name = node->rec.name;
   if (name == "_continued" && node->HasChildren()) return {};
   if (run.isNumberedOutline) {
@@ -181,7 +178,7 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
   }
   std::string text = node->Parent() ? run.items.Apply(TitleNumbers::LevelOf(node), node, name) : name;
   if (IsClassNode(node)) text += Say(" 完了", " completed");
-  if (std::find(kConditions.begin(), kConditions.end(), text) != kConditions.end()) {
+  if (HasWord(" case catch for foreach goto if switch throw while ", text)) {
     return {text + " " + run.generator->MakeCondition(run, node)};
   }
   if (text == "elseif" || text == "elsif") return {"else if " + run.generator->MakeCondition(run, node)};
@@ -280,7 +277,7 @@ void TextWriter::WriteListLine(Node* node, std::string_view line) {
 }
 
 void TextWriter::WriteBody(Node* node, std::string_view body) {
-  const std::string indent = generator_.IndentText(run_, node->Level(), false).value_or("") + Unit();
+  const std::string indent = generator_.IndentText(run_, node->Level()) + Unit();
   const ItemNumberLevel& style = run_.items.Level(TitleNumbers::LevelOf(node));
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
   std::string text = indent + ExpandLineBreaks(body, indent);
@@ -318,7 +315,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (heading == " ") return run_.out.BlankLineOnce();
   if (node->rec.name == "_prepart") return Line(node, Unit() + heading);
 
-  const std::string indent = generator_.IndentText(run_, node->Level() - 1, false).value_or("");
+  const std::string indent = generator_.IndentText(run_, node->Level() - 1);
   std::string line = indent + ExpandLineBreaks(heading, indent);
   if (option::TagsCommentAsPart && !body.empty()) {
     if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
@@ -349,7 +346,7 @@ SourceRange RangeOf(const GenerationRun& run) {
 
 }  // namespace
 
-std::optional<std::string> TextGenerator::IndentText(const GenerationRun& run, int level, bool) const {
+std::string TextGenerator::IndentText(const GenerationRun& run, int level) const {
   return Repeat(run.textIndent, static_cast<size_t>(std::max(0, level - run.baseLevel)));
 }
 
@@ -413,12 +410,9 @@ void WriteEmbeddedDoc(GenerationRun& run, Node* first, Node* last) {
 }
 
 namespace {
-constexpr CommentForm kComment = {"", "# ", ""};
 const TextGenerator generator;
 const LanguageEntry entry{
-    IsTextLanguage,
-    generator,
-    {.comment = kComment, .innerComment = kComment, .commentOut = "", .linePrefix = "# ", .followsMark = true}};
+    IsTextLanguage, generator, {.comment = {"", "# ", ""}, .commentOut = "", .followsMark = true}};
 }  // namespace
 
 void WriteDocCommand(GenerationRun& run, Node* node) {

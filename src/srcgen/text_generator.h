@@ -9,7 +9,7 @@ class TextGenerator : public Generator {
   void GenerateFile(GenerationRun& run) const override;
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   std::string MakeArgumentList(GenerationRun&, const std::vector<Node*>&, ArgumentUse) const override { return {}; }
-  std::optional<std::string> IndentText(const GenerationRun& run, int level, bool isLabel) const override;
+  std::string IndentText(const GenerationRun& run, int level) const override;
 };
 
 // Writes nodes that stand below "_doc" as documentation of the program around it.

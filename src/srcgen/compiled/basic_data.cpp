@@ -151,10 +151,10 @@ std::string MapBasicType(std::string_view type) {
   return std::string(type);
 }
 
-std::string BasicGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+std::string BasicGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const {
   if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
   const bool isInline = use == DataUse::Inline;
-  const std::string name = (reference ? "&" : "") + node->rec.name;
+  const std::string& name = node->rec.name;
   if (IsOutNode(node) || use == DataUse::Declaration) return MakeOutStatement(run, node, name, isInline);
   const bool isPart = HasArgumentOrTemplateSign(node);
   if (IsInNode(node)) {
@@ -196,7 +196,7 @@ std::string BasicGenerator::MakeArgumentList(GenerationRun& run, const std::vect
   std::vector<std::string> entries;
   for (Node* argument : arguments) {
     if (use == ArgumentUse::Values) {
-      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+      entries.push_back(MakeDataStatement(run, argument, DataUse::Inline));
       continue;
     }
     const TypeAndName head = SplitAtDoubleSpace(SourceHead(argument));  // "Integer  5"

@@ -285,16 +285,11 @@ const LanguageEntry entry{IsBasicLanguage, generator, TableWith("Debug.Print")};
 
 }  // namespace
 
-void BasicGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  run.baseLevel = first->Level() - 1;  // a procedure alone begins at the margin
-  Generator::GenerateNodes(run, first, last);
-}
-
 Statement BasicGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
 }
 
-std::string BasicGenerator::MakeClassHead(GenerationRun& run, Node* node, bool) const {
+std::string BasicGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
   const std::string word = LeadWord(node);
   return GetMemberModifiers(run, node, false) + (word.empty() ? "Class" : word) + " " + node->rec.name;
 }
@@ -308,11 +303,7 @@ std::string BasicGenerator::MakePostTest(GenerationRun& run, Node* node) const {
 }
 
 std::string BasicGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  const Node* next = GetNextCodeSibling(node);
-  if (form.ownStatement && next) {
-    if (IsUsedCall(node) && ConsumedByFollower(node)) return {};
-    if (IsInNode(next) && SourceHead(next) == "=") return {};
-  }
+  if (form.ownStatement && IsWrittenByFollower(node)) return {};
   const auto [target, arguments] = MakeCallParts(run, node, form);
   if (arguments.empty()) return target;
   return form.ownStatement ? target + " " + arguments : target + "(" + arguments + ")";

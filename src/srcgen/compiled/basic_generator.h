@@ -4,12 +4,11 @@
 
 class BasicGenerator : public Generator {
  public:
-  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
+  std::string MakeClassHead(GenerationRun& run, Node* node) const override;
   std::string MakePostTest(GenerationRun& run, Node* node) const override;
 
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override;
   std::string MakeOperandText(GenerationRun& run, Node* node) const override;

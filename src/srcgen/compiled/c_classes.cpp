@@ -73,13 +73,13 @@ static std::string TakeMacros(std::string& keyword) {
   return macros;
 }
 
-std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference) {
+std::string MakeTypeKeyword(GenerationRun& run, Node* node) {
   TypeHead head = TypeHeadOf(node);
   const std::string typed = head.keyword.starts_with('<') ? std::exchange(head.keyword, {}) : "";  // "<T>"
   const std::string& keyword = head.keyword;
   const std::string behind = IsCppLanguage(run.language) ? TakeMacros(head.keyword) : "";
   if (head.keyword == "class") head.keyword.clear();  // "class EXPORT"
-  const std::string name = (reference ? "&" : "") + node->rec.name;
+  const std::string& name = node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
   const int language = run.language;
   const bool saysInternal = language == kCS && HasWord(" " + keyword + " ", "internal");
@@ -192,8 +192,8 @@ std::string BaseEntry(const GenerationRun& run, const Node* base) {
 
 }  // namespace
 
-std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
-  std::string head = MakeTypeKeyword(run, node, reference);
+std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
+  std::string head = MakeTypeKeyword(run, node);
   const bool takesBases = IsCppFamilyLanguage(run.language) && !HasRecordLikeHead(node) && !head.empty();
   if (takesBases && (option::TreatChildAsSuperClass || run.language == kSpecC)) {
     BaseClasses found = CollectBaseClasses(run, node);

@@ -124,8 +124,6 @@ Statement MakeLabel(GenerationRun&, Node* node) {
 Statement MakeInclude(GenerationRun& run, Node* node) {
   return {.text = MakeIncludeLine(run, node), .skipsSubtree = true};
 }
-Statement MakeControl(GenerationRun& run, Node* node) { return MakeCBlock(run, node); }
-Statement MakeKeyword(GenerationRun& run, Node* node) { return MakeKeywordStatement(run, node); }
 // "public int Size { get; set; }"
 bool IsShortMember(const GenerationRun& run, const Node* node) {
   const bool hasPlace = run.language == kCS && IsClassNode(MemberOwner(node)) && !IsClassNode(node);
@@ -245,7 +243,7 @@ constexpr NodeRule kFirstRules[] = {
     {[](const GenerationRun& run, const Node* node) {  // "{ ... }"
        return node->rec.name == "_" && node->HasChildren() && !IsAmongDeclarations(run, node);
      },
-     MakeControl},
+     MakeCBlock},
 };
 constexpr NodeRule kLastRules[] = {
     {[](const GenerationRun& run, const Node* node) { return !node->HasChildren() && IsAccessor(node, run.language); },
@@ -263,7 +261,7 @@ constexpr NodeRule kLastRules[] = {
      },
      [](GenerationRun&, Node* node) { return Statement{.text = node->rec.name}; }},
     {[](const GenerationRun& run, const Node* node) { return node->HasChildren() && FindBlockForm(run, node); },
-     MakeControl},
+     MakeCBlock},
     {[](const GenerationRun& run, const Node* node) {
        return node->HasChildren() && KeywordSet{kwReturn, kwThrow}(run.KeywordOf(node));
      },
@@ -272,7 +270,7 @@ constexpr NodeRule kLastRules[] = {
        const bool isKeyword = run.KeywordOf(node) != kNoKeyword || FindBlockForm(run, node) || FindLineForm(run, node);
        return !node->HasChildren() && isKeyword;
      },
-     MakeKeyword},
+     MakeKeywordStatement},
     {[](const GenerationRun& run, const Node* node) {  // its own header declares it
        return run.pass == Pass::Declare && run.features.includesOwnHeader && IsDefinedLater(run, node) &&
               !IsClassNode(MemberOwner(node)) && !IsStaticNode(node) && !IsArgumentNode(node);
@@ -481,9 +479,6 @@ struct PassWriter {
   }
 };
 
-}  // namespace
-
-namespace {
 // Classes with what is defined behind them, not as the first of all: that one shows how it is declared.
 bool HoldsProgram(const Node* first, const Node* last) {
   if (IsClassNode(first) || MemberOwner(first)->Parent()) return false;

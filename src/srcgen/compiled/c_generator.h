@@ -11,7 +11,7 @@ class CGenerator : public CompiledGenerator {
   void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
 
-  std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
+  std::string MakeClassHead(GenerationRun& run, Node* node) const override;
   std::string MakePostTest(GenerationRun& run, Node* node) const override;
 
   std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const override;

@@ -55,7 +55,7 @@ struct TypeHead {
   std::string keyword, bases, parameters;
 };
 TypeHead TypeHeadOf(const Node* node);
-std::string MakeTypeKeyword(GenerationRun& run, Node* node, bool reference = false);  // "struct Point : Shape"
+std::string MakeTypeKeyword(GenerationRun& run, Node* node);  // "struct Point : Shape"
 // "struct  public Base"; otherwise a name behind "struct" is that of a variable or a typedef.
 bool HasBaseList(const TypeHead& head, const Node* type);
 bool IsEnumeration(const Node* node);

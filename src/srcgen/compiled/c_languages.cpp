@@ -5,11 +5,8 @@
 namespace {
 
 constexpr std::string_view kSlashes = "/////////////////////////////////////////////////////////////////////////////";
-constexpr KeywordSet kElse{kwElse, kwElseIf};
-constexpr KeywordSet kElseAndCatch{kwElse, kwElseIf, kwCatch, kwFinally};
 
 constexpr BlockForm kNqcBlocks[] = {{{}, " acquire monitor repeat wait ", "%n (%c) {"}, {{kwCatch}, "", "%n%B {"}};
-constexpr KeywordSet kElseAndAnyCatch{kwElse, kwElseIf, kwCatch};
 constexpr BlockForm kCsBlocks[] = {
     {{}, " foreach lock using fixed ", "%n (%c) {"},
     {{}, " checked unchecked unsafe ", "%n {"},
@@ -25,37 +22,27 @@ constexpr BlockForm kSpecCBlocks[] = {
 constexpr LineForm kCppLines[] = {{{}, " static_assert ", "%n(%h);"}, {{}, " template ", "%n%H;"}};
 constexpr LineForm kSpecCLines[] = {{{}, " behavior channel import interface note ", "%n%H;"}};
 
-constexpr LanguageTable kCTable = {.comment = kCComment,
-                                   .innerComment = kCComment,
-                                   .commentOut = "/* ",
-                                   .commentOutEnd = " */",
-                                   .continuations = kElse,
-                                   .mainSkeleton = kCMain,
-                                   .familyBlocks = kCBlocks,
-                                   .familyLines = kCLines,
-                                   .untilTest = "while (!(%c))"};
-constexpr LanguageTable With(LanguageTable table, std::span<const BlockForm> blocks, KeywordSet continuations) {
-  table.blocks = blocks;
-  table.continuations = continuations;
-  return table;
-}
-constexpr LanguageTable WithLineComments(LanguageTable table) {
-  table.innerComment = {kSlashes, "// ", kSlashes};
-  table.commentOut = table.linePrefix = "// ";
-  table.commentOutEnd = "";
-  return table;
-}
-constexpr LanguageTable WithMain(LanguageTable table, std::string_view skeleton) {
-  table.mainSkeleton = skeleton;
-  return table;
-}
-constexpr LanguageTable WithPrint(LanguageTable table, std::string_view print) {
-  table.print = print;
-  return table;
-}
-constexpr LanguageTable WithLines(LanguageTable table, std::span<const LineForm> lines) {
-  table.lines = lines;
-  return table;
+struct OwnWords {
+  std::span<const BlockForm> blocks = {};
+  KeywordSet continuations = {kwElse, kwElseIf, kwCatch, kwFinally};
+  std::span<const LineForm> lines = {};
+  std::string_view main = kCMain, print = {};
+  bool hasLineComments = false;
+};
+constexpr LanguageTable TableWith(const OwnWords& own) {
+  return {.comment = kCComment,
+          .innerComment = own.hasLineComments ? CommentForm{kSlashes, "// ", kSlashes} : kCComment,
+          .commentOut = own.hasLineComments ? "// " : "/* ",
+          .commentOutEnd = own.hasLineComments ? "" : " */",
+          .linePrefix = own.hasLineComments ? "// " : " ",
+          .continuations = own.continuations,
+          .mainSkeleton = own.main,
+          .print = own.print,
+          .blocks = own.blocks,
+          .familyBlocks = kCBlocks,
+          .lines = own.lines,
+          .familyLines = kCLines,
+          .untilTest = "while (!(%c))"};
 }
 
 constexpr CompiledDialect kCWords = {.endless = "1", .bareCalls = " return throw "};
@@ -71,14 +58,13 @@ constexpr CompiledDialect kCsWords = {.inherited = "base.",
 
 const CGenerator cGenerator{kCWords}, nqcGenerator{kNqcWords}, cppGenerator{kCppWords}, csGenerator{kCsWords},
     specCGenerator{kSpecCWords};
-const LanguageEntry c{IsCLanguage, cGenerator, kCTable};
-const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, With(kCTable, kNqcBlocks, kElseAndAnyCatch)};
-const LanguageEntry cpp{IsCppLanguage, cppGenerator,
-                        WithLines(WithLineComments(With(kCTable, {}, kElseAndCatch)), kCppLines)};
+const LanguageEntry c{IsCLanguage, cGenerator, TableWith({.continuations = {kwElse, kwElseIf}})};
+const LanguageEntry nqc{IsNqcLanguage, nqcGenerator, TableWith({kNqcBlocks, {kwElse, kwElseIf, kwCatch}})};
+const LanguageEntry cpp{IsCppLanguage, cppGenerator, TableWith({.lines = kCppLines, .hasLineComments = true})};
 const LanguageEntry cSharp{
     IsCSharpLanguage, csGenerator,
-    WithPrint(WithMain(With(kCTable, kCsBlocks, kElseAndCatch), "Main () / $ // void"), "System.Console.WriteLine")};
+    TableWith({.blocks = kCsBlocks, .main = "Main () / $ // void", .print = "System.Console.WriteLine"})};
 const LanguageEntry specC{LanguageSet::Of(kSpecC), specCGenerator,
-                          WithLines(WithLineComments(With(kCTable, kSpecCBlocks, kElseAndCatch)), kSpecCLines)};
+                          TableWith({.blocks = kSpecCBlocks, .lines = kSpecCLines, .hasLineComments = true})};
 
 }  // namespace

@@ -34,7 +34,7 @@ bool CGenerator::WriteRelation(GenerationRun& run, RelationKind kind, Node* memb
       text += type + pointer(option::UsePointerForSimpleRelation);
       break;
   }
-  const std::string indent = IndentText(run, owner->Level()).value_or("");
+  const std::string indent = IndentText(run, owner->Level());
   text += std::string(std::max<size_t>(1, GetPadToIndentStop(TextWidth(indent + text), IndentOf(run.language))), ' ');
   text += NamesOfRelation(member).field;
   WriteAccessSection(run, member);

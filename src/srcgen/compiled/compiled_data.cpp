@@ -234,10 +234,10 @@ size_t PosOfArrayPointer(std::string_view type) {
   return bracket != npos && bracket > 1 && type[bracket - 1] == ')' ? bracket - 1 : npos;
 }
 
-std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+std::string CompiledGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const {
   const bool isCpp = IsCppFamilyLanguage(run.language);
   if (IsInterfaceNode(node) || (IsTemplateNode(node) && !isCpp)) return {};
-  const std::string name = (reference ? "&" : "") + node->rec.name;
+  const std::string& name = node->rec.name;
   const bool isPart = HasArgumentOrTemplateSign(node);
   std::string text;
   if (IsOutNode(node) || use == DataUse::Declaration) {

@@ -32,11 +32,7 @@ std::string CompiledGenerator::MakeOperandText(GenerationRun& run, Node* node) c
 }
 
 std::string CompiledGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  const Node* next = GetNextCodeSibling(node);
-  if (form.ownStatement && next) {
-    if (IsUsedCall(node) && ConsumedByFollower(node)) return {};
-    if (IsInNode(next) && SourceHead(next) == "=") return {};
-  }
+  if (form.ownStatement && IsWrittenByFollower(node)) return {};
   auto [target, arguments] = MakeCallParts(run, node, form);
   if (IsCppLanguage(run.language)) {
     if (IsOperatorSymbol(target)) target.insert(0, "operator");
@@ -73,7 +69,7 @@ std::string CompiledGenerator::MakeCondition(GenerationRun& run, Node* node) con
   const bool isFor = code == kwFor;
   std::vector<std::string> arguments;
   for (Node* argument : KeywordSet{kwReturn, kwThrow}(code) ? CallArguments(node) : ArgumentChildren(node)) {
-    arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+    arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline));
   }
   const bool isLoop = isFor && condition.empty();  // for (i = 0; i < 3; i++)
   if (code == kwThrow && IsThrowsNode(node) && IsCppLanguage(run.language) && condition.starts_with("new ")) {

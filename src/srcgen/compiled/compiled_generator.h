@@ -20,7 +20,7 @@ class CompiledGenerator : public Generator {
 
   std::string MakeCondition(GenerationRun& run, Node* node) const override;
   std::string MakePostTest(GenerationRun& run, Node* node) const override;
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeOperandText(GenerationRun& run, Node* node) const override;
 

@@ -25,8 +25,6 @@
 
 namespace {
 
-std::string Spaced(std::string_view word) { return word.empty() ? std::string() : std::string(word) + " "; }
-
 // The body of an anonymous class is a document of its own, "Main_Runnable_12.pat": what it holds are members.
 bool HoldsStatements(const Document& document) {
   const std::string name(FileNameOf(document.fileName));
@@ -154,7 +152,7 @@ Statement MakeMethod(GenerationRun& run, Node* node) {
 
   std::string text = run.generator->GetMemberModifiers(run, node);
   if (isAbstract && !saysAbstract && !isInInterface) text += "abstract ";
-  if (!IsConstructorNode(node) && !NamesType(node)) text += Spaced(type.empty() ? "void" : type);
+  if (!IsConstructorNode(node) && !NamesType(node)) text += SpacedWord(type.empty() ? "void" : type);
   text += node->rec.name;
   if (HoldsBody(node)) return {.text = text, .skipsSubtree = true};
   // A record's own constructor checks its fields without naming them again.
@@ -262,7 +260,7 @@ std::string JavaGenerator::MakeArgumentList(GenerationRun& run, const std::vecto
   std::vector<std::string> entries;
   for (Node* argument : arguments) {
     const std::string type(Trim(SourceHead(argument)));
-    entries.push_back((IsFinalNode(argument) && !IsTransNode(argument) ? "final " : "") + Spaced(type) +
+    entries.push_back((IsFinalNode(argument) && !IsTransNode(argument) ? "final " : "") + SpacedWord(type) +
                       argument->rec.name);
   }
   return Join(entries, ", ");
@@ -287,7 +285,7 @@ std::string JavaGenerator::GetMemberModifiers(GenerationRun&, const Node* node, 
   return words;
 }
 
-std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool reference) const {
+std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
   const std::string modifiers = GetMemberModifiers(run, node, false);
   if (node->rec.name == "_" && node->Next()) return modifiers + "new " + node->Next()->rec.name + "()";
   const TypeAndName head = SplitClassHead(node);
@@ -305,7 +303,7 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node, bool re
   if (word.starts_with('<')) name += std::exchange(word, {});  // its type parameters
 
   const bool isAbstract = kind == "class " && !Contains(word, "abstract") && FindMember(node, IsAbstractMethod);
-  std::string text = (isAbstract ? "abstract " : "") + Spaced(word) + modifiers + kind + (reference ? "&" : "") + name;
+  std::string text = (isAbstract ? "abstract " : "") + SpacedWord(word) + modifiers + kind + name;
   if (isRecord && !behind.starts_with('(')) {
     std::vector<Node*> components;
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
@@ -339,7 +337,6 @@ const JavaGenerator generator{
     {.inherited = "super.", .bareCalls = " assert new throw throws ", .creates = "new ", .hasDeclarators = false}};
 constexpr LanguageTable TableWith(std::string_view print) {
   return {.comment = kCComment,
-          .innerComment = kCComment,
           .linePrefix = "// ",
           .continuations = {kwElse, kwElseIf, kwCatch, kwFinally},
           .mainSkeleton = "main () / $ // void\n\targs (in) & // String[]",

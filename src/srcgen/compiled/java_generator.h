@@ -8,7 +8,7 @@ class JavaGenerator : public CompiledGenerator {
 
   void PrepareDocument(Document& document) const override;  // gives an applet its page
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  std::string MakeClassHead(GenerationRun& run, Node* node, bool reference) const override;
+  std::string MakeClassHead(GenerationRun& run, Node* node) const override;
   std::string MakeTypeDeclaration(GenerationRun& run, Node* node, bool terminated) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments, ArgumentUse use) const override;

@@ -89,53 +89,15 @@ class Members {
  private:
   std::string Pad(std::string_view text) const { return PadAfter(run_, member_, text); }
   std::string Fill(std::string_view line, const Relation& names) const {
-    std::string text;
-    for (size_t at = 0; at < line.size(); ++at) {
-      if (line[at] != '%') {
-        text += line[at];
-        continue;
-      }
-      switch (line[++at]) {
-        case 'O':
-          text += names.owner;
-          break;
-        case 'T':
-          text += names.type;
-          break;
-        case 'F':  // beside parameters that can have its name
-          text += names.field == names.item || names.field == names.items ? "this." : "";
-          [[fallthrough]];
-        case 'f':
-          text += names.field;
-          break;
-        case 'N':
-          text += names.number;
-          break;
-        case 'U':
-          text += names.util;
-          break;
-        case 'G':
-          text += names.given;
-          break;
-        case 'I':
-          text += names.item;
-          break;
-        case 'P':
-          text += names.items;
-          break;
-        case 'S':
-          text += names.size;
-          break;
-        case '|':
-          text += Pad(text);
-          break;
-        case 'K':
-          text += names.keyType + " " + names.keyName;
-          break;
-        default:
-          text += names.keyName;
-      }
-    }
+    const bool isHidden = names.field == names.item || names.field == names.items;  // by a parameter of its name
+    const std::pair<std::string_view, std::string> places[] = {
+        {"%O", names.owner},   {"%T", names.type},   {"%F", (isHidden ? "this." : "") + names.field},
+        {"%f", names.field},   {"%I", names.item},   {"%P", names.items},
+        {"%S", names.size},    {"%N", names.number}, {"%K", names.keyType + " " + names.keyName},
+        {"%k", names.keyName}, {"%U", names.util},   {"%G", names.given}};
+    std::string text(line);
+    for (const auto& [place, name] : places) text = ReplaceAll(text, place, name);
+    for (size_t at; (at = text.find("%|")) != text.npos;) text.replace(at, 2, Pad(text.substr(0, at)));
     return text;
   }
 

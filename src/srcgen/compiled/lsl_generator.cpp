@@ -43,7 +43,6 @@ const LslGenerator generator{{.endless = "1", .bareCalls = " return throw ", .na
 const LanguageEntry entry{LanguageSet::Of(kLSL),
                           generator,
                           {.comment = kSlashes,
-                           .innerComment = kSlashes,
                            .linePrefix = "// ",
                            .continuations = {kwElse, kwElseIf},
                            .blocks = kBlocks,

@@ -78,7 +78,7 @@ bool HasItemBehind(const Node* node) {
 class SqlGenerator : public Generator {
  public:
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse, bool) const override {
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse) const override {
     const Content content = ContentAround(run, node);
     const bool needsComma = content == Content::Columns
                                 ? HasColumnBehind(run, node) || (IsLeafNode(node) && FindChild(node, HoldsColumn))
@@ -150,10 +150,8 @@ Statement SqlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   return statement;
 }
 
-constexpr CommentForm kComment = {"--", "-- ", "--"};
 const SqlGenerator generator;
-const LanguageEntry entry{LanguageSet::Of(kSQL),
-                          generator,
-                          {.comment = kComment, .innerComment = kComment, .commentOut = "-- ", .linePrefix = "-- "}};
+const LanguageEntry entry{
+    LanguageSet::Of(kSQL), generator, {.comment = {"--", "-- ", "--"}, .commentOut = "-- ", .linePrefix = "-- "}};
 
 }  // namespace

@@ -273,8 +273,8 @@ std::string JavaScriptGenerator::MakeCondition(GenerationRun& run, Node* node) c
   std::string condition = ConditionInTitle(node);
   const std::vector<Node*> arguments = ArgumentChildren(node);
   if (node->rec.name == "foreach" && IsPhpLanguage(run.language) && arguments.size() == 2 && SourceHead(node).empty()) {
-    return MakeDataStatement(run, arguments[0], DataUse::Inline, false) + " as " +
-           MakeDataStatement(run, arguments[1], DataUse::Inline, false);
+    return MakeDataStatement(run, arguments[0], DataUse::Inline) + " as " +
+           MakeDataStatement(run, arguments[1], DataUse::Inline);
   }
   if (condition.empty()) condition = JoinWithValues(run, node, TranslateExpression(run, SourceHead(node), node));
   if (!condition.empty()) return condition;
@@ -408,7 +408,6 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
 constexpr CommentForm kSlashes = {"//", "// ", "//"}, kMarkupComment = {"<!--", "  ", "-->"};
 constexpr LanguageTable kTable = {
     .comment = kSlashes,
-    .innerComment = kSlashes,
     .linePrefix = "// ",
     .continuations = {kwElse, kwElseIf},
     .debugPrint = "trace",

@@ -74,7 +74,7 @@ Statement Open(std::string text, std::string end) {
 
 // Its lines stand as they are.
 Statement Verbatim(const GenerationRun& run, const Node* node, const std::string& text) {
-  Statement statement = Whole(NodeIndent(run, node).value_or("") + text);
+  Statement statement = Whole(NodeIndent(run, node) + text);
   statement.atMargin = true;
   return statement;
 }

@@ -73,7 +73,6 @@ class MarkupGenerator : public Generator {
  public:
   void PrepareDocument(Document& document) const override;
   void GenerateFile(GenerationRun& run) const override;
-  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string CommentOut(GenerationRun& run, std::string_view text, const Node* node) const override {
     return Generator::CommentOut(run, SeparateDashes(text), node);
@@ -113,11 +112,6 @@ void MarkupGenerator::GenerateFile(GenerationRun& run) const {
   }
 }
 
-void MarkupGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  run.baseLevel = first->Level() - 1;
-  Generator::GenerateNodes(run, first, last);
-}
-
 Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (run.language == kAsp && IsCodeOfPage(node)) {
     const Node* named = FindBelow(node->Owner().Root(), NodeNamed{"%"});  // "<%@language=JScript%>"
@@ -131,10 +125,7 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};
     return MakeDeclarationOfClass(run, node);
   }
-  if (IsEmptyPlaceholderNode(node)) {
-    run.out.BlankLineOnce();
-    return {};
-  }
+  if (IsEmptyPlaceholderNode(node)) return WriteBlankLine(run, node);
   if (IsLineBreak(node)) {
     run.out.CanComplete() ? run.out.Complete("<br/>") : run.out.Line(node, "<br/>");
     return {};
@@ -162,20 +153,16 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());
   if (isRemark && IsTextBlockNode(node)) statement.text = KeepLines(statement.text);
   if (HoldsLayout(statement.text)) {
-    statement.text.insert(0, NodeIndent(run, node).value_or(""));
+    statement.text.insert(0, NodeIndent(run, node));
     statement.atMargin = true;
   }
   return statement;
 }
 
-constexpr CommentForm kComment = {"<!--", "  ", "-->"};
 const MarkupGenerator generator;
-const LanguageEntry entry{IsMarkupLanguage | LanguageSet::Of(kDTD, kJavaScript, kPHP3),
-                          generator,
-                          {.comment = kComment,
-                           .innerComment = kComment,
-                           .commentOut = "<!-- ",
-                           .commentOutEnd = " -->",
-                           .followsMark = true}};
+const LanguageEntry entry{
+    IsMarkupLanguage | LanguageSet::Of(kDTD, kJavaScript, kPHP3),
+    generator,
+    {.comment = {"<!--", "  ", "-->"}, .commentOut = "<!-- ", .commentOutEnd = " -->", .followsMark = true}};
 
 }  // namespace

@@ -41,8 +41,6 @@ constexpr LineForm kLines[] = {
 };
 constexpr OperatorSpelling kOperators[] = {{"& ", ". ", false}};
 
-constexpr CommentForm kHashComment = {"", "# ", ""};
-
 constexpr std::string_view kNewLines =
     "\n## my $param = shift;\n## my $class = ref($param) || $param;\n# my $self = {};";
 constexpr std::string_view kBlessLines = "\n# bless $self;\n## bless($self, $class);\n# return $self;";
@@ -121,7 +119,7 @@ void PerlGenerator::GenerateFile(GenerationRun& run) const {
 
 // A part can be a module of its own.
 void PerlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  ScriptGenerator::GenerateNodes(run, first, last);
+  Generator::GenerateNodes(run, first, last);
   const bool isWholePart = run.target == Target::PartFile && run.part && first == run.part->FirstChild();
   if (isWholePart && IsModule(run) && !IsEndOfCode(last)) run.out.Line(nullptr, "1;");
 }
@@ -150,7 +148,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (IsLeafNode(node)) {
     // The picture of a report.
     if (const Node* owner = MemberOwner(node); !IsOutNode(owner) || SourceHead(owner) != "format") return std::nullopt;
-    return Statement{.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = true};
+    return Statement{.text = MakeDataStatement(run, node, DataUse::Statement), .atMargin = true};
   }
   if (name.starts_with('=')) {
     WriteDocCommand(run, node);
@@ -295,10 +293,7 @@ Statement PerlGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
 const PerlGenerator generator;
 const LanguageEntry entry{IsPerlLanguage,
                           generator,
-                          {.comment = kHashComment,
-                           .innerComment = kHashComment,
-                           .commentOut = "# ",
-                           .linePrefix = "# ",
+                          {.comment = {"", "# ", ""},
                            .continuations = {kwElse, kwElseIf, kwContinue},
                            .operators = kOperators,
                            .debugText = "\"%label = %text\"",

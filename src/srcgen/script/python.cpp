@@ -297,14 +297,10 @@ class PythonGenerator : public ScriptGenerator {
   }
 };
 
-constexpr CommentForm kHashComment = {"", "# ", ""};
 const PythonGenerator generator;
 const LanguageEntry entry{IsPythonLanguage,
                           generator,
-                          {.comment = kHashComment,
-                           .innerComment = kHashComment,
-                           .commentOut = "# ",
-                           .linePrefix = "# ",
+                          {.comment = {"", "# ", ""},
                            .debugText = "\"%text = %s\" % (%value)",
                            .print = "print",
                            .traceText = "enter %name",

@@ -200,16 +200,12 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   const TKeywordCode code = run.KeywordOf(node);
   const bool isBranch = HoldsBranches(run, MemberOwner(node)), standsBeside = StandsBesideCase(run, node);
   if (HasBranchesBeside(run, node)) return Statement{ExpandForm(run, node, "case %c")};
-  if (standsBeside || (code == kwElse && (isBranch || IsBranch(run, GetPrevCodeSibling(node))))) {
+  const bool endsNothing = code == kwElse && (isBranch || IsBranch(run, GetPrevCodeSibling(node)));
+  if (standsBeside || endsNothing || IsClauseOfOwner(run, node)) {
     const Node* next = GetNextCodeSibling(node);
     const bool isLast = standsBeside && !(next && StandsBesideCase(run, next));
     Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
     statement.block->text = isLast ? "end" : "";
-    return statement;
-  }
-  if (IsClauseOfOwner(run, node)) {
-    Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
-    statement.block->text.clear();
     return statement;
   }
   const bool isTitled = Contains(node->rec.name, " ") &&
@@ -360,14 +356,10 @@ Statement RubyGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
       .block = BlockEnd{ClosingOf(call.opening)}};
 }
 
-constexpr CommentForm kHashComment = {"", "# ", ""};
 const RubyGenerator generator;
 const LanguageEntry entry{IsRubyLanguage,
                           generator,
-                          {.comment = kHashComment,
-                           .innerComment = kHashComment,
-                           .commentOut = "# ",
-                           .linePrefix = "# ",
+                          {.comment = {"", "# ", ""},
                            .continuations = {kwElse, kwElseIf, kwEnsure, kwFinally, kwRescue},
                            .debugText = "\"%text = #{%value}\"",
                            .print = "puts",

@@ -94,11 +94,6 @@ void ScriptGenerator::GenerateFile(GenerationRun& run) const {
   if ((IsPythonLanguage | IsRubyLanguage)(run.language)) MoveCodingLineUp(run);
 }
 
-void ScriptGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  run.baseLevel = first->Level() - 1;
-  Generator::GenerateNodes(run, first, last);
-}
-
 bool ScriptGenerator::StandsFirst(const GenerationRun&, const Node* node) const { return IsInterpreterLine(node); }
 
 // --- Nodes
@@ -272,7 +267,7 @@ Statement ScriptGenerator::MakeLeaf(GenerationRun& run, Node* node) const {
   Statement statement = MakeCall(run, node,
                                  isMember  ? member
                                  : isTyped ? node->rec.name + (LacksComma(node, owner) ? "," : "")
-                                           : MakeDataStatement(run, node, DataUse::Statement, false));
+                                           : MakeDataStatement(run, node, DataUse::Statement));
   if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
     return OpenFunctionValue(node, std::move(statement.text));
   }
@@ -373,15 +368,6 @@ std::string_view ScriptGenerator::EndOf(const Node* node) const {
   return isItem || IsOnlyOr(node->FirstChild()) ? std::string_view() : dialect_.end;
 }
 
-bool ScriptGenerator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {
-  const size_t open = std::min(text.find("[]"), text.find("{}"));
-  if (open == npos) return false;
-  const std::string operand = MakeOperandText(run, node);
-  if (operand.empty()) return false;
-  text.insert(open + 1, operand);
-  return true;
-}
-
 std::string ScriptGenerator::MakeAssignment(GenerationRun& run, Node* node, const std::string& name, DataHead head,
                                             bool isInline) const {
   Node* valueOwner = ConvertArrayBrackets(run, node, head.suffix) ? node->Prev() : node;
@@ -418,10 +404,10 @@ static void DropLocalWord(std::string& head) {
   if (HasWord(" local my var ", TrimRight(parts.head))) head = parts.found ? "  " + parts.tail : "";
 }
 
-std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const {
+std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const {
   if (IsInterfaceNode(node) || IsTemplateNode(node)) return {};
   const bool isInline = use == DataUse::Inline;
-  const std::string name = (reference ? "&" : "") + DataName(run, node);
+  const std::string name = DataName(run, node);
   DataHead head = SplitDataHead(node);
   if (IsRubyLanguage(run.language)) DropLocalWord(head.text);
   std::string text;
@@ -438,7 +424,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     if (!isPart && !isItem && ConsumedByFollower(node)) return {};
     if (const std::string own = SourceHead(node); IsOperationOn(own, run.language)) {
       text = PlaceOperand(own, name, run.language);
-      return isInline || isPart || reference ? text : text.append(EndOf(node));
+      return isInline || isPart ? text : text.append(EndOf(node));
     }
     TypeAndName parts = SplitTypeAndName(head.text, run.language, false, isInline);
     if (isPart || !GetNextCodeSibling(node)) ConvertArrayBrackets(run, node, parts.tail);
@@ -449,7 +435,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
     const bool isWord = isHint || (!type.empty() && IsPartOfName(type.back()));
     text = (isWord ? JoinType(type, " ", name) : parts.head + name) + head.suffix +
            DefaultValue(name, parts.tail, run.language);
-    return isInline || isPart || reference || text.empty() ? text : text.append(EndOf(node));
+    return isInline || isPart || text.empty() ? text : text.append(EndOf(node));
   } else {
     if (IsTransNode(node) && ConsumedByFollower(node)) return {};
     text = MakeUpdate(run, node, name, std::move(head), isInline, dialect_.increments);
@@ -475,10 +461,7 @@ static bool IsWholeTitle(std::string_view title, int language) {
 }
 
 std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const {
-  if (const Node* next = GetNextCodeSibling(node); next && form.ownStatement) {
-    if (IsUsedCall(node) && ConsumedByFollower(node)) return {};
-    if (IsInNode(next) && SourceHead(next) == "=") return {};
-  }
+  if (form.ownStatement && IsWrittenByFollower(node)) return {};
   const auto [target, arguments] = MakeCallParts(run, node, form);
   const bool isEnded = arguments.empty() && target.ends_with(';');
   const std::string end(form.terminated && !isEnded ? EndOf(node) : "");
@@ -521,7 +504,7 @@ std::string ScriptGenerator::JoinLoop(std::string_view variable, std::string_vie
 std::string ScriptGenerator::JoinWithValues(GenerationRun& run, Node* node, const std::string& condition) const {
   std::vector<std::string> values;
   for (Node* argument : ArgumentChildren(node)) {
-    values.push_back(MakeDataStatement(run, argument, DataUse::Inline, false));
+    values.push_back(MakeDataStatement(run, argument, DataUse::Inline));
   }
   if (Contains(condition, "<  >")) return PlaceOperand(condition, Join(values, ", "), run.language);  // a file's line
   const TKeywordCode code = run.KeywordOf(node);
@@ -547,7 +530,7 @@ std::string ScriptGenerator::MakeCondition(GenerationRun& run, Node* node) const
   }
   std::string variable;
   if (!arguments.empty()) {
-    variable = MakeDataStatement(run, arguments.front(), DataUse::Inline, false);
+    variable = MakeDataStatement(run, arguments.front(), DataUse::Inline);
     arguments.erase(arguments.begin());
   }
   return JoinLoop(variable, JoinLines(condition, MakeArgumentList(run, arguments, ArgumentUse::Values)));

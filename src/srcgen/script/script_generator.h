@@ -14,7 +14,7 @@ struct ScriptDialect {
   bool attachesValues = true;                 // "Type  [3]" gives "Type x[3]"
   Increments increments = {};
   std::string_view emptyArray = {}, emptyHash = {};  // of a variable that is one and holds nothing yet
-  KeywordSet standAlone = {};  // they open their block without nodes below them too
+  KeywordSet standAlone = {};                        // they open their block without nodes below them too
 };
 
 class ScriptGenerator : public Generator {
@@ -22,13 +22,11 @@ class ScriptGenerator : public Generator {
   explicit ScriptGenerator(const ScriptDialect& dialect) : dialect_(dialect) {}
 
   void GenerateFile(GenerationRun& run) const override;
-  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;
   std::string MakeOperandText(GenerationRun& run, Node* node) const override;
   std::string MakeCondition(GenerationRun& run, Node* node) const override;
-  bool ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const override;
   bool StandsFirst(const GenerationRun& run, const Node* node) const override;
 
   Statement MakeCode(GenerationRun& run, Node* node) const;  // of a trunk that is no comment and no part

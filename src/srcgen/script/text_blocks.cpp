@@ -22,6 +22,6 @@ std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) 
   if (mayBeIndented) word.remove_prefix(1);
   if (word.size() > 1 && (word[0] == '"' || word[0] == '\'')) word = word.substr(1, word.size() - 2);
   const std::string text = DecodeLineBreaks(SourceBody(marker));
-  const std::string indent = mayBeIndented && !isPhp ? NodeIndent(run, statement).value_or("") : "";
+  const std::string indent = mayBeIndented && !isPhp ? NodeIndent(run, statement) : "";
   return text + (text.empty() ? "" : "\n") + indent + std::string(word) + (isPhp ? ";" : "");
 }

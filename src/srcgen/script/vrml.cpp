@@ -26,16 +26,12 @@
 namespace {
 
 // Their values stand between "[" and "]".
-constexpr std::string_view kListFields[] = {
-    "backUrl",      "bottomUrl", "children",       "choice",      "color",       "colorIndex",  "coordIndex",
-    "crossSection", "frontUrl",  "groundAngle",    "groundColor", "height",      "info",        "key",
-    "keyValue",     "leftUrl",   "length",         "level",       "normalIndex", "orientation", "parameter",
-    "point",        "range",     "rightUrl",       "scale",       "skyAngle",    "skyColor",    "spine",
-    "spline",       "string",    "textCoordIndex", "topUrl",      "url",         "vector",
-};
-static_assert(std::is_sorted(std::begin(kListFields), std::end(kListFields)));
 bool IsListField(std::string_view name) {
-  return std::binary_search(std::begin(kListFields), std::end(kListFields), name);
+  constexpr std::string_view kFields =
+      " backUrl bottomUrl children choice color colorIndex coordIndex crossSection frontUrl groundAngle groundColor "
+      "height info key keyValue leftUrl length level normalIndex orientation parameter point range rightUrl scale "
+      "skyAngle skyColor spine spline string textCoordIndex topUrl url vector ";
+  return HasWord(kFields, name);
 }
 
 constexpr NodeNamed IsRouteNode{"ROUTE"};
@@ -114,9 +110,8 @@ class VrmlGenerator : public Generator {
   }
   void FinishFile(const Document& document, const std::string& path) const override;
   void GenerateFile(GenerationRun& run) const override;
-  void GenerateNodes(GenerationRun& run, Node* first, Node* last) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
-  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool reference) const override;
+  std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   bool StandsFirst(const GenerationRun&, const Node* node) const override {
     return Contains(SourceHead(node), "VRML") || IsHeader(node);
   }
@@ -142,11 +137,6 @@ void VrmlGenerator::GenerateFile(GenerationRun& run) const {
   if (run.target == Target::File) run.out.Line(nullptr, {});
 }
 
-void VrmlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  run.baseLevel = first->Level() - 1;
-  Generator::GenerateNodes(run, first, last);
-}
-
 // --- Fields and routes
 
 // "eventIn SFBool" before the name: part of what a prototype or a script has to the outside.
@@ -158,7 +148,7 @@ static bool IsPrototype(const Node* node) {
   return node->rec.name != "Script" && (IsArgumentNode(node->FirstChild()) || DefinitionOf(node).ends_with("PROTO"));
 }
 
-std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use, bool) const {
+std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const {
   const std::string &name = node->rec.name, lead = GetNodeTextLead(node), value(TrimRight(GetNodeTextMiddle(node)));
   const bool isOnce = use == DataUse::Inline;
   const auto padded = [&](const std::string& left, const std::string& right) {
@@ -195,7 +185,7 @@ std::string MakePrototypeHead(GenerationRun& run, Node* node) {
   std::string head = (definition.empty() ? "PROTO" : definition) + " " + node->rec.name + " [";
   for (Node* child = node->FirstChild(); IsArgumentNode(child) || IsInterfaceField(child);
        child = child->NextSibling()) {
-    head += "\n" + IndentOf(run.language) + run.generator->MakeDataStatement(run, child, DataUse::Inline, false);
+    head += "\n" + IndentOf(run.language) + run.generator->MakeDataStatement(run, child, DataUse::Inline);
   }
   if (!isOutside) return head + "\n]\n{";
   // What follows says where it is: "EXTERNPROTO Lamp [ ... ] "lamp.wrl"".
@@ -238,17 +228,14 @@ Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     if (IsOutNode(owner) || isValue) return {.text = node->rec.name + SpacedSourceHead(node)};  // of its list
     if (IsArgumentNode(node) || IsInterfaceField(node)) {
       if (IsPrototype(owner)) return {};
-      return {.text = MakeDataStatement(run, node, DataUse::Statement, false)};
+      return {.text = MakeDataStatement(run, node, DataUse::Statement)};
     }
     if (IsInNode(node)) return {};
     if (HoldsOneNode(node)) return {.text = node->rec.name, .block = BlockEnd{""}};
     if (IsOutNode(node) && node->HasChildren()) return MakeList(run, node, node->rec.name);
-    return {.text = MakeDataStatement(run, node, DataUse::Statement, false), .atMargin = IsRouteNode(node->Parent())};
+    return {.text = MakeDataStatement(run, node, DataUse::Statement), .atMargin = IsRouteNode(node->Parent())};
   }
-  if (IsEmptyPlaceholderNode(node)) {
-    run.out.BlankLineOnce();
-    return {};
-  }
+  if (IsEmptyPlaceholderNode(node)) return WriteBlankLine(run, node);
   static constexpr NodeRule kSceneNode[] = {{[](const GenerationRun&, const Node*) { return true; },
                                              [](GenerationRun& r, Node* n) { return MakeSceneNode(r, n); }}};
   Statement statement = ApplyRules(run, node, {kSharedRules, kSceneNode});
@@ -256,15 +243,8 @@ Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   return statement;
 }
 
-constexpr CommentForm kHashComment = {"", "# ", ""};
 const VrmlGenerator generator;
-const LanguageEntry entry{IsVrmlLanguage,
-                          generator,
-                          {.comment = kHashComment,
-                           .innerComment = kHashComment,
-                           .commentOut = "# ",
-                           .linePrefix = "# ",
-                           .alignsComments = false,
-                           .followsMark = true}};
+const LanguageEntry entry{
+    IsVrmlLanguage, generator, {.comment = {"", "# ", ""}, .alignsComments = false, .followsMark = true}};
 
 }  // namespace

@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr std::string_view kNodeFields[] = {"appearance", "color",    "coord",   "fontStyle",
-                                            "geometry",   "material", "normal",  "proxy",
-                                            "source",     "texCoord", "texture", "textureTransform"};
 bool IsNodeField(std::string_view word) {
-  return std::find(std::begin(kNodeFields), std::end(kNodeFields), word) != std::end(kNodeFields);
+  return HasWord(
+      " appearance color coord fontStyle geometry material normal proxy source texCoord texture "
+      "textureTransform ",
+      word);
 }
 
 struct EventRow {
