@@ -223,9 +223,9 @@ void NodePopupRules(const MenuContext& c) {
             "Set suffix to Web -> link(including current) -> tree(&I)");
   }
   const std::string links = hasContent ? "" : Say("(今のﾍﾟｰｼﾞも含む)", "(including current)");
-  const std::string linked = ReplaceAll(links + DescribeLinkFileFilter(), "&", "&&");
+  const std::string linked = ReplaceAll(links + DescribeFilter(UserLinkFilter()), "&", "&&");
   Caption("PopExtractLinksFromWeb", "Web -> ﾘﾝｸ" + linked + " -> ﾂﾘｰ(&L)", "Web -> link" + linked + " -> tree(&L)");
-  const std::string cloned = ReplaceAll(DescribeCloneFileFilter(), "&", "&&");
+  const std::string cloned = ReplaceAll(DescribeFilter(UserCloneFilter()), "&", "&&");
   const bool again = option::RegetNonHtmlFileToGenClone;
   Caption("PopGenCloneOneFileFromLink",
           "ﾂﾘｰ -> URL" + cloned + " -> ﾌｧｲﾙ" + (again ? "(non-html ﾌｧｲﾙを再取得)" : "") + "(&G)",

@@ -5,6 +5,7 @@
 #include "base/at_start.h"
 #include "base/encoding.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/lists/list_outline.h"
@@ -21,16 +22,6 @@
 #include "web/browsing.h"
 
 namespace {
-
-template <size_t count>
-bool StartsWithAny(std::string_view text, const std::string_view (&starts)[count]) {
-  return std::ranges::any_of(starts, [&](std::string_view start) { return text.starts_with(start); });
-}
-
-template <size_t count>
-bool ContainsAny(std::string_view text, const std::string_view (&parts)[count]) {
-  return std::ranges::any_of(parts, [&](std::string_view part) { return Contains(text, part); });
-}
 
 // "[[title!address]]" as texts hold a link.
 std::string_view AddressInBrackets(std::string_view text) {
@@ -126,11 +117,9 @@ void ConnectAddressBox() {
 }
 
 bool LooksLikeAddress(std::string_view text) {
-  constexpr std::string_view kHosts[] = {"localhost", "www."};
-  constexpr std::string_view kWhole[] = {"http://", "https://", "/"};
-  constexpr std::string_view kOperators[] = {"inurl:", "javascript:", "link:", "related:", "site:"};
-  if (StartsWithAny(text, kHosts)) return true;
-  if (StartsWithAny(text, kWhole) || ContainsAny(text, kOperators)) return false;
+  static const Regex kHost("^(localhost|www\\.)"), kOther("^(https?://|/)|inurl:|javascript:|link:|related:|site:");
+  if (kHost.Matches(text)) return true;
+  if (kOther.Matches(text)) return false;
   if (Contains(text, "/") && !Contains(text, "\\")) return true;
   return !IsAbsolutePath(text) && Contains(text, ".html");
 }

@@ -75,7 +75,7 @@ bool GatherLinks(const BookRequest& request) {
 }
 
 // A book takes only what lies below its outline's folder.
-bool CloneForBook(const CloneFilter& filter) {
+bool CloneForBook(const LinkFilter& filter) {
   Document& main = MainDocument();
   std::string root;
   if (FileExists(main.fileName)) {

@@ -27,29 +27,18 @@ std::string EndingOf(std::string_view target) {
   return ending.empty() ? ".html" : ending;
 }
 
+// A pattern of the settings: for what passes, or for what doesn't.
 struct FilterChoice {
   const Option& chosen;
   const std::string& pattern;
-  bool excludes;
+  bool excludes = false;
 };
-std::string Describe(const Option& all, std::initializer_list<FilterChoice> choices) {
-  if (all) return Say("(全ﾌｧｲﾙ)", "(all file)");
-  for (const auto& [chosen, pattern, excludes] : choices) {
-    if (!chosen || pattern.empty()) continue;
-    return excludes ? Say("(" + pattern + " を除外し)", "(excluding " + pattern + ")")
-                    : Say("(" + pattern + " を含め)", "(including " + pattern + ")");
-  }
-  return {};
-}
 
-LinkFilter MakeFilter(const Option& all, const Option& with, const std::string& withPattern, const Option& withSub,
-                      const std::string& withSubPattern, const Option& without, const std::string& withoutPattern,
-                      const Option& withoutSub, const std::string& withoutSubPattern) {
+LinkFilter MakeFilter(const Option& all, std::initializer_list<FilterChoice> choices) {
   LinkFilter filter{.all = all};
-  if (with) filter.with.push_back(withPattern);
-  if (withSub) filter.with.push_back(withSubPattern);
-  if (without) filter.without.push_back(withoutPattern);
-  if (withoutSub) filter.without.push_back(withoutSubPattern);
+  for (const auto& [chosen, pattern, excludes] : choices) {
+    if (chosen) (excludes ? filter.without : filter.with).push_back(pattern);
+  }
   return filter;
 }
 
@@ -63,60 +52,56 @@ bool LinkFilter::Accepts(std::string_view target) const {
 }
 
 LinkFilter UserLinkFilter() {
-  return MakeFilter(option::ExtendLinkAll2, option::ExtendLinkWithTheSuffix2, Settings.suffixToExtendLink,
-                    option::ExtendLinkWithTheSubSuffix2, Settings.subSuffixToExtendLink,
-                    option::ExtendLinkWithoutTheSuffix2, Settings.suffixNotToExtendLink,
-                    option::ExtendLinkWithoutTheSubSuffix2, Settings.subSuffixNotToExtendLink);
+  return MakeFilter(option::ExtendLinkAll2,
+                    {{option::ExtendLinkWithTheSuffix2, Settings.suffixToExtendLink},
+                     {option::ExtendLinkWithTheSubSuffix2, Settings.subSuffixToExtendLink},
+                     {option::ExtendLinkWithoutTheSuffix2, Settings.suffixNotToExtendLink, true},
+                     {option::ExtendLinkWithoutTheSubSuffix2, Settings.subSuffixNotToExtendLink, true}});
 }
 
 LinkFilter IntermediateLinkFilter() {
   return MakeFilter(option::DefaultExtendLinkAll2ForIntermediateLink,
-                    option::DefaultExtendLinkWithTheSuffix2ForIntermediateLink,
-                    Settings.defaultSuffixToExtendLinkForIntermediateLink,
-                    option::DefaultExtendLinkWithTheSubSuffix2ForIntermediateLink,
-                    Settings.defaultSubSuffixToExtendLinkForIntermediateLink,
-                    option::DefaultExtendLinkWithoutTheSuffix2ForIntermediateLink,
-                    Settings.defaultSuffixNotToExtendLinkForIntermediateLink,
-                    option::DefaultExtendLinkWithoutTheSubSuffix2ForIntermediateLink,
-                    Settings.defaultSubSuffixNotToExtendLinkForIntermediateLink);
+                    {{option::DefaultExtendLinkWithTheSuffix2ForIntermediateLink,
+                      Settings.defaultSuffixToExtendLinkForIntermediateLink},
+                     {option::DefaultExtendLinkWithTheSubSuffix2ForIntermediateLink,
+                      Settings.defaultSubSuffixToExtendLinkForIntermediateLink},
+                     {option::DefaultExtendLinkWithoutTheSuffix2ForIntermediateLink,
+                      Settings.defaultSuffixNotToExtendLinkForIntermediateLink, true},
+                     {option::DefaultExtendLinkWithoutTheSubSuffix2ForIntermediateLink,
+                      Settings.defaultSubSuffixNotToExtendLinkForIntermediateLink, true}});
 }
 
 LinkFilter TerminalLinkFilter() {
   return MakeFilter(
-      option::DefaultExtendLinkAll2ForTerminalLink, option::DefaultExtendLinkWithTheSuffix2ForTerminalLink,
-      Settings.defaultSuffixToExtendLinkForTerminalLink, option::DefaultExtendLinkWithTheSubSuffix2ForTerminalLink,
-      Settings.defaultSubSuffixToExtendLinkForTerminalLink, option::DefaultExtendLinkWithoutTheSuffix2ForTerminalLink,
-      Settings.defaultSuffixNotToExtendLinkForTerminalLink,
-      option::DefaultExtendLinkWithoutTheSubSuffix2ForTerminalLink,
-      Settings.defaultSubSuffixNotToExtendLinkForTerminalLink);
+      option::DefaultExtendLinkAll2ForTerminalLink,
+      {{option::DefaultExtendLinkWithTheSuffix2ForTerminalLink, Settings.defaultSuffixToExtendLinkForTerminalLink},
+       {option::DefaultExtendLinkWithTheSubSuffix2ForTerminalLink,
+        Settings.defaultSubSuffixToExtendLinkForTerminalLink},
+       {option::DefaultExtendLinkWithoutTheSuffix2ForTerminalLink, Settings.defaultSuffixNotToExtendLinkForTerminalLink,
+        true},
+       {option::DefaultExtendLinkWithoutTheSubSuffix2ForTerminalLink,
+        Settings.defaultSubSuffixNotToExtendLinkForTerminalLink, true}});
 }
 
-bool CloneFilter::Accepts(std::string_view target) const {
-  const std::string extension = EndingOf(target);
-  if (all || extension == ".pdf" || Fits(with, extension)) return true;
-  return usesWithout && !Fits(without, extension);
+LinkFilter UserCloneFilter() {
+  return MakeFilter(option::GenCloneAllFile2,
+                    {{option::GenCloneWithTheSuffix2, Settings.suffixToGenClone},
+                     {option::GenCloneWithoutTheSuffix2, Settings.suffixNotToGenClone, true}});
 }
 
-CloneFilter UserCloneFilter() {
-  return {option::GenCloneAllFile2, option::GenCloneWithTheSuffix2 ? Settings.suffixToGenClone : "",
-          Settings.suffixNotToGenClone, option::GenCloneWithoutTheSuffix2};
+LinkFilter PresetCloneFilter() {
+  return MakeFilter(option::DefaultGenCloneAllFile2,
+                    {{option::DefaultGenCloneWithTheSuffix2, Settings.defaultSuffixToGenClone},
+                     {option::DefaultGenCloneWithoutTheSuffix2, Settings.defaultSuffixNotToGenClone, true}});
 }
 
-CloneFilter PresetCloneFilter() {
-  return {option::DefaultGenCloneAllFile2,
-          option::DefaultGenCloneWithTheSuffix2 ? Settings.defaultSuffixToGenClone : "",
-          Settings.defaultSuffixNotToGenClone, option::DefaultGenCloneWithoutTheSuffix2};
-}
-
-std::string DescribeLinkFileFilter() {
-  return Describe(option::ExtendLinkAll2,
-                  {{option::ExtendLinkWithoutTheSuffix2, Settings.suffixNotToExtendLink, true},
-                   {option::ExtendLinkWithoutTheSubSuffix2, Settings.subSuffixNotToExtendLink, true},
-                   {option::ExtendLinkWithTheSuffix2, Settings.suffixToExtendLink, false},
-                   {option::ExtendLinkWithTheSubSuffix2, Settings.subSuffixToExtendLink, false}});
-}
-
-std::string DescribeCloneFileFilter() {
-  return Describe(option::GenCloneAllFile2, {{option::GenCloneWithoutTheSuffix2, Settings.suffixNotToGenClone, true},
-                                             {option::GenCloneWithTheSuffix2, Settings.suffixToGenClone, false}});
+std::string DescribeFilter(const LinkFilter& filter) {
+  if (filter.all) return Say("(全ﾌｧｲﾙ)", "(all file)");
+  for (const std::string& pattern : filter.without) {
+    if (!pattern.empty()) return Say("(" + pattern + " を除外し)", "(excluding " + pattern + ")");
+  }
+  for (const std::string& pattern : filter.with) {
+    if (!pattern.empty()) return Say("(" + pattern + " を含め)", "(including " + pattern + ")");
+  }
+  return {};
 }

@@ -18,17 +18,6 @@ struct LinkFilter {
 LinkFilter UserLinkFilter();          // as the options stand
 LinkFilter IntermediateLinkFilter();  // of help books, for pages whose links are followed in their turn
 LinkFilter TerminalLinkFilter();
-
-struct CloneFilter {
-  bool all = true;
-  std::string with, without;
-  bool usesWithout = false;
-
-  bool Accepts(std::string_view target) const;
-};
-CloneFilter UserCloneFilter();
-
-// For menus, "(excluding \.exe)"; empty when the chosen pattern is.
-std::string DescribeLinkFileFilter();
-std::string DescribeCloneFileFilter();
-CloneFilter PresetCloneFilter();
+LinkFilter UserCloneFilter();
+LinkFilter PresetCloneFilter();                        // of help books
+std::string DescribeFilter(const LinkFilter& filter);  // for menus, "(excluding \.exe)"; empty when its pattern is

@@ -11,6 +11,7 @@
 #include "base/url.h"
 #include "platform/files.h"
 #include "settings/option.h"
+#include "web/page_links.h"
 
 namespace {
 
@@ -30,12 +31,9 @@ class Rewriter {
  public:
   Rewriter(std::string_view source, const LocalPage& page, const CopiedPages& pages, const LocalLinkRules& rules)
       : source_(source), page_(page), pages_(pages), rules_(rules), elements_(ReadElements(source)) {
-    base_ = page.address.empty() ? page.file : page.address;
-    for (const HtmlElement& element : elements_) {
-      if (element.name != "base" || element.Value("href").empty()) continue;
-      base_ = ResolveUrl(base_, element.Value("href"));
-      hasBase_ = true;
-    }
+    const std::string& own = page.address.empty() ? page.file : page.address;
+    base_ = BaseOfLinks(elements_, own);
+    hasBase_ = base_ != own;
   }
 
   std::string Run() {

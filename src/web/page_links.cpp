@@ -1,5 +1,7 @@
 #include "web/page_links.h"
 
+#include <algorithm>
+
 #include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -9,14 +11,6 @@
 namespace {
 
 constexpr size_t kLongestName = 500;
-constexpr std::string_view kLinkAttributes[] = {"action", "content", "href", "src", "url"};
-
-bool CanLink(std::string_view attribute) {
-  for (const std::string_view each : kLinkAttributes) {
-    if (each == attribute) return true;
-  }
-  return false;
-}
 
 std::string InOneLine(std::string_view text) {
   static const Regex kBreaks("(\\n|\\t|\\r)+");
@@ -63,33 +57,26 @@ std::vector<PageLinkEntry> LinksOfWorld(std::string_view address, std::string_vi
 }  // namespace
 
 bool IsOfKind(const PageLinkEntry& link, LinkKind kind) {
-  switch (kind) {
-    case LinkKind::Any:
-      return true;
-    case LinkKind::Links:
-      return link.isAnchor;
-    case LinkKind::Pictures:
-      return link.element == "img";
-    case LinkKind::LinksToPictures:
-      return link.isAnchor && IsImageFileName(link.target);
-  }
-  return false;
+  if (kind == LinkKind::Any) return true;
+  if (kind == LinkKind::Pictures) return link.element == "img";
+  return link.isAnchor && (kind == LinkKind::Links || IsImageFileName(link.target));
+}
+
+std::string BaseOfLinks(const std::vector<HtmlElement>& elements, std::string_view address) {
+  const auto base = std::ranges::find_if(
+      elements, [](const HtmlElement& each) { return each.name == "base" && !each.Value("href").empty(); });
+  return base == elements.end() ? std::string(address) : ResolveUrl(address, base->Value("href"));
 }
 
 std::vector<PageLinkEntry> FindPageLinks(std::string_view address, std::string_view source) {
   if (HasExtension(address, ".wrl")) return LinksOfWorld(address, source);
   const std::vector<HtmlElement> elements = ReadElements(source);
-  std::string base(address);
-  for (const HtmlElement& element : elements) {
-    if (element.name != "base" || element.Value("href").empty()) continue;
-    base = ResolveUrl(address, element.Value("href"));
-    break;
-  }
+  const std::string base = BaseOfLinks(elements, address);
   std::vector<PageLinkEntry> links;
   for (const HtmlElement& element : elements) {
     if (element.name == "base") continue;
     for (const HtmlAttribute& attribute : element.attributes) {
-      if (!CanLink(attribute.name)) continue;
+      if (!HasWord(" action content href src url ", attribute.name)) continue;
       const std::string target = attribute.name == "content" ? RefreshTarget(attribute.value) : attribute.value;
       if (Trim(target).empty()) continue;
       PageLinkEntry link{.element = element.name, .target = ResolveUrl(base, target)};

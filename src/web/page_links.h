@@ -17,5 +17,8 @@ struct PageLinkEntry {
 enum class LinkKind { Any, Links, Pictures, LinksToPictures };
 bool IsOfKind(const PageLinkEntry& link, LinkKind kind);
 
+// Where its links are meant from: its own address, or another one that it names.
+std::string BaseOfLinks(const std::vector<HtmlElement>& elements, std::string_view address);
+
 // In their order. A world of VRML has links to pictures, sounds and other worlds.
 std::vector<PageLinkEntry> FindPageLinks(std::string_view address, std::string_view source);

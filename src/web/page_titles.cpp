@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/html_text.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "platform/download.h"
@@ -24,15 +25,9 @@ std::string GetPageTitle(std::string_view urlOrFile) {
 }
 
 std::string ReadUrlShortcut(const std::string& file) {
-  constexpr std::string_view kKey = "URL=";
-  constexpr size_t kLines = 10;
-  const auto bytes = ReadFile(file);
-  if (!bytes) return {};
-  const std::vector<std::string> lines = Lines(TextFromFile(*bytes));
-  bool inSection = false;
-  for (size_t i = 0; i < std::min(lines.size(), kLines); ++i) {
-    if (lines[i] == "[InternetShortcut]") inSection = true;
-    if (inSection && lines[i].starts_with(kKey)) return lines[i].substr(kKey.size());
-  }
-  return {};
+  static const Regex kUrl("^URL=.*");
+  const std::string text = TextFromFile(ReadFile(file).value_or(""));
+  const std::string_view section = SplitAt(text, "[InternetShortcut]\n").after;
+  const RegexMatch url = kUrl.Find(section);
+  return url ? std::string(SplitAt(url.In(section), "=").after) : "";
 }

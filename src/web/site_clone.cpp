@@ -95,7 +95,7 @@ std::string WithAddress(const std::string& source, const std::string& asked, con
   return source.substr(0, end + 1) + "<base href=\"" + EncodeLink(address) + "\">" + source.substr(end + 1);
 }
 
-void MakeCopy(Fetcher& fetcher, Copy& copy, const CloneFilter& filter, bool converts) {
+void MakeCopy(Fetcher& fetcher, Copy& copy, const LinkFilter& filter, bool converts) {
   bool isPage = IsHtmlFileName(copy.file);
   if (copy.url.empty()) return;
   if (!copy.isFirst && !filter.Accepts(copy.url)) return;
@@ -121,7 +121,7 @@ void MakeCopy(Fetcher& fetcher, Copy& copy, const CloneFilter& filter, bool conv
 }
 
 // What the styles of a copied page or sheet show has no node of its own.
-void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const CloneFilter& filter, const std::string& root) {
+void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter, const std::string& root) {
   const bool isPage = IsHtmlFileName(from.file), isSheet = HasExtension(from.file, ".css");
   const auto bytes = IsUrl(from.url) && (isPage || isSheet) ? ReadFile(from.file) : std::nullopt;
   if (!bytes) return;

@@ -5,7 +5,7 @@
 #include "web/link_filter.h"
 
 struct CloneRequest {
-  CloneFilter filter;
+  LinkFilter filter;
   bool selectionOnly = false;  // what mark and selection delimit, else everything from the first node on
   std::string root = {};       // empty: the folder of the settings, where a document without a file goes, too
 };

@@ -294,8 +294,7 @@ bool WriteTermPage(PageSite& site, Node* term) {
 }  // namespace
 
 HelpProject WriteHelpProject(PageSite& site) {
-  const PageCharset found = FindPageCharset(site.document.tree.Root());
-  const int charset = found.node ? found.index : site.document.settings.charset;
+  const int charset = FindPageCharset(site.document.tree.Root()).index;
   const BookFiles files(site.document, PagesOf(site));
   std::ranges::copy(files.Missing(), std::back_inserter(site.missing));
   HelpProject project;

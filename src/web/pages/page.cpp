@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/encoding.h"
 #include "base/html_tags.h"
 #include "base/html_text.h"
 #include "base/paths.h"
@@ -42,16 +43,6 @@ int CharsetIndex(std::string_view name) {
     if (EqualsNoCase(name, kCharsets[i])) return i;
   }
   return kUtf8 + 1;
-}
-
-// What a "meta" element says: content="text/html;charset=utf-8".
-int CharsetInElement(std::string_view head) {
-  const size_t at = FindNoCase(head, "charset");
-  if (at == head.npos) return CharsetIndex({});
-  std::string_view value = TrimLeft(SplitAt(head.substr(at), "=").after);
-  const auto isName = [](char c) { return isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; };
-  value = value.substr(0, static_cast<size_t>(std::ranges::find_if_not(value, isName) - value.begin()));
-  return CharsetIndex(value);
 }
 
 void WriteMarkup(Page& page, Node* node) {
@@ -99,9 +90,8 @@ void WriteHead(Page& page, const std::string& title) {
   if (page.charset.isElement) {
     WriteMarkup(page, page.charset.node);
   } else {
-    const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
     page.Line(nullptr, "<meta http-equiv=\"content-type\" content=\"text/html;charset=" +
-                           std::string(CharsetName(charset)) + "\" />");
+                           std::string(CharsetName(page.charset.index)) + "\" />");
   }
   if (Node* element = ChildNamed(page.node, "title")) {
     WriteMarkup(page, element);
@@ -196,15 +186,16 @@ Node* ChildNamed(const Node* node, std::string_view name) {
 }
 
 PageCharset FindPageCharset(const Node* node) {
+  const int usual = DocumentOf(node).settings.charset;
   for (; node; node = node->Parent()) {
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
       if (IsCharsetNode(child)) return {child, CharsetIndex(GetNodeHeadText(child)), false};
       if (!IsElementNamed(child, "meta")) continue;
       const std::string head = GetNodeHeadText(child);
-      if (FindNoCase(head, "content-type") != head.npos) return {child, CharsetInElement(head), true};
+      if (FindNoCase(head, "content-type") != head.npos) return {child, CharsetIndex(DeclaredCharset(head)), true};
     }
   }
-  return {};
+  return {.index = usual};
 }
 
 std::vector<std::string> DocumentTypeLines(const Document& document, const PageCharset& charset) {
@@ -212,7 +203,7 @@ std::vector<std::string> DocumentTypeLines(const Document& document, const PageC
     return {"<!DOCTYPE " + GetNodeHeadText(own) + ">"};
   }
   if (option::GenXHTML) {
-    const std::string name(CharsetName(charset.node ? charset.index : document.settings.charset));
+    const std::string name(CharsetName(charset.index));
     return {"<?xml version=\"1.0\" encoding=\"" + name + "\" ?>",
             "<!DOCTYPE html PUBLIC \"-//W3C//DTD XHTML 1.0 Strict//EN\" "
             "\"http://www.w3.org/TR/xhtml1/DTD/xhtml1-strict.dtd\">"};

@@ -57,9 +57,7 @@ bool WritePageFile(PageSite& site, Node* node, const std::string& file, const st
   site.run.out = {};
   Page page{.site = site, .node = node, .file = file};
   const bool whole = WritePage(page, title, isSubPage);
-  return Store(site, file, site.run.out.TakeText(),
-               page.charset.node ? page.charset.index : page.site.document.settings.charset) &&
-         whole;
+  return Store(site, file, site.run.out.TakeText(), page.charset.index) && whole;
 }
 
 std::string WriteFolderPage(PageSite& site, Node* folder) {
@@ -110,6 +108,5 @@ std::string WritePartPage(PageSite& site, Node* part, const std::string& file) {
     if (node == part) break;
   }
   if (page.itemTable) page.Line(nullptr, "</table>");
-  const int charset = page.charset.node ? page.charset.index : page.site.document.settings.charset;
-  return Store(site, file, site.run.out.TakeText(), charset) ? file : std::string();
+  return Store(site, file, site.run.out.TakeText(), page.charset.index) ? file : std::string();
 }
