@@ -1,5 +1,4 @@
 // Comparing outlines, texts, files and folders.
-#include "text/compare.h"
 
 #include "base/command_text.h"
 #include "base/languages.h"
@@ -29,6 +28,20 @@
 namespace {
 
 constexpr std::string_view kBetween = " - ";
+
+// In the comparison program of the user; without one the result panel shows how they differ.
+void CompareFiles(const std::string& left, const std::string& right) {
+  if (left.empty() || right.empty()) return;
+  const std::string_view tool = option::UseDiff2 ? "Diff2" : "Diff";
+  if (HasTool(tool)) {
+    SaveSettingsForOthers();
+    StartProgram(SplitCommand(ToolCommand(tool) + " " + QuotedArgument(left) + " " + QuotedArgument(right)));
+    return;
+  }
+  // How a file ends its lines is no difference.
+  const std::string diff = std::string("diff --strip-trailing-cr ") + (FolderExists(left) ? "-ru " : "-u ");
+  RunProgram({.command = diff + QuotedArgument(left) + " " + QuotedArgument(right)});
+}
 
 void CompareAndRemember(const std::string& left, const std::string& right, StoredList& history) {
   if (left.empty() || right.empty()) return;
@@ -219,16 +232,3 @@ void CompareAgain(Command& command) {
 const CommandEntry compareAgain{"CompareAgain", CompareAgain};
 
 }  // namespace
-
-void CompareFiles(const std::string& left, const std::string& right) {
-  if (left.empty() || right.empty()) return;
-  const std::string_view tool = option::UseDiff2 ? "Diff2" : "Diff";
-  if (HasTool(tool)) {
-    SaveSettingsForOthers();
-    StartProgram(SplitCommand(ToolCommand(tool) + " " + QuotedArgument(left) + " " + QuotedArgument(right)));
-    return;
-  }
-  // How a file ends its lines is no difference.
-  const std::string diff = std::string("diff --strip-trailing-cr ") + (FolderExists(left) ? "-ru " : "-u ");
-  RunProgram({.command = diff + QuotedArgument(left) + " " + QuotedArgument(right)});
-}

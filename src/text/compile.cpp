@@ -255,21 +255,13 @@ struct TextPath {
 
 TextPath PathOf(Texts texts, bool resultOnly) {
   TabPage* active = ActiveTextPage();
-  switch (texts) {
-    case Texts::None:
-      return {};
-    case Texts::Panel:
-      return {active, resultOnly ? nullptr : active};
-    case Texts::PanelToOther:
-      return {active, FindTextPage(active && active->memo == SrcPanel().memo ? "Memo9" : "Memo3")};
-    case Texts::Clipboard:
-      return {nullptr, &EditPanel()};
-    case Texts::Source:
-      return {&SrcPanel(), &Src2Panel()};
-    case Texts::Node:
-      return {&TextPanel(), &EditPanel()};
+  if (texts == Texts::Panel) return {active, resultOnly ? nullptr : active};
+  if (texts == Texts::PanelToOther) {
+    return {active, FindTextPage(active && active->memo == SrcPanel().memo ? "Memo9" : "Memo3")};
   }
-  return {};
+  if (texts == Texts::Clipboard) return {nullptr, &EditPanel()};
+  if (texts == Texts::Source) return {&SrcPanel(), &Src2Panel()};
+  return texts == Texts::Node ? TextPath{&TextPanel(), &EditPanel()} : TextPath();
 }
 
 std::string InputOf(const TextPath& path, Texts texts) {

@@ -158,15 +158,6 @@ void Edit(const std::string& outline, int language) {
   }
 }
 
-bool AskForArgument(FilterEntry& entry, bool asks) {
-  if (entry.argument.empty() && !asks) return true;
-  const std::string caption = entry.argumentCaption + " of " + entry.name;
-  const auto argument =
-      PromptForArgument(caption, caption, ExpandInCommand(MainDocument(), entry.argument), !asks, Lists.argToExecutes);
-  if (argument) entry.argument = *argument;
-  return argument.has_value();
-}
-
 void ExecuteFilterMenuItem(Command& command) {
   FilterEntry entry = ParseFilterEntry(command.value);
   if (entry.name.empty()) return;

@@ -9,12 +9,15 @@
 #include "document/save.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/placeholders.h"
 #include "outline/styles.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
+#include "settings/lists.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
+#include "settings/prompts.h"
 #include "settings/tool_paths.h"
 #include "text/run_program.h"
 
@@ -75,6 +78,15 @@ FilterEntry ParseFilterLabel(std::string_view label, std::string_view argumentCa
   entry.argument = name.after;
   if (!argumentCaption.empty()) entry.argumentCaption = argumentCaption;
   return entry;
+}
+
+bool AskForArgument(FilterEntry& entry, bool asks) {
+  if (entry.argument.empty() && !asks) return true;
+  const std::string caption = entry.argumentCaption + " of " + entry.name;
+  const auto argument =
+      PromptForArgument(caption, caption, ExpandInCommand(MainDocument(), entry.argument), !asks, Lists.argToExecutes);
+  if (argument) entry.argument = *argument;
+  return argument.has_value();
 }
 
 std::optional<Filter> FindFilter(std::string_view name, const std::string& folder) {

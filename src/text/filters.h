@@ -25,6 +25,9 @@ struct FilterEntry {
 FilterEntry ParseFilterEntry(std::string_view line);
 FilterEntry ParseFilterLabel(std::string_view label, std::string_view argumentCaption);
 
+// For what the program is told, where the entry has an argument or the user wants to give one. False: he cancelled.
+bool AskForArgument(FilterEntry& entry, bool asks);
+
 struct Filter {
   std::string outline;  // the rules, or what the program is generated from
   std::string program;  // empty for rules

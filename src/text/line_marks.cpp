@@ -124,8 +124,7 @@ void DeleteComment(PanelText& panel) {
 }
 
 bool AddLineMarks(PanelText& panel, Command& command) {
-  const auto isItem = [&](const auto& row) { return command.variant == row.variant; };
-  if (const auto* block = std::ranges::find_if(kBlocks, isItem); block != std::end(kBlocks)) {
+  if (const BlockRow* block = RowOf(kBlocks, command)) {
     InsertBlock(panel, *block);
     return true;
   }
@@ -135,9 +134,7 @@ bool AddLineMarks(PanelText& panel, Command& command) {
   }
   const LineRange range = SelectedLines(panel);
   std::vector<std::string> lines = LinesOf(panel, range);
-  if (const auto* row = std::ranges::find_if(kLines, isItem); row != std::end(kLines)) {
-    std::ranges::for_each(lines, row->change);
-  }
+  if (const LineRow* row = RowOf(kLines, command)) std::ranges::for_each(lines, row->change);
   for (const MarkRow& row : kMarks) {
     if (command.variant == row.adds) AddMarks(lines, row.mark);
     if (command.variant != row.deletes) continue;

@@ -194,14 +194,8 @@ bool SaveTo(const std::string& file, TabPage& slot) {
 }
 
 bool AskToSave(TabPage& slot, const std::string& question) {
-  switch (ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel)) {
-    case Answer::Yes:
-      return SaveMemo(slot);
-    case Answer::No:
-      return true;
-    default:
-      return false;
-  }
+  const Answer answer = ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel);
+  return answer == Answer::No || (answer == Answer::Yes && SaveMemo(slot));
 }
 
 bool BelongsToOtherProgram(std::string_view file) {
@@ -215,12 +209,7 @@ void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string&
   if (const TabPage* page = file.empty() ? nullptr : OpenFileInMemo(file, slot)) page->memo->Focus();
 }
 
-void OpenFileIntoEditPanel(Command& command) {
-  TabPage& slot = EditPanel();
-  const std::string& document = MainDocument().fileName;
-  const bool ofDocument = command.ctrl || command.shift || slot.fileName.empty();
-  OpenChosenFile(slot, std::string(FolderOf(ofDocument ? document : slot.fileName)));
-}
+void OpenFileIntoEditPanel(Command&) { OpenChosenFile(EditPanel(), ActiveFolder(EditPanel())); }
 const CommandEntry openFileIntoEditPanel{"OpenFileIntoEditPanel", OpenFileIntoEditPanel};
 
 void OpenFileIntoActiveMemo(Command& command) {

@@ -52,6 +52,29 @@ size_t LineAbove(std::string_view text, size_t lineStart) {
   return before == std::string_view::npos ? 0 : before + 1;
 }
 
+// The indentation that Backspace goes back to from the end of this line's own: that of the nearest line above which
+// stands further left.
+std::string OuterIndent(std::string_view text, size_t lineStart, size_t indent) {
+  for (size_t line = LineAbove(text, lineStart); line != std::string_view::npos; line = LineAbove(text, line)) {
+    const size_t outer = IndentOfLine(text, line);
+    if (outer < indent && !IsBlankLine(text, line, outer)) return std::string(text.substr(line, outer));
+  }
+  return {};
+}
+
+// What Tab inserts at this column of a line: the rest of the indentation above, else blanks to the next stop.
+std::string TabText(std::string_view text, size_t lineStart, size_t column, std::string_view unit) {
+  size_t line = LineAbove(text, lineStart);
+  while (line != std::string_view::npos && IsBlankLine(text, line, IndentOfLine(text, line)))
+    line = LineAbove(text, line);
+  if (line != std::string_view::npos) {
+    const size_t indent = IndentOfLine(text, line);
+    if (indent > column) return std::string(text.substr(line + column, indent - column));
+  }
+  if (unit == "\t") return "\t";
+  return unit.empty() ? std::string() : std::string(unit.size() - column % unit.size(), ' ');
+}
+
 bool Outdent(Memo& memo) {
   if (memo.SelectionLength() > 0) return false;
   const std::string text = memo.Text();
@@ -84,26 +107,6 @@ std::string_view ItemForSpace(const Memo& memo) {
 }
 
 }  // namespace
-
-std::string OuterIndent(std::string_view text, size_t lineStart, size_t indent) {
-  for (size_t line = LineAbove(text, lineStart); line != std::string_view::npos; line = LineAbove(text, line)) {
-    const size_t outer = IndentOfLine(text, line);
-    if (outer < indent && !IsBlankLine(text, line, outer)) return std::string(text.substr(line, outer));
-  }
-  return {};
-}
-
-std::string TabText(std::string_view text, size_t lineStart, size_t column, std::string_view unit) {
-  size_t line = LineAbove(text, lineStart);
-  while (line != std::string_view::npos && IsBlankLine(text, line, IndentOfLine(text, line)))
-    line = LineAbove(text, line);
-  if (line != std::string_view::npos) {
-    const size_t indent = IndentOfLine(text, line);
-    if (indent > column) return std::string(text.substr(line + column, indent - column));
-  }
-  if (unit == "\t") return "\t";
-  return unit.empty() ? std::string() : std::string(unit.size() - column % unit.size(), ' ');
-}
 
 bool HandleMemoKey(TabPage& slot, const KeyPress& press) {
   Memo& memo = *slot.memo;

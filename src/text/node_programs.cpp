@@ -80,59 +80,18 @@ std::string Output(const Document& document, const Filter& filter, const std::st
 }
 
 bool IsOfKind(const Node* node, ScriptNodes when) {
-  switch (when) {
-    case ScriptNodes::Before:
-      return IsScriptOrPrescriptNode(node);
-    case ScriptNodes::After:
-      return FunctionNamed{"_postscript"}(node);
-    case ScriptNodes::AfterCopy:
-      return FunctionNamed{"_postscript_after_copy"}(node);
-  }
-  return false;
+  if (when == ScriptNodes::Before) return IsScriptOrPrescriptNode(node);
+  return FunctionNamed{when == ScriptNodes::After ? "_postscript" : "_postscript_after_copy"}(node);
 }
 
-// --- Conversions of foreign files
-
-// The scripts that the user listed for this kind of file. False when there is none.
-bool Convert(const std::string& file, const std::string& kind, PlugInUse use) {
-  const PlugIn plugIn = FindPlugInForFile(kind, use);
-  if (plugIn.tool.empty()) return false;
-  RunScriptOnFile(file, plugIn.tool, plugIn.arguments, GetLanguageOfExt(ExtensionOf(plugIn.tool), kNone));
-  return true;
-}
-
-const AtStart connected{[] {
-  Programs().run = [](Node* node) { return RunNodeProgram(node); };
-  Programs().filter = [](Node* node, const std::string& text) { return FilterTextThroughNodeProgram(node, text); };
-  Openers().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
-  Openers().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
-  Openers().runNode = [](Document& document, Node* node) {
-    const ScriptsRun run(document);
-    const std::string output = RunNodeProgram(node);
-    AddText(ResultPanel(), "\n" + output);
-    ActivatePage(ResultPanel().name);
-  };
-  Openers().runOnFile = [](const std::string& program, const std::string& file) {
-    const std::optional<Filter> found = FindProgramOf(program, TemplatesFolder());
-    if (!found || !FileExists(found->program)) return SayMissing(program);
-    RunScriptOnFile(file, found->program, "", found->language);
-  };
-  Openers().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };
-  Openers().convertTo = [](Document&, const std::string& outline, const std::string& file) {
-    Convert(outline, file, PlugInUse::FiltersDialog);
-  };
-}};
-
-}  // namespace
-
+// What it wrote; empty without a program.
 std::string RunNodeProgram(const Node* node) {
   const Document& document = DocumentOf(node);
   const auto [folder, head] = PlaceOfScript(node);
   if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
   const auto call = ReadCall(document, head);
   const std::optional<Filter> filter = call ? FindProgramOf(call->name, folder) : std::nullopt;
-  if (filter && !IsThere(*filter)) return {};
-  if (!filter || filter->program.empty()) return {};
+  if (!filter || !IsThere(*filter) || filter->program.empty()) return {};
   const std::string label = JoinCommand(call->name, call->arguments);
   ShowTitleMessage(label + " 実行中...", "executing " + label);
   const std::string output = RunFilter(document, *filter, call->arguments, "").value_or("");
@@ -140,11 +99,11 @@ std::string RunNodeProgram(const Node* node) {
   return output;
 }
 
-std::string FilterTextThroughNodeProgram(const Node* node, const std::string& whole,
-                                         const std::function<std::string(const std::string&)>& changeHead) {
+// The text as the node's program turns it, or with what the program wrote in place of a "|". A node that names no
+// program puts its head there.
+std::string FilterTextThroughNodeProgram(const Node* node, const std::string& whole) {
   const Document& document = DocumentOf(node);
-  std::string head = GetNodeHeadText(node);
-  if (changeHead) head = changeHead(head);
+  const std::string head = GetNodeHeadText(node);
   const std::string text(TrimRight(whole));
   const TextPair parts = SplitAt(text, kInsertionMark);
   const std::string name(SplitAt(head, " ").before);
@@ -160,6 +119,43 @@ std::string FilterTextThroughNodeProgram(const Node* node, const std::string& wh
   return parts.found ? put(Output(document, *filter, call->arguments, ""))
                      : Output(document, *filter, call->arguments, text + "\n");
 }
+
+// --- Conversions of foreign files
+
+// A script of the user over a file, as the open and save dialogs do for foreign kinds of files.
+void RunScriptOnFile(const std::string& file, const std::string& script, const std::string& arguments, int language) {
+  Lists.prevEditFiles.Add({.key = file, .stamp = NextMySeq()});
+  if (IsBrowsableFileName(file)) {
+    Lists.prevURLs.Add({.key = file, .title = std::string(FileNameOf(file)), .stamp = NextMySeq()});
+  }
+  const std::string interpreter(Languages[language].interpreter);
+  if (interpreter.empty()) return;
+  if (!HasTool(interpreter)) {
+    return ShowMessageLang(interpreter + " ｲﾝﾀﾌﾟﾘﾀが設定されていません", interpreter + " interpreter is not set");
+  }
+  const std::string quoted = QuotedArgument(file);
+  ProposedText told = ExpandInCommand(MainDocument(), arguments);
+  if (told.mark) {
+    told.text.replace(*told.mark, kInsertionMark.size(), quoted);
+  } else {
+    told.text = JoinCommand(told.text, quoted);
+  }
+  const TabPage* slot = ActiveTextPage();
+  RunProgram({.command = JoinCommand(InterpreterCommand(script, language), told.text),
+              .folder = std::string(FolderOf(script)),
+              .input = slot ? slot->memo->SelectedText() : "",
+              .script = script});
+}
+
+// The scripts that the user listed for this kind of file. False when there is none.
+bool Convert(const std::string& file, const std::string& kind, PlugInUse use) {
+  const PlugIn plugIn = FindPlugInForFile(kind, use);
+  if (plugIn.tool.empty()) return false;
+  RunScriptOnFile(file, plugIn.tool, plugIn.arguments, GetLanguageOfExt(ExtensionOf(plugIn.tool), kNone));
+  return true;
+}
+
+}  // namespace
 
 bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
   std::vector<NodeRef> nodes;
@@ -187,26 +183,24 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
   return refused < nodes.size();
 }
 
-void RunScriptOnFile(const std::string& file, const std::string& script, const std::string& arguments, int language) {
-  Lists.prevEditFiles.Add({.key = file, .stamp = NextMySeq()});
-  if (IsBrowsableFileName(file)) {
-    Lists.prevURLs.Add({.key = file, .title = std::string(FileNameOf(file)), .stamp = NextMySeq()});
-  }
-  const std::string interpreter(Languages[language].interpreter);
-  if (interpreter.empty()) return;
-  if (!HasTool(interpreter)) {
-    return ShowMessageLang(interpreter + " ｲﾝﾀﾌﾟﾘﾀが設定されていません", interpreter + " interpreter is not set");
-  }
-  const std::string quoted = QuotedArgument(file);
-  ProposedText told = ExpandInCommand(MainDocument(), arguments);
-  if (told.mark) {
-    told.text.replace(*told.mark, kInsertionMark.size(), quoted);
-  } else {
-    told.text = JoinCommand(told.text, quoted);
-  }
-  const TabPage* slot = ActiveTextPage();
-  RunProgram({.command = JoinCommand(InterpreterCommand(script, language), told.text),
-              .folder = std::string(FolderOf(script)),
-              .input = slot ? slot->memo->SelectedText() : "",
-              .script = script});
-}
+static const AtStart connected{[] {
+  Programs().run = RunNodeProgram;
+  Programs().filter = FilterTextThroughNodeProgram;
+  Openers().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
+  Openers().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
+  Openers().runNode = [](Document& document, Node* node) {
+    const ScriptsRun run(document);
+    const std::string output = RunNodeProgram(node);
+    AddText(ResultPanel(), "\n" + output);
+    ActivatePage(ResultPanel().name);
+  };
+  Openers().runOnFile = [](const std::string& program, const std::string& file) {
+    const std::optional<Filter> found = FindProgramOf(program, TemplatesFolder());
+    if (!found || !FileExists(found->program)) return SayMissing(program);
+    RunScriptOnFile(file, found->program, "", found->language);
+  };
+  Openers().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };
+  Openers().convertTo = [](Document&, const std::string& outline, const std::string& file) {
+    Convert(outline, file, PlugInUse::FiltersDialog);
+  };
+}};

@@ -63,54 +63,42 @@ std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& 
   return printed;
 }
 
-struct Field {
-  int SettingValues::*value;
-  int PrintSettings::*field;
-};
-constexpr Field kFields[] = {
-    {&SettingValues::printColumnCount, &PrintSettings::columns},
-    {&SettingValues::printColumnSpace, &PrintSettings::columnSpace},
-    {&SettingValues::printFirstLineNumber, &PrintSettings::firstLineNumber},
-    {&SettingValues::printFirstPageNumber, &PrintSettings::firstPageNumber},
-    {&SettingValues::printFontSize, &PrintSettings::fontSize},
-    {&SettingValues::printLastLine, &PrintSettings::lastLine},
-    {&SettingValues::printLastPage, &PrintSettings::lastPage},
-    {&SettingValues::printMarginBottom, &PrintSettings::marginBottom},
-    {&SettingValues::printMarginLeft, &PrintSettings::marginLeft},
-    {&SettingValues::printMarginRight, &PrintSettings::marginRight},
-    {&SettingValues::printMarginTop, &PrintSettings::marginTop},
-    {&SettingValues::printMarginLine, &PrintSettings::marginLine},
-    {&SettingValues::printStartLine, &PrintSettings::startLine},
-    {&SettingValues::printStartPage, &PrintSettings::startPage},
-};
-
-PrintSettings StoredSettings() {
-  const SettingValues& s = Settings;
-  PrintSettings print{.fontName = s.printFontName,
-                      .header = s.printHeader,
-                      .footer = s.printFooter,
-                      .headerAlign = static_cast<PrintAlign>(std::clamp(s.printHeaderAlign, 0, 3)),
-                      .footerAlign = static_cast<PrintAlign>(std::clamp(s.printFooterAlign, 0, 3)),
-                      .lineNumbers = s.printLineNumber,
-                      .limitsLines = s.printLineRangeOption != 0,
-                      .limitsPages = s.printRangeOption != 0,
-                      .sides = static_cast<PrintSides>(std::clamp(s.printPageOption, 0, 2))};
-  for (const Field& each : kFields) print.*each.field = s.*each.value;
-  return print;
+// What the settings file keeps of a printout, value by value.
+template <class Copy>
+void WithEach(SettingValues& stored, PrintSettings& print, Copy copy) {
+  copy(stored.printFontName, print.fontName);
+  copy(stored.printHeader, print.header);
+  copy(stored.printFooter, print.footer);
+  copy(stored.printHeaderAlign, print.headerAlign);
+  copy(stored.printFooterAlign, print.footerAlign);
+  copy(stored.printLineNumber, print.lineNumbers);
+  copy(stored.printLineRangeOption, print.limitsLines);
+  copy(stored.printRangeOption, print.limitsPages);
+  copy(stored.printPageOption, print.sides);
+  copy(stored.printColumnCount, print.columns);
+  copy(stored.printColumnSpace, print.columnSpace);
+  copy(stored.printFirstLineNumber, print.firstLineNumber);
+  copy(stored.printFirstPageNumber, print.firstPageNumber);
+  copy(stored.printFontSize, print.fontSize);
+  copy(stored.printLastLine, print.lastLine);
+  copy(stored.printLastPage, print.lastPage);
+  copy(stored.printMarginBottom, print.marginBottom);
+  copy(stored.printMarginLeft, print.marginLeft);
+  copy(stored.printMarginRight, print.marginRight);
+  copy(stored.printMarginTop, print.marginTop);
+  copy(stored.printMarginLine, print.marginLine);
+  copy(stored.printStartLine, print.startLine);
+  copy(stored.printStartPage, print.startPage);
 }
 
-void Store(const PrintSettings& print) {
-  SettingValues& s = Settings;
-  s.printFontName = print.fontName;
-  s.printHeader = print.header;
-  s.printFooter = print.footer;
-  s.printHeaderAlign = static_cast<int>(print.headerAlign);
-  s.printFooterAlign = static_cast<int>(print.footerAlign);
-  s.printLineNumber = print.lineNumbers;
-  s.printLineRangeOption = print.limitsLines;
-  s.printRangeOption = print.limitsPages;
-  s.printPageOption = static_cast<int>(print.sides);
-  for (const Field& each : kFields) s.*each.value = print.*each.field;
+PrintSettings StoredSettings() {
+  PrintSettings settings;
+  WithEach(Settings, settings, [](const auto& stored, auto& print) { print = std::decay_t<decltype(print)>(stored); });
+  return settings;
+}
+
+void Store(PrintSettings& settings) {
+  WithEach(Settings, settings, [](auto& stored, const auto& print) { stored = std::decay_t<decltype(stored)>(print); });
 }
 
 void PrintActiveText(Command&) {

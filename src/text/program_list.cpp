@@ -41,9 +41,8 @@ void InsertOutput(const std::string& output) {
   ShowIn(*slot->memo, panel);
 }
 
-enum class Ask { No, WhereMarked, Always };
 struct ProgramCall {
-  Ask ask = Ask::WhereMarked;
+  bool asks = false;     // for the argument, also where the entry has none
   bool edits = false;    // opens the outline of the program instead
   bool inserts = false;  // the output, into the panel
 };
@@ -53,13 +52,7 @@ void RunEntry(FilterEntry entry, const ProgramCall& call) {
   const std::string outline = CombinePath(TemplatesFolder(), std::string(FileNameOf(entry.name)) + ".pat");
   if (!program || !FileExists(outline)) return SayMissing(entry.name + ".pat");
   if (call.edits) return void(OpenFileIntoTree(MainDocument(), outline));
-  if (!entry.argument.empty() || call.ask == Ask::Always) {
-    const std::string caption = entry.argumentCaption + " of " + entry.name;
-    const auto argument = PromptForArgument(caption, caption, ExpandInCommand(MainDocument(), entry.argument),
-                                            call.ask != Ask::Always, Lists.argToExecutes);
-    if (!argument) return;
-    entry.argument = *argument;
-  }
+  if (!AskForArgument(entry, call.asks)) return;
   if (!call.inserts) Remember(entry);
   if (program->program.empty()) return;
   if (!FileExists(program->program)) return SayMissing(std::string(FileNameOf(program->program)));
@@ -84,7 +77,7 @@ void RunProgramListItem(Command& command) {
   if (entry.name.empty()) return;
   const bool edits = command.ctrl && command.shift;
   if (!edits && NamesCurrentFile(command.value) && !CanReplaceDocument(MainDocument())) return;
-  RunEntry(entry, {.ask = command.ctrl || command.shift || entry.sign == '!' ? Ask::Always : Ask::WhereMarked,
+  RunEntry(entry, {.asks = command.ctrl || command.shift || entry.sign == '!',
                    .edits = edits,
                    .inserts = command.variant == "insert"});
 }
@@ -99,7 +92,7 @@ void RunLastProgram(Command& command) {
   const bool edits = command.ctrl && command.shift;
   const std::string& file = FocusedDocument().fileName;
   if (!edits && !file.empty() && Contains(label, file) && !CanReplaceDocument(MainDocument())) return;
-  RunEntry(ParseFilterLabel(label, caption), {.ask = variant.found ? Ask::Always : Ask::WhereMarked, .edits = edits});
+  RunEntry(ParseFilterLabel(label, caption), {.asks = variant.found, .edits = edits});
 }
 const CommandEntry runLastProgram{"RunLastProgram", RunLastProgram};
 
