@@ -16,7 +16,6 @@
 #include "platform/picture.h"
 #include "platform/simple_controls.h"
 #include "platform/spoken.h"
-#include "platform/status_bar.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -80,7 +79,7 @@ struct MainWindow {
   Panel diagramButtons{"DiagramButtons", 0xE8E8E8};  // in its corner
   ProgressBar progress{"ProgressBar1"};
   TabPages pages{"ComAndSrcTabPanel"};
-  StatusBar status{"StatusBar1"};
+  Label status{"StatusBar1", "", 8};
   Label position{"StatusPosition", ""};  // at its right end
   ComboBox address{kAddressBox};
   Label foldMark{"FoldMark", "+"};

@@ -169,27 +169,16 @@ void CaptureScreenCommand(Command& command) {
   const auto picture = Capture(*row);
   if (!picture) return;
   Node* selected = document.tree.Selected();  // the user can have changed it during the pause
-  switch (row->result) {
-    case Result::File:
-      SaveCapture(*picture);
-      break;
-    case Result::Node:
-      AddPictureNode(document, *row, keys, *picture);
-      break;
-    case Result::UpdatedNode:
-      UpdatePictureNode(selected, *picture);
-      break;
-    case Result::SameWidth:
-    case Result::SameHeight:
-      if (const std::string file = SaveCapture(*picture); !file.empty()) {
-        const KeptSide side = row->result == Result::SameWidth ? KeptSide::Width : KeptSide::Height;
-        UpdateImageNodeFromFile(document, document.tree.Selected(), file, side);
-      }
-      break;
-    case Result::Colour:
-    case Result::UpdatedColour:
-      if (const auto colour = FirstPixelOf(picture->file)) UseColour(document, *row, keys, *colour);
-      break;
+  if (row->result == Result::File) SaveCapture(*picture);
+  if (row->result == Result::Node) AddPictureNode(document, *row, keys, *picture);
+  if (row->result == Result::UpdatedNode) UpdatePictureNode(selected, *picture);
+  if (row->result == Result::SameWidth || row->result == Result::SameHeight) {
+    const KeptSide side = row->result == Result::SameWidth ? KeptSide::Width : KeptSide::Height;
+    const std::string file = SaveCapture(*picture);
+    if (!file.empty()) UpdateImageNodeFromFile(document, document.tree.Selected(), file, side);
+  }
+  if (row->result == Result::Colour || row->result == Result::UpdatedColour) {
+    if (const auto colour = FirstPixelOf(picture->file)) UseColour(document, *row, keys, *colour);
   }
 }
 const CommandEntry captureScreenCommand{"CaptureScreenCommand", CaptureScreenCommand};

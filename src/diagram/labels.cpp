@@ -248,21 +248,12 @@ void DrawMemberName(Drawing& drawing, Node* node, Point place) {
 
   std::vector<std::string_view>& written = drawing.writtenQualifiers;
   if (std::ranges::find(written, rec.Qualifier()) != written.end()) {
-    std::string_view mark = ".";
-    switch (ExtractMemberAccessObject(rec.name, true, drawing.language).operation) {
-      case MemberOperator::Arrow:
-      case MemberOperator::StarArrow:
-        mark = "->";
-        break;
-      case MemberOperator::CaretDot:
-        mark = "^.";
-        break;
-      case MemberOperator::Scope:
-        mark = "::";
-        break;
-      default:
-        break;
-    }
+    using enum MemberOperator;
+    const MemberOperator operation = ExtractMemberAccessObject(rec.name, true, drawing.language).operation;
+    const std::string_view mark = operation == Arrow || operation == StarArrow ? "->"
+                                  : operation == CaretDot                      ? "^."
+                                  : operation == Scope                         ? "::"
+                                                                               : ".";
     const std::string whole = std::string(mark) + text;
     const int x = fits ? place.x + kTextGap - drawing.Width(mark) : right - drawing.Width(whole);
     return drawing.Text(place.x, {x, y}, whole, colour);

@@ -37,32 +37,18 @@ std::string Attributes(std::initializer_list<Attribute> attributes) {
 std::string Element(const Figure& figure) {
   const auto& at = figure.points;
   const auto number = [](int value) { return std::to_string(value); };
+  const auto places = [&](std::string_view x, std::string_view y, std::string_view x2, std::string_view y2) {
+    return Attributes({{x, number(at[0].x)}, {y, number(at[0].y)}, {x2, number(at[1].x)}, {y2, number(at[1].y)}});
+  };
   switch (figure.kind) {
     case FigureKind::Line:
     case FigureKind::Arrow:
-      return "<line" +
-             Attributes({{"x1", number(at[0].x)},
-                         {"y1", number(at[0].y)},
-                         {"x2", number(at[1].x)},
-                         {"y2", number(at[1].y)},
-                         {"style", "stroke:" + SvgColour(figure.colour)}}) +
+      return "<line" + places("x1", "y1", "x2", "y2") + Attributes({{"style", "stroke:" + SvgColour(figure.colour)}}) +
              (figure.kind == FigureKind::Arrow ? " marker-end=\"url(#Triangle)\"/>" : "/>");
     case FigureKind::Ellipse:
-      return "<ellipse" +
-             Attributes({{"cx", number(at[0].x)},
-                         {"cy", number(at[0].y)},
-                         {"rx", number(at[1].x)},
-                         {"ry", number(at[1].y)},
-                         {"style", Paint(figure)}}) +
-             "/>";
+      return "<ellipse" + places("cx", "cy", "rx", "ry") + Attributes({{"style", Paint(figure)}}) + "/>";
     case FigureKind::Rectangle:
-      return "<rect" +
-             Attributes({{"x", number(at[0].x)},
-                         {"y", number(at[0].y)},
-                         {"width", number(at[1].x)},
-                         {"height", number(at[1].y)},
-                         {"style", Paint(figure)}}) +
-             "/>";
+      return "<rect" + places("x", "y", "width", "height") + Attributes({{"style", Paint(figure)}}) + "/>";
     case FigureKind::Polygon: {
       std::string points;
       for (int i = 0; i < figure.pointCount; ++i) points += (i ? " " : "") + Pair(at[i]);

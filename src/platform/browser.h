@@ -31,7 +31,6 @@ class Browser : public Control {
   void Print();
 
   std::function<bool(const std::string& url)> onBeforeNavigate;  // false refuses
-  std::function<void()> onNavigated;
   std::function<void()> onCompleted;
   std::function<void(int percent)> onProgress;
   std::function<void(const std::string& text)> onStatusText;  // the link under the mouse

@@ -10,7 +10,6 @@
 #include "platform/memo.h"
 #include "platform/picture.h"
 #include "platform/simple_controls.h"
-#include "platform/status_bar.h"
 #include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
@@ -56,7 +55,6 @@ Panel::~Panel() = default;
 Picture::~Picture() = default;
 ProgressBar::~ProgressBar() = default;
 RadioGroup::~RadioGroup() = default;
-StatusBar::~StatusBar() = default;
 TabPages::~TabPages() = default;
 TextBox::~TextBox() = default;
 TreeView::~TreeView() = default;

@@ -163,18 +163,7 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 
 bool FileHolds(const std::string& path, std::string_view bytes) {
-  const File file(path, O_RDONLY | O_NONBLOCK);
-  struct stat status;
-  if (!file || fstat(file.Descriptor(), &status) != 0 || !S_ISREG(status.st_mode)) return false;
-  if (static_cast<size_t>(status.st_size) != bytes.size()) return false;
-  std::array<char, 1 << 16> piece;
-  while (!bytes.empty()) {
-    const ssize_t count = read(file.Descriptor(), piece.data(), std::min(piece.size(), bytes.size()));
-    if (count < 0 && errno == EINTR) continue;
-    if (count <= 0 || !bytes.starts_with({piece.data(), static_cast<size_t>(count)})) return false;
-    bytes.remove_prefix(static_cast<size_t>(count));
-  }
-  return true;
+  return FileSize(path) == bytes.size() && ReadFile(path) == bytes;
 }
 
 std::string NameAmongOthers(const std::string& folder, const std::string& name, std::string_view bytes) {

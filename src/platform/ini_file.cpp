@@ -1,6 +1,7 @@
 #include "platform/ini_file.h"
 
 #include <algorithm>
+#include <charconv>
 
 #include "base/encoding.h"
 #include "base/text.h"
@@ -106,13 +107,9 @@ int IniFile::ReadNumber(std::string_view key, int missing) const {
   const size_t prefix = digits.starts_with('$') ? 1 : StartsWithNoCase(digits, "0x") ? 2 : 0;
   if (prefix == 0) return ToNumber(value).value_or(missing);
   digits.remove_prefix(prefix);
-  if (digits.empty() || digits.size() > 8) return missing;
   uint32_t number = 0;
-  for (const char c : digits) {
-    const size_t digit = std::string_view("0123456789abcdef").find(LowerCase({&c, 1}));
-    if (digit == std::string_view::npos) return missing;
-    number = number << 4 | static_cast<uint32_t>(digit);
-  }
+  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number, 16);
+  if (error != std::errc() || end != digits.data() + digits.size()) return missing;
   return static_cast<int32_t>(negative ? 0 - number : number);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/process.h"
 
 #include <fcntl.h>
+#include <glib.h>
 #include <poll.h>
 #include <pwd.h>
 #include <spawn.h>
@@ -16,6 +17,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <thread>
 
 #include "base/paths.h"
@@ -277,15 +279,8 @@ bool DesktopOpens(const std::string& type) {
 }
 
 std::optional<std::string> FindProgram(std::string_view name) {
-  if (name.empty()) return std::nullopt;
-  const auto runs = [](const std::string& path) { return FileExists(path) && access(path.c_str(), X_OK) == 0; };
-  if (Contains(name, "/")) return runs(std::string(name)) ? std::optional(std::string(name)) : std::nullopt;
-  const char* searchPath = getenv("PATH");
-  for (const std::string& folder : Split(searchPath ? searchPath : "/usr/bin:/bin", ":")) {
-    const std::string path = (folder.empty() ? "." : folder) + "/" + std::string(name);
-    if (runs(path)) return path;
-  }
-  return std::nullopt;
+  const std::unique_ptr<char, decltype(&g_free)> path(g_find_program_in_path(std::string(name).c_str()), g_free);
+  return path ? std::optional(path.get()) : std::nullopt;
 }
 
 // On the disks of other systems every file may be run.

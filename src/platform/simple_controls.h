@@ -35,7 +35,7 @@ class Link : public Button {
 
 class Label : public Control {
  public:
-  Label(std::string name, std::string_view text);
+  Label(std::string name, std::string_view text, int indent = 0);
   ~Label() override;
   std::string Text() const override;
   void SetText(std::string_view text) override;

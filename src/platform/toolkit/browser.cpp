@@ -73,7 +73,6 @@ struct Browser::Impl final : PageOwner {
   void Moved(const QUrl& url) override {
     const bool isSamePage = url.matches(shown, QUrl::RemoveFragment);
     shown = url;
-    if (owner.onNavigated) owner.onNavigated();
     if (!isSamePage || started) return;
     if (!std::exchange(reloads, false)) return Finished();  // going to an anchor loads nothing
     view->Reload();

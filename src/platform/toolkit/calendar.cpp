@@ -11,12 +11,8 @@ Calendar::Calendar(std::string name) : Control(std::move(name)) {
   widget->setNavigationBarVisible(false);
   widget->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
   widget->setFirstDayOfWeek(Qt::Sunday);
-  QObject::connect(widget, &QCalendarWidget::selectionChanged, [this] {
-    if (onChange) onChange();
-  });
-  QObject::connect(widget, &QCalendarWidget::activated, [this] {
-    if (onChosen) onChosen();
-  });
+  TellOwner(widget, &QCalendarWidget::selectionChanged, onChange);
+  TellOwner(widget, &QCalendarWidget::activated, onChosen);
   NativeControl::Attach(*this, widget);
 }
 

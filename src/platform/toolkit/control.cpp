@@ -77,19 +77,9 @@ bool HandleMouse(Control& control, QEvent* event) {
   const QPoint place = pointer->position().toPoint(), screen = pointer->globalPosition().toPoint();
   MouseAction action{MouseAction::Move, {place.x(), place.y()}, {screen.x(), screen.y()}};
   action.right = pointer->button() == Qt::RightButton;
-  switch (event->type()) {
-    case QEvent::MouseButtonPress:
-      action.kind = MouseAction::Press;
-      break;
-    case QEvent::MouseButtonRelease:
-      action.kind = MouseAction::Release;
-      break;
-    case QEvent::MouseButtonDblClick:
-      action.kind = MouseAction::DoubleClick;
-      break;
-    default:
-      break;
-  }
+  if (event->type() == QEvent::MouseButtonPress) action.kind = MouseAction::Press;
+  if (event->type() == QEvent::MouseButtonRelease) action.kind = MouseAction::Release;
+  if (event->type() == QEvent::MouseButtonDblClick) action.kind = MouseAction::DoubleClick;
   return control.onMouse(action);
 }
 
@@ -121,10 +111,8 @@ bool HandleEvent(Control& control, QObject* object, QEvent* event) {
       if (!control.onContextMenu) return false;
       const auto* menuEvent = static_cast<QContextMenuEvent*>(event);
       // With the menu key only the event knows of the others that are held.
-      const Modifiers before = Controls().heldKeys;
-      if (!Script().on) Controls().heldKeys = ModifiersOf(menuEvent->modifiers());
+      const HeldWithInput held(Script().on ? Controls().heldKeys : ModifiersOf(menuEvent->modifiers()));
       control.onContextMenu({menuEvent->globalX(), menuEvent->globalY()});
-      Controls().heldKeys = before;
       event->accept();
       return true;
     }
@@ -315,7 +303,7 @@ void PressKey(std::string_view key) {
   }
   if (parsed.key == Qt::Key_Tab) text = "\t";
   if (parsed.key == Qt::Key_Return) text = "\r";
-  const Modifiers before = std::exchange(Controls().heldKeys, ModifiersOf(parsed.modifiers));
+  const HeldWithInput held(ModifiersOf(parsed.modifiers));
   QPointer<QWidget> kept = target;
   QKeyEvent press(QEvent::KeyPress, parsed.key, parsed.modifiers, text);
   QApplication::sendEvent(target, &press);
@@ -323,7 +311,6 @@ void PressKey(std::string_view key) {
     QKeyEvent release(QEvent::KeyRelease, parsed.key, parsed.modifiers, text);
     QApplication::sendEvent(kept, &release);
   }
-  Controls().heldKeys = before;
 }
 
 void TypeText(std::string_view text) {

@@ -96,26 +96,13 @@ void SetWords(QPushButton& button, const char* japanese, const char* english) {
   button.setIcon({});
 }
 
-std::vector<Answer> AnswersOf(Buttons buttons) {
-  switch (buttons) {
-    case Buttons::Ok:
-      return {Answer::Ok};
-    case Buttons::Yes:
-      return {Answer::Yes};
-    case Buttons::YesNo:
-      return {Answer::Yes, Answer::No};
-    case Buttons::YesNoCancel:
-      return {Answer::Yes, Answer::No, Answer::Cancel};
-  }
-  return {};
+const std::vector<Answer>& AnswersOf(Buttons buttons) {
+  static const std::vector<Answer> kPossible[] = {
+      {Answer::Ok}, {Answer::Yes}, {Answer::Yes, Answer::No}, {Answer::Yes, Answer::No, Answer::Cancel}};
+  return kPossible[int(buttons)];
 }
 
-const AnswerName& NameOf(Answer answer) {
-  for (const AnswerName& row : kAnswers) {
-    if (row.answer == answer) return row;
-  }
-  return kAnswers[0];
-}
+const AnswerName& NameOf(Answer answer) { return *std::ranges::find(kAnswers, answer, &AnswerName::answer); }
 
 std::optional<Answer> AnswerCalled(std::string_view name, const std::vector<Answer>& possible) {
   const auto canBe = [&](Answer answer) { return std::ranges::find(possible, answer) != possible.end(); };
@@ -197,7 +184,7 @@ std::optional<std::string> AnswerOfScript(std::string_view question) { return Ta
 
 Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
   StartToolkit();
-  const std::vector<Answer> possible = AnswersOf(buttons);
+  const std::vector<Answer>& possible = AnswersOf(buttons);
   const Answer preselected = isFinal ? possible.back() : possible.front();
   if (Script().on) {
     const auto called = [&](std::string_view value) {
@@ -332,14 +319,12 @@ struct Dialog::Impl {
           keys = text->keys;
         }
       }
-      const Modifiers before = HeldKeys();
-      SetHeldKeys(keys);
+      const HeldWithInput held(keys);
       if (button.value_or(Answer::Ok) == Answer::Ok && defaultButton) {
         defaultButton->Click();
       } else {
         owner.Close(button.value_or(owner.fields.empty() ? Answer::Cancel : Answer::Ok));
       }
-      SetHeldKeys(before);
       if (!open) return button ? NameOf(answer).name : shown;
     }
   }

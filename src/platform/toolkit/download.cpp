@@ -9,6 +9,7 @@
 #include <QStandardPaths>
 #include <QTimer>
 
+#include "base/encoding.h"
 #include "base/page_source.h"
 #include "base/text.h"
 #include "platform/files.h"
@@ -20,14 +21,6 @@ class CookieJar : public QNetworkCookieJar {
  public:
   CookieJar() { setAllCookies(BrowserCookies()); }
 };
-
-std::string CharsetIn(std::string_view contentType) {
-  const size_t at = FindNoCase(contentType, "charset=");
-  if (at == contentType.npos) return {};
-  std::string_view value = Trim(SplitAt(contentType.substr(at + 8), ";").before);
-  if (value.size() > 1 && value.front() == '"') value = value.substr(1, value.size() - 2);
-  return std::string(value);
-}
 
 }  // namespace
 
@@ -80,7 +73,7 @@ FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop,
   page.address = FromQt(reply->url().toString(QUrl::FullyEncoded));
   const std::string type = FromQt(reply->header(QNetworkRequest::ContentTypeHeader).toString());
   page.type = LowerCase(Trim(SplitAt(type, ";").before));
-  page.charset = CharsetIn(type);
+  page.charset = DeclaredCharset(type);
   page.retrySeconds = reply->rawHeader("Retry-After").toInt();
   if (page.complete) page.bytes = reply->readAll().toStdString();
   return page;

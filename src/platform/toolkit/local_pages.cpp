@@ -16,23 +16,13 @@ std::string FileOf(const QUrl& url) { return RealPath(FromQt(url.toLocalFile()))
 // A script could read any other kind of file as data: the first word of one that is no script stands in the message
 // about its error.
 bool IsOfKind(const QUrl& url, PageFile kind) {
-  static const QStringList scripts = {"js", "mjs"}, sheets = {"css", "xsl", "xslt"},
-                           frames = {"html", "htm", "xhtml", "shtml", "svg", "pdf",
-                                     "png",  "jpg", "jpeg",  "gif",   "webp"};
+  static const std::map<PageFile, QStringList> endings = {
+      {PageFile::Script, {"js", "mjs"}},
+      {PageFile::Sheet, {"css", "xsl", "xslt"}},
+      {PageFile::Frame, {"html", "htm", "xhtml", "shtml", "svg", "pdf", "png", "jpg", "jpeg", "gif", "webp"}}};
+  const auto known = endings.find(kind);
   const QString ending = QFileInfo(url.path()).suffix().toLower();
-  switch (kind) {
-    case PageFile::Script:
-      return scripts.contains(ending);
-    case PageFile::Sheet:
-      return sheets.contains(ending);
-    case PageFile::Frame:
-      return frames.contains(ending);
-    case PageFile::Picture:
-      return true;
-    case PageFile::Data:
-      return false;
-  }
-  return false;
+  return kind == PageFile::Picture || (known != endings.end() && known->second.contains(ending));
 }
 
 }  // namespace

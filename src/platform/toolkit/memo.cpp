@@ -8,6 +8,7 @@
 #include <QTimer>
 #include <algorithm>
 
+#include "base/text.h"
 #include "base/text_changes.h"
 #include "base/text_steps.h"
 #include "platform/dialogs.h"
@@ -112,13 +113,9 @@ class Editor : public QPlainTextEdit {
 
 // The widget makes lines of some characters, and nothing of others.
 bool StaysAsItIs(std::string_view text) {
-  for (char changed : {'\r', '\f', '\0'}) {
-    if (text.find(changed) != text.npos) return false;
-  }
-  for (std::string_view changed : {"\xE2\x80\xA8", "\xE2\x80\xA9", "\xEF\xB7\x90", "\xEF\xB7\x91"}) {
-    if (text.find(changed) != text.npos) return false;
-  }
-  return true;
+  constexpr std::string_view kChanged[] = {"\r",           "\f",           {"\0", 1},     "\xE2\x80\xA8",
+                                           "\xE2\x80\xA9", "\xEF\xB7\x90", "\xEF\xB7\x91"};
+  return std::ranges::none_of(kChanged, [&](std::string_view each) { return Contains(text, each); });
 }
 
 // Is it cheaper to change them than to write all of the text anew?

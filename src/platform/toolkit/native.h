@@ -46,6 +46,14 @@ Kind* WidgetOf(const Control& control) {
   return static_cast<Kind*>(control.Native().widget.data());
 }
 
+// Passes a signal on to the control's owner, if that listens.
+template <class Widget, class Signal>
+void TellOwner(Widget* widget, Signal signal, const std::function<void()>& listens) {
+  QObject::connect(widget, signal, [&listens] {
+    if (listens) listens();
+  });
+}
+
 // The font of trees and text panels; without a family the usual one of even width.
 QFont TextFont(std::string_view family, int points);
 

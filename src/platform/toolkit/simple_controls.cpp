@@ -15,7 +15,6 @@
 #include <QVBoxLayout>
 #include <limits>
 
-#include "platform/status_bar.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
 
@@ -146,9 +145,7 @@ Button::Button(std::string name, std::string_view caption, std::string_view sign
   SetWords(widget, caption);
   // A click leaves the focus where it is: the command works on what the user was in.
   widget->setFocusPolicy(Qt::TabFocus);
-  QObject::connect(widget, &QAbstractButton::clicked, [this] {
-    if (onClick) onClick();
-  });
+  TellOwner(widget, &QAbstractButton::clicked, onClick);
   NativeControl::Attach(*this, widget);
 }
 std::string Button::Text() const { return WordsOf(*this); }
@@ -162,8 +159,9 @@ Link::Link(std::string name, std::string_view caption) : Button(std::move(name),
   widget->setCursor(Qt::PointingHandCursor);
 }
 
-Label::Label(std::string name, std::string_view text) : Control(std::move(name)) {
+Label::Label(std::string name, std::string_view text, int indent) : Control(std::move(name)) {
   auto* widget = new QLabel;
+  if (indent > 0) widget->setIndent(indent);
   SetWords(widget, text);
   widget->setTextFormat(Qt::PlainText);
   NativeControl::Attach(*this, widget);
@@ -193,9 +191,7 @@ RadioGroup::RadioGroup(std::string name, const std::vector<std::string>& caption
   for (const std::string& caption : captions) {
     auto* button = new QRadioButton(ToQt(caption));
     button->setFocusPolicy(Qt::TabFocus);
-    QObject::connect(button, &QRadioButton::clicked, [this] {
-      if (onClick) onClick();
-    });
+    TellOwner(button, &QRadioButton::clicked, onClick);
     layout->addWidget(button);
   }
   NativeControl::Attach(*this, widget);
@@ -226,9 +222,7 @@ std::vector<std::string> RadioGroup::Items() const {
 TextBox::TextBox(std::string name) : Control(std::move(name)) {
   auto* widget = new QLineEdit;
   LetHoldAll(*widget);
-  QObject::connect(widget, &QLineEdit::textChanged, [this] {
-    if (onChange) onChange();
-  });
+  TellOwner(widget, &QLineEdit::textChanged, onChange);
   NativeControl::Attach(*this, widget);
 }
 std::string TextBox::Text() const { return FromQt(WidgetOf<QLineEdit>(*this)->text()); }
@@ -281,12 +275,8 @@ ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
   widget->setInsertPolicy(QComboBox::NoInsert);
   widget->setCompleter(nullptr);
   widget->setMaxVisibleItems(24);
-  QObject::connect(widget->lineEdit(), &QLineEdit::textEdited, [this] {
-    if (onChange) onChange();
-  });
-  QObject::connect(widget->lineEdit(), &QLineEdit::returnPressed, [this] {
-    if (onEnterKey) onEnterKey();
-  });
+  TellOwner(widget->lineEdit(), &QLineEdit::textEdited, onChange);
+  TellOwner(widget->lineEdit(), &QLineEdit::returnPressed, onEnterKey);
   QObject::connect(widget, &QComboBox::activated, [this, widget] {
     if (!widget->choosing) return;
     const std::function<void()>& event = widget->withEnter && onChosenWithEnter ? onChosenWithEnter : onChosen;
@@ -344,46 +334,18 @@ bool ComboBox::Press(BoxKey key) {
     line.end(false);
     if (key == BoxKey::Forward || key == BoxKey::Delete || key == BoxKey::DeleteToEnd) return true;
   }
-  switch (key) {
-    case BoxKey::Usual:
-      return false;
-    case BoxKey::Start:
-      line.home(false);
-      break;
-    case BoxKey::End:
-      line.end(false);
-      break;
-    case BoxKey::Back:
-      line.cursorBackward(false);
-      break;
-    case BoxKey::Forward:
-      line.cursorForward(false);
-      break;
-    case BoxKey::Delete:
-      line.del();
-      break;
-    case BoxKey::DeleteToEnd:
-      line.deselect();
-      line.end(true);
-      line.del();
-      break;
-    case BoxKey::Copy:
-      line.copy();
-      break;
-    case BoxKey::Paste:
-      line.paste();
-      break;
-    case BoxKey::SelectAll:
-      line.selectAll();
-      break;
-    case BoxKey::Older:
-      step(index + 1 < entries ? index + 1 : 0, index + 1 < entries);
-      break;
-    case BoxKey::Newer:
-      step(index > 0 ? index - 1 : entries - 1, index > 0);
-      break;
-  }
-  return true;
+  if (key == BoxKey::Start) line.home(false);
+  if (key == BoxKey::End) line.end(false);
+  if (key == BoxKey::Back) line.cursorBackward(false);
+  if (key == BoxKey::Forward) line.cursorForward(false);
+  if (key == BoxKey::DeleteToEnd) line.setSelection(line.cursorPosition(), int(line.text().size()));
+  if (key == BoxKey::Delete || key == BoxKey::DeleteToEnd) line.del();
+  if (key == BoxKey::Copy) line.copy();
+  if (key == BoxKey::Paste) line.paste();
+  if (key == BoxKey::SelectAll) line.selectAll();
+  if (key == BoxKey::Older) step(index + 1 < entries ? index + 1 : 0, index + 1 < entries);
+  if (key == BoxKey::Newer) step(index > 0 ? index - 1 : entries - 1, index > 0);
+  return key != BoxKey::Usual;
 }
 
 ListBox::ListBox(std::string name) : Control(std::move(name)) {
@@ -412,9 +374,7 @@ DropList::DropList(std::string name, Control& below) : Control(std::move(name)),
   widget->setWindowFlags(Qt::ToolTip);
   widget->setFocusPolicy(Qt::NoFocus);
   widget->setAttribute(Qt::WA_ShowWithoutActivating);
-  QObject::connect(widget, &QListWidget::itemClicked, [this] {
-    if (onClick) onClick();
-  });
+  TellOwner(widget, &QListWidget::itemClicked, onClick);
   NativeControl::Attach(*this, widget, widget->viewport());
   widget->hide();
 }
@@ -490,5 +450,3 @@ void ProgressBar::SetUpright(bool upright) {
   WidgetOf<ProgressLine>(*this)->upright = upright;
   Repaint();
 }
-
-StatusBar::StatusBar(std::string name) : Label(std::move(name), {}) { WidgetOf<QLabel>(*this)->setIndent(8); }

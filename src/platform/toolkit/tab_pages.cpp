@@ -36,17 +36,16 @@ class Tabs : public QWidget, public DrawnItems {
 
   int WidthOf(const QString& caption) const { return fontMetrics().horizontalAdvance(caption) + 12; }
 
+  template <class Test>
+  Tab* First(Test fits) {
+    const auto tab = std::ranges::find_if(tabs, fits);
+    return tab == tabs.end() ? nullptr : &*tab;
+  }
   Tab* Find(std::string_view page) {
-    for (Tab& tab : tabs) {
-      if (tab.page->Name() == page) return &tab;
-    }
-    return nullptr;
+    return First([&](const Tab& tab) { return tab.page->Name() == page; });
   }
   Tab* Active() {
-    for (Tab& tab : tabs) {
-      if (tab.page->Native().widget == stack.currentWidget()) return &tab;
-    }
-    return nullptr;
+    return First([&](const Tab& tab) { return tab.page->Native().widget == stack.currentWidget(); });
   }
 
   // Every caption gets what it needs; the rest is shared out. One row when that is enough.
@@ -162,10 +161,7 @@ class Tabs : public QWidget, public DrawnItems {
 
  private:
   Tab* At(QPoint place) {
-    for (Tab& tab : tabs) {
-      if (tab.place.contains(place)) return &tab;
-    }
-    return nullptr;
+    return First([&](const Tab& tab) { return tab.place.contains(place); });
   }
   void RestOn(Tab* tab) {
     if (tab == rested_) return;

@@ -1,6 +1,6 @@
 #include "platform/toolkit.h"
 
-#include <dlfcn.h>
+#include <xcb/xcb.h>
 
 #include <QEventLoop>
 #include <QFileInfo>
@@ -25,16 +25,10 @@ namespace {
 // Asks the display server itself: the toolkit ends the program when it can't reach it.
 bool CanReachX() {
   if (qEnvironmentVariableIsEmpty("DISPLAY")) return false;
-  void* library = dlopen("libxcb.so.1", RTLD_LAZY | RTLD_LOCAL);
-  if (!library) return false;
-  const auto connect = reinterpret_cast<void* (*)(const char*, int*)>(dlsym(library, "xcb_connect"));
-  const auto hasError = reinterpret_cast<int (*)(void*)>(dlsym(library, "xcb_connection_has_error"));
-  const auto disconnect = reinterpret_cast<void (*)(void*)>(dlsym(library, "xcb_disconnect"));
-  if (!connect || !hasError || !disconnect) return false;
-  void* connection = connect(nullptr, nullptr);
-  const bool reached = connection && !hasError(connection);
-  if (connection) disconnect(connection);
-  return reached;
+  xcb_connection_t* display = xcb_connect(nullptr, nullptr);
+  const bool isReached = !xcb_connection_has_error(display);
+  xcb_disconnect(display);
+  return isReached;
 }
 
 bool CanReachWayland() {

@@ -13,6 +13,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "platform/known_controls.h"
 #include "platform/messages.h"
 #include "platform/toolkit/native.h"
 
@@ -319,38 +320,24 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
   void* row = order_[size_t(selected)];
   const int last = int(order_.size()) - 1;
   const TreeRow shown = rows.Row(row);
-  int target = selected;
-  switch (event->key()) {
-    case Qt::Key_Up:
-      target = selected - 1;
-      break;
-    case Qt::Key_Down:
-      target = selected + 1;
-      break;
-    case Qt::Key_PageUp:
-      target = selected - PageRows();
-      break;
-    case Qt::Key_PageDown:
-      target = selected + PageRows();
-      break;
-    case Qt::Key_Home:
-      target = 0;
-      break;
-    case Qt::Key_End:
-      target = last;
-      break;
-    case Qt::Key_Right:
-      if (shown.hasChildren && !shown.expanded) return rows.SetExpanded(row, true);
-      if (shown.hasChildren) target = selected + 1;
-      break;
-    case Qt::Key_Left:
-      if (shown.expanded) return rows.SetExpanded(row, false);
-      for (target = selected; target > 0 && rows.Row(order_[size_t(target)]).level >= shown.level;) --target;
-      break;
-    default:
-      return event->ignore();
-  }
-  rows.Select(order_[size_t(std::clamp(target, 0, last))]);
+  const bool unfolds = event->key() == Qt::Key_Right && !shown.expanded;
+  const bool goesOut = event->key() == Qt::Key_Left;
+  if (shown.hasChildren && (unfolds || (goesOut && shown.expanded))) return rows.SetExpanded(row, unfolds);
+  int parent = selected;
+  while (goesOut && parent > 0 && rows.Row(order_[size_t(parent)]).level >= shown.level) --parent;
+  const std::pair<int, int> targets[] = {
+      {Qt::Key_Up, selected - 1},
+      {Qt::Key_Down, selected + 1},
+      {Qt::Key_PageUp, selected - PageRows()},
+      {Qt::Key_PageDown, selected + PageRows()},
+      {Qt::Key_Home, 0},
+      {Qt::Key_End, last},
+      {Qt::Key_Right, selected + shown.hasChildren},
+      {Qt::Key_Left, parent},
+  };
+  const auto* target = std::ranges::find(targets, event->key(), &std::pair<int, int>::first);
+  if (target == std::end(targets)) return event->ignore();
+  rows.Select(order_[size_t(std::clamp(target->second, 0, last))]);
   chosenHere = true;
 }
 
@@ -645,14 +632,11 @@ void TreeView::EndUpdate() {
 void TreeView::Drag(void* row, TreeView& target, void* targetRow, Modifiers keys, int movedRight) {
   if (onPress) onPress(row, {0, 0});
   Widget(*this).rows.Select(row);
-  const Modifiers before = HeldKeys();
-  SetHeldKeys(keys);
-  if (!onDragStart || onDragStart(row)) {
-    const TreeDrop drop{targetRow, Name(), {}, movedRight, keys};
-    if (target.onDrop && (!target.onDragOver || target.onDragOver(drop))) target.onDrop(drop);
-    if (onDragEnd) onDragEnd();
-  }
-  SetHeldKeys(before);
+  const HeldWithInput held(keys);
+  if (onDragStart && !onDragStart(row)) return;
+  const TreeDrop drop{targetRow, Name(), {}, movedRight, keys};
+  if (target.onDrop && (!target.onDragOver || target.onDragOver(drop))) target.onDrop(drop);
+  if (onDragEnd) onDragEnd();
 }
 
 void TreeView::BeginEdit() { Widget(*this).OpenEditor(); }
