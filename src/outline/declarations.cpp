@@ -2,6 +2,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "base/words.h"
 #include "outline/defined_classes.h"
 #include "outline/document.h"
@@ -202,9 +203,8 @@ std::optional<std::string> IncludeFileOf(const Node* node) {
   if (!IsFuncNode(node) || !EqualsNoCase(node->rec.name, "#include")) return std::nullopt;
   const std::string text = GetNodeHeadText(node);
   const std::string_view head = TrimRight(text);
-  if (head.size() > 2 && head.front() == '"' && head.back() == '"') return std::string(head.substr(1, head.size() - 2));
   if (head.empty() || head.front() == '<') return std::nullopt;
-  return std::string(head);
+  return std::string(StripQuotes(head));
 }
 
 bool IsConstructorOf(const Node* node, std::string_view className) {

@@ -19,10 +19,6 @@
 
 namespace {
 
-std::string_view Unquoted(std::string_view text) {
-  return text.size() >= 2 && text.starts_with('"') && text.ends_with('"') ? text.substr(1, text.size() - 2) : text;
-}
-
 std::string SrcValue(std::string_view head) {
   static const AttributePattern src("src");
   return src.ValueIn(head);
@@ -37,11 +33,11 @@ std::string DocTypeFile(std::string_view head) {
 std::string StyleSheetFile(std::string_view head) {
   TextPair pair = SplitAt(head, "href=");
   if (!pair.found) pair = SplitAt(head, "href =");
-  return std::string(Unquoted(SplitAt(TrimLeft(pair.after), " ").before));
+  return std::string(StripQuotes(SplitAt(TrimLeft(pair.after), " ").before));
 }
 
 std::string AfterEquals(std::string_view head) { return std::string(GetValueAfterEquals(head)); }
-std::string IncludedFile(std::string_view head) { return std::string(Unquoted(head)); }
+std::string IncludedFile(std::string_view head) { return std::string(StripQuotes(head)); }
 
 // How a node's head holds the name of a file. A linked part and a linked file are told differently in scripts.
 struct ReferenceRule {
@@ -81,7 +77,7 @@ LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
   if (rule && rule->linkedFile) {
     name = rule->linkedFile(name);
   } else if (language == kVRML && EqualsNoCase(node->rec.name, "url")) {
-    name = Unquoted(TrimLeft(GetNodeBodyText(node)));
+    name = StripQuotes(TrimLeft(GetNodeBodyText(node)));
   }
   if (name.empty() || (IsCppFamilyLanguage(language) && IsOwnHeader(node, name))) return {};
 

@@ -5,6 +5,7 @@
 
 #include "base/html_elements.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/navigation.h"
@@ -70,9 +71,8 @@ int BlockLanguage(const Node* attribute, int pageLanguage) {
 std::optional<std::string> FileOfAttribute(const Node* node, std::string_view name) {
   if (!IsOutNode(node) || !NamedInAnyCase{name}(node)) return std::nullopt;
   const std::string head = GetNodeHeadText(node);
-  std::string_view value = Trim(head);
+  const std::string_view value = StripQuotes(Trim(head));
   if (value.empty()) return std::nullopt;
-  if (value.size() > 2 && value.starts_with('"') && value.ends_with('"')) value = value.substr(1, value.size() - 2);
   return std::string(value.substr(value.rfind('/') + 1));
 }
 

@@ -1,6 +1,7 @@
 #include "outline/title_numbers.h"
 
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "outline/item_numbers.h"
 #include "outline/navigation.h"
 #include "outline/parts.h"
@@ -104,11 +105,9 @@ std::string TitleNumbers::NumberOf(std::string_view pattern, const Node* node) {
 }
 
 std::string TitleNumbers::Apply(int level, const Node* node, std::string_view title) {
-  std::string_view pattern = Level(level).prefix;
-  const bool isLiteral =
-      pattern.size() > 2 && pattern.front() == pattern.back() && (pattern.front() == '\'' || pattern.front() == '"');
-  if (isLiteral) pattern = pattern.substr(1, pattern.size() - 2);
-
+  const std::string& prefix = Level(level).prefix;
+  const std::string_view pattern = StripQuotes(prefix);
+  const bool isLiteral = pattern != prefix;
   const std::string number = NumberOf(pattern, node);
   if (Contains(number, "|")) return ReplaceAll(number, "|", title);
   const bool isClosed = number.ends_with("・") || number.ends_with("．") || number.ends_with("）");

@@ -3,16 +3,14 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 
 Node* FindOwnHeaderInclude(const Document& document) {
   const std::string header = ChangeExtension(FileNameOf(document.fileName), ".h");
   return FindChild(document.tree.Root(), [&](const Node* node) {
-    if (node->rec.name != "#include") return false;
-    std::string name = SourceHead(node);
-    if (name.size() > 1 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
-    return EqualsNoCase(name, header);
+    return node->rec.name == "#include" && EqualsNoCase(StripQuotes(SourceHead(node)), header);
   });
 }
 

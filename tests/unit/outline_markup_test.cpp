@@ -17,7 +17,7 @@ TEST(Markup, KnowsElementsAndAttributes) {
   for (const auto& [name, isTag] : tags) EXPECT_EQ(IsHtmlTagName(name), isTag) << name;
 
   const TestOutline tree(kHTML,
-                         "a () // name=\"top\"\na () // name=\"a\"b\"\nsrc (out) // \"img/x.gif\"\nhtml (out) //\n"
+                         "a () // name=\"top\"\na () // name=\"a\"b\"\nsrc (out) // 'img/x.gif'\nhtml (out) //\n"
                          "!doctype () // x SYSTEM \"my.dtd\"\ndocs () / // docs\n\tbody ()\n\t\t_text () $ // x\n");
   EXPECT_EQ(AnchorNameOf(tree("a")), "top");
   EXPECT_EQ(AnchorNameOf(tree("a", 2)), std::nullopt);

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "document/load.h"
 #include "document/open.h"
 #include "editing/comments.h"
@@ -62,9 +63,7 @@ std::string Body(std::string_view text) { return std::string(kHeadBodySeparator)
 // One phrase in quotes, or two words that both have to be there.
 std::vector<std::string> WordsOf(std::string_view search) {
   search = TrimLeft(search);
-  const bool isQuoted =
-      search.size() > 2 && search.front() == search.back() && (search.front() == '"' || search.front() == '\'');
-  if (isQuoted) return {std::string(search.substr(1, search.size() - 2))};
+  if (const std::string_view phrase = StripQuotes(search); phrase != search) return {std::string(phrase)};
   const TextPair words = SplitAt(search, " ");
   std::vector<std::string> result = {std::string(words.before)};
   if (const std::string_view second = TrimLeft(words.after); !second.empty()) result.emplace_back(second);
