@@ -35,7 +35,7 @@ constexpr BlockWord kWords[] = {
 
     {IsPerlLanguage, "continue", Alone, " for foreach until while "},
     {IsPerlLanguage | IsRubyLanguage, "unless"},
-    {IsPerlLanguage | IsRubyLanguage | IsPascalLanguage, "until"},
+    {IsBasicLanguage | IsPerlLanguage | IsRubyLanguage | IsPascalLanguage, "until"},
 
     {IsPythonLanguage | IsPascalLanguage, "with"},
     {IsPythonLanguage | IsPascalLanguage, "try", Alone},
@@ -107,6 +107,11 @@ bool MayHaveBranches(std::string_view word, int language) {
 bool NeedsBraces(std::string_view word, int language) {
   const BlockWord* const row = FindBlockWord(word, language);
   return row && row->end == "}";
+}
+
+bool TestsLoop(std::string_view word, int language) {
+  const BlockWord* const row = FindBlockWord(word, language);
+  return row && HasWord(" until while ", row->word);
 }
 
 bool StandsBeforeCondition(std::string_view word, int language) {

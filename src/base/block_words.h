@@ -27,6 +27,7 @@ bool IsBranchWord(std::string_view word, int language);                         
 bool GoesOnWith(std::string_view branch, std::string_view block, int language);  // "else" with "if"
 bool MayHaveBranches(std::string_view word, int language);                       // "if", "else", but not "for"
 bool NeedsBraces(std::string_view word, int language);                           // "try", but not "if"
+bool TestsLoop(std::string_view word, int language);                             // "while" behind the lines of a "do"
 bool StandsBeforeCondition(std::string_view word, int language);                 // "constexpr" in "if constexpr (a)"
 
 // What the word ends: "for" for "next", and for "end" whatever stands behind that. Nothing for other words.

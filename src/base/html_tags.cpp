@@ -117,9 +117,9 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
   return isWhole ? tag.At() : npos;
 }
 
-bool HoldsAttributes(std::string_view text) {
+bool HoldsAttributes(std::string_view text, bool mayBeFlags) {
   Scanner tag(text, 0);
-  bool hasValue = false;
+  bool hasValue = mayBeFlags;
   do {
     const std::string_view attribute = tag.Name();
     const bool isGiven = tag.Take('=');

@@ -15,8 +15,9 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place = TagsIn::Text)
 
 bool IsElementOfPages(std::string_view name);  // "section", and no shape of a drawing
 
-// class="a" hidden: what can stand behind the name of a tag, and no words.
-bool HoldsAttributes(std::string_view text);
+// class="a" hidden: what can stand behind the name of a tag, and no words. "hidden" alone is a word, unless its place
+// can hold none.
+bool HoldsAttributes(std::string_view text, bool mayBeFlags = false);
 
 struct EscapedSigns {
   bool amp = true, lt = true;

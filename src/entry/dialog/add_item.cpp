@@ -37,17 +37,15 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 
-static LinePlace PlaceFor(Node* selected, EntryMode mode) {
+static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
   const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
-  const bool isBehind = mode == EntryMode::Add || (mode == EntryMode::AddChild && (isNext || IsUnfinished(selected)));
-  if (isBehind) return PlaceBehind(selected);
+  const bool takesNext = mode == EntryMode::AddChild && !leaf && (isNext || IsUnfinished(selected));
+  if (mode == EntryMode::Add || takesNext) return PlaceBehind(selected);
   return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};
 }
 
 EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
-  const LinePlace below{Place::LastChild, selected};
-  const bool isAttribute = leaf && mode == EntryMode::AddChild && IsMarkupLanguage(LanguageOfLine(below));
-  const LinePlace place = isAttribute ? PlaceOfAttribute(below) : PlaceFor(selected, mode);
+  const LinePlace place = PlaceFor(selected, mode, leaf);
   EntryRequest request{
       .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
   if (leaf) request.state.MakeLeaf(nkOut);
@@ -182,9 +180,10 @@ Node* OnlyPlaceholderOf(const Node* block) {
 // Where a confirmed text stands. A title that is to stand below a statement describes that; a text has nothing below
 // it.
 LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
-  const bool isAttribute = answer.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(request.place));
-  if (!IsTitle(answer.form) || isAttribute) return request.place;
   LinePlace at = request.place;
+  if (!IsTitle(answer.form)) return at;
+  if (answer.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(at)))
+    return request.mode == EntryMode::AddChild ? PlaceOfAttribute(at) : at;
   if (request.mode == EntryMode::Add && at.IsBelow() && selected->awaits == Awaits::Nothing)
     at = {Place::After, selected};  // "if" awaits lines of source, and no titles
   if (request.mode == EntryMode::AddChild && !selected->HasChildren())

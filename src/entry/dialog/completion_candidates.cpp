@@ -31,55 +31,6 @@ namespace {
 
 constexpr size_t kMostNodes = 50;  // larger outlines are not read at each letter
 
-// The settings that the nodes of a text document can have.
-constexpr std::string_view kDirectives[] = {
-    "_accentcolor // ",
-    "_accentfontcolor // ",
-    "_backgroundcolor // ",
-    "_balancecolor // ",
-    "_balancefontcolor // ",
-    "_linkcolor // ",
-    "_maincolor // ",
-    "_mainfontcolor // ",
-    "_subcolor // ",
-    "_subfontcolor // ",
-    "_visitedcolor // ",
-    "_baseimgurl // http://",
-    "_checkcategory",
-    "_checktimestamp",
-    "_color // ",
-    "_copy // ",
-    "_copy // index.html",
-    "_dropdownshadowclass // ",
-    "_dateclass // ",
-    "_entrybodyclass // ",
-    "_entrytitleclass // ",
-    "_footer",
-    "_genmisccategory",
-    "_gentimestamp",
-    "_genuniqtimestamp",
-    "_header",
-    "_itemnumber // ",
-    "_lastupdate",
-    "_mfooter",
-    "_mheader",
-    "_manualcheck",
-    "_nobreadcrumbing",
-    "_nolinecomment",
-    "_noparagraph",
-    "_noparagraph_img",
-    "_noprespaceline",
-    "_outcategory",
-    "_path // %% <a href=\"|.html\"></a>",
-    "_postedclass // ",
-    "_postscript // ",
-    "_postscript_after_copy // ",
-    "_presave",
-    "_script // ",
-    "_prescript // ",
-    "_skin // ",
-    "_target // \"_blank\"",
-};
 constexpr std::string_view kCharsets[] = {"_charset // iso-8859-1", "_charset // Shift_JIS", "_charset // utf-8",
                                           "_charset // default"};
 
@@ -196,7 +147,9 @@ class Collector {
   }
 
   void AddDirectives() {
-    for (const std::string_view each : kDirectives) Add(each);
+    static const std::vector<std::string> settings =
+        Lines(TrimRight(ReadFile(ShippedDataFolder() + "/directives.txt").value_or("")));
+    for (const std::string& each : settings) Add(each.ends_with("//") ? each + " " : each);
     Add("_lastupdate // " + FormatDate(Now(), Lists.dateFormatToMemo2s.Current()) + " " +
         FormatDate(Now(), Lists.timeFormatToMemo2s.Current()));
     for (const std::string_view each : kCharsets) Add(each);

@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "editing/add_nodes.h"
 #include "editing/branches.h"
+#include "editing/comments.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/rename.h"
@@ -103,7 +104,8 @@ uint32_t SignsBesideLine(Node* node) {
 
 // The typed line made new rows before the old one. That takes the words and the place of the one which the line is
 // about, and what the line says takes the place of what the row said. Below a bare head the rows of the block stay;
-// behind a statement that its line ends, where nothing can stand below.
+// behind a statement that its line ends, where nothing can stand below. Those of a routine or a type that became data would
+// be no source there: they are commented out.
 void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;
@@ -123,7 +125,7 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   std::vector<Node*> said, kept, behind;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     const bool isSaid = saysAll || (saysOthers && IsSaidByHead(child)) || (hasTemplate && IsTemplateNode(child));
-    (isSaid ? said : isWhole || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
+    (isSaid ? said : isWhole || isDeclaredData || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
   }
   EraseNodes(said);
   std::vector<Node*> below;
@@ -134,7 +136,10 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   MoveNodes({node}, Place::After, added);
   node->awaits = added->awaits;
   MoveNodes(kept, Place::LastChild, node);
-  MoveNodes(behind, Place::After, line.last == added ? node : line.last);
+  Node* last = line.last == added ? node : line.last;
+  const bool isOut = isDeclaredData && !behind.empty();
+  if (isOut) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
+  MoveNodes(behind, isOut ? Place::LastChild : Place::After, last);
   EraseNode(added);
   AdaptChildren(node, wasClass);
 }

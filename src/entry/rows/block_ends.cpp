@@ -4,10 +4,12 @@
 #include <string>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/lines/source_lines.h"
+#include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
@@ -33,12 +35,8 @@ std::string PostTestOf(std::string_view text, int language) {
   text = Trim(text.substr(0, FindFirstComment(text, language)));
   const bool isBasic = IsBasicLanguage(language);
   if (isBasic ? !StartsWithNoCase(text, "loop ") : !text.starts_with('}') || !text.ends_with(';')) return {};
-  text = Trim(isBasic ? text.substr(5) : text.substr(1, text.size() - 2));
-  const std::string word = LowerCase(text.substr(0, 5));
-  const std::string_view condition = Trim(text.substr(word.size()));
-  const bool isTest = word == "while" || (word == "until" && (IsBasicLanguage | IsPerlLanguage)(language));
-  if (!isTest || !(isBasic || condition.starts_with('('))) return {};
-  return word + " " + (isBasic ? std::string(condition) : scan::UnwrapCondition(condition));
+  const ControlHead test = ControlHeadOf(isBasic ? text.substr(5) : text.substr(1, text.size() - 2), language);
+  return TestsLoop(test.word, language) ? test.word + " " + test.condition : "";
 }
 
 namespace {

@@ -175,22 +175,35 @@ bool IsOpenHead(const Node* row, std::string_view end) {
   return end.starts_with('#') ? row->rec.name.starts_with("#if") : row->awaits == Awaits::Lines;
 }
 
-// "?>", "%>" and "</script>", where the element around the place holds it in another language.
-bool EndsCode(LinePlace at, std::string_view line) {
+// Where the code ends that the element around the place holds, with "?>", "%>" or "</script>"; npos: not in this line.
+size_t FindEndOfCode(LinePlace at, std::string_view line) {
   const Node* const top = at.Parent();
-  if (!top->Parent()) return false;
-  if (line.starts_with("%>")) return HoldsSourceLines(top) && GetNodeBodyText(top).starts_with("<%");
-  return (line.starts_with("?>") || line.starts_with("</")) && !IsMarkupLanguage(LanguageOfLine(at)) &&
-         IsMarkupLanguage(GetNodeLanguage(top));
+  if (line.starts_with("%>")) return HoldsSourceLines(top) && GetNodeBodyText(top).starts_with("<%") ? 0 : line.npos;
+  if (!top->Parent() || IsMarkupLanguage(LanguageOfLine(at)) || !IsMarkupLanguage(GetNodeLanguage(top)))
+    return line.npos;
+  if (line.starts_with("?>") || line.starts_with("</")) return 0;
+  const auto holdsCode = [](const Node* node) { return HasWord(" script style ", LowerCase(node->rec.name)); };
+  const Node* const element = AncestorWhere(at.Parent(), holdsCode);
+  return element ? FindNoCase(line, "</" + element->rec.name + ">") : line.npos;
+}
+
+// What a typed line says: "go(); }" and "} else { stop(); }" several things.
+std::vector<SourceLine> SplitTyped(LinePlace at, std::string_view line) {
+  const size_t code = FindEndOfCode(at, line);
+  if (code == line.npos) return SplitIntoLines(line, LanguageOfLine(at), true);
+  std::vector<SourceLine> parts;
+  if (code > 0) parts.push_back({.text = std::string(line.substr(0, code))});
+  const size_t end = std::min(line.find('>', code), line.size() - 1) + 1;
+  parts.push_back({std::string(line.substr(code, end - code)), code, end, -1, false, true});
+  return parts;
 }
 
 // What a line says that ends a block around its place.
 struct BlockEnd {
-  SourceLine line;                       // without text: it ends none
-  Node* block = nullptr;                 // null: nor is there one that it could end, and it is a row of its own
-  std::vector<Node*> inner{};            // those that end with it: "For j" with "Next j, i"
-  size_t next = std::string_view::npos;  // where more follows
-  bool isWithin = false;                 // the statement that the block stands in has more brackets to close
+  SourceLine line;
+  Node* block = nullptr;       // null: there is none that it could end, and it is a row of its own
+  std::vector<Node*> inner{};  // those that end with it: "For j" with "Next j, i"
+  bool isWithin = false;       // the statement that the block stands in has more brackets to close
 };
 
 // The head of a block as it stands in a file, "else" behind its "if". A row that writes none has a block like any
@@ -222,10 +235,10 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
   const auto first = std::ranges::find_if(lines, isTyped);
   if (first == lines.end()) {  // "})) {" behind "if (any_of(all, [](int x) {": both are one line
     return around.empty() ? BlockEnd{}
-                          : BlockEnd{.line = {.text = std::string(line)}, .block = around[0], .isWithin = true};
+                          : BlockEnd{{std::string(line), 0, line.size()}, around[0], {}, true};
   }
   BlockEnd end{*first};
-  if (std::next(first) != lines.end()) end.next = std::next(first)->begin - source.size();
+  end.line.end -= source.size();
   for (auto head = first; head != lines.begin() && !end.block;) {
     if (!(--head)->opensBlock || head->level < first->level) continue;
     size_t at = 0;
@@ -235,35 +248,29 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
   return end;
 }
 
-BlockEnd EndAround(LinePlace at, std::string_view line) {
+// The line says that it ends one.
+BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone) {
   Node *const before = at.Before(), *const parent = at.Parent();
   const int language = LanguageOfLine(at);
-  if (EndsCode(at, line)) {
-    const size_t end = std::min(line.find('>'), line.size() - 1) + 1;
-    Node* const block = line.starts_with("</") ? ElementEndedBy(line, parent) : parent;
-    return {{.text = std::string(line.substr(0, end)), .endsBlock = true}, block, {}, line.find_first_not_of(' ', end)};
-  }
-  const std::vector<SourceLine> alone = SplitIntoLines(line, language, true);
-  if (alone.empty() || alone[0].level >= 0) return {};
-  const size_t next = alone.size() > 1 ? alone[1].begin : line.npos;
-  if (IsMarkupLanguage(language))
-    return {alone[0], ElementEndedBy(line, IsOpenHead(before, line) ? before : parent), {}, next};
+  if (line.starts_with("</")) return {alone, ElementEndedBy(line, IsOpenHead(before, line) ? before : parent)};
+  if (FindEndOfCode(at, line) == 0) return {alone, parent};
+  if (IsMarkupLanguage(language)) return {};
   if (line.starts_with('#')) {
     Node* const directive = IsOpenHead(before, line) ? before : parent;
-    return directive->rec.name.starts_with('#') ? BlockEnd{alone[0], directive} : BlockEnd{};
+    return directive->rec.name.starts_with('#') ? BlockEnd{alone, directive} : BlockEnd{};
   }
-  const bool branches = alone[0].opensBlock && line.starts_with('}');       // "} else {"
+  const bool branches = alone.opensBlock && line.starts_with('}');          // "} else {"
   if (!IsBasicLanguage(language) && !PostTestOf(line, language).empty()) {  // also behind an "if" in the loop
     Node* loop = LoopWithoutTest(at);
     if (!loop) loop = AncestorWhere(parent, [](const Node* each) { return each->rec.name == "do"; });
-    if (loop) return {alone[0], loop};
+    if (loop) return {alone, loop};
   }
   const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
   BlockEnd end = EndIn(goesOn || IsOpenHead(before, line) ? before : parent, line, language);
   const Node* const block = end.block;
   if (branches && block && !HoldsSourceLines(block) && !HasBranches(block) && !AwaitsLines(block)) end.block = nullptr;
   const bool endsList = end.isWithin && IsJavaScriptLanguage(language);  // "} = sizes;", which goes on with its row
-  return endsList ? BlockEnd{alone[0], end.block, {}, next} : end;
+  return endsList ? BlockEnd{alone, end.block} : end;
 }
 
 // The first of the rows that the line belongs to where that crosses their blocks: "#else" below the "if" of "#ifdef",
@@ -297,18 +304,6 @@ Node* FirstCrossed(LinePlace at, std::string_view line) {
   return (isBranch && line.starts_with("else")) || isLink ? FirstBranchOf(before) : nullptr;
 }
 
-// Where the end of a block begins behind a statement, "go(); }", and "</style>" in "--></style>", which ends the
-// element around the code as well; npos: nowhere.
-size_t FindEndBehind(LinePlace at, std::string_view line) {
-  const std::vector<SourceLine> lines = SplitIntoLines(line, LanguageOfLine(at), true);
-  const auto end = std::ranges::find_if(lines, [](const SourceLine& each) { return each.level < 0; });
-  if (end != lines.begin() && end != lines.end() && !TypingAt(at).IsWithinStatement()) return end->begin;
-  if (IsMarkupLanguage(LanguageOfLine(at)) || !IsMarkupLanguage(GetNodeLanguage(at.anchor))) return line.npos;
-  const auto holdsCode = [](const Node* node) { return HasWord(" script style ", LowerCase(node->rec.name)); };
-  const Node* const element = AncestorWhere(at.Parent(), holdsCode);
-  return element ? FindNoCase(line, "</" + element->rec.name + ">", 1) : line.npos;
-}
-
 // Nobody types that much into a line, and wants rows for it.
 constexpr size_t kLongest = 2000;
 
@@ -319,14 +314,18 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const NodeRef ended = std::exchange(lastEnded, nullptr);
   if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
-  if (const size_t end = FindEndBehind(at, line); end < line.size()) {
-    const EnteredLine code = Enter(at, TrimRight(line.substr(0, end)));
-    return Enter(code.Next(), line.substr(end));
+  // "go(); }" does one after the other.
+  const std::vector<SourceLine> parts = SplitTyped(at, line);
+  const auto end = std::ranges::find_if(parts, [](const SourceLine& part) { return part.level < 0; });
+  const bool isRead = !typing.IsWithinStatement() || FindEndOfCode(at, line) != line.npos;
+  if (end != parts.begin() && end != parts.end() && isRead) {
+    const EnteredLine code = Enter(at, TrimRight(line.substr(0, end->begin)));
+    return Enter(code.Next(), line.substr(end->begin));
   }
 
   // It goes on with the statement before it, which ends with the code around it: "</script>".
   const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
-  if (goesOn && !EndsCode(at, line)) return typing.Type(line);
+  if (goesOn && FindEndOfCode(at, line) != 0) return typing.Type(line);
 
   // "{" opens the block of the head before it.
   if (Node* const head = HeadOpenedBy(line, at)) {
@@ -344,21 +343,20 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const LinePlace place = PlaceOfStatement(at, line);
   if (Node* const first = FirstCrossed(place, line); first && IsAllSource(first, place.Parent()))
     return typing.TypeAcross(first, place.Parent(), line);
-  if (const BlockEnd end = EndAround(place, line); !end.line.text.empty()) {
-    if (end.block) {
-      const bool isBehind = end.block->Parent() == place.Parent() && end.block != place.Before();
-      const NodeRef remark = isBehind ? place.Before() : nullptr;  // between "}" and "while (a);"
-      typing.EndList();
-      for (Node* const inner : end.inner) {  // "For j" with "Next j, i"
-        if (IsBasicLanguage(GetNodeLanguage(inner)) && !EndOf(inner, kBasic).empty()) MakeVerbatim(inner);
-      }
-      EnteredLine ended = EndWith(end.block, end.line, end.isWithin);
-      if (remark) ended.last = remark;
-      return end.next >= line.size() ? ended : Enter(ended.Next(), line.substr(end.next));
-    }
-    if (EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
+  if (parts.empty() || parts[0].level >= 0) return TypeAt(place, line);
+  const BlockEnd found = EndAround(place, line, parts[0]);
+  if (!found.block && EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
+  if (!found.block) return TypeAt(place, line);
+  const bool isBehind = found.block->Parent() == place.Parent() && found.block != place.Before();
+  const NodeRef remark = isBehind ? place.Before() : nullptr;  // between "}" and "while (a);"
+  typing.EndList();
+  for (Node* const inner : found.inner) {  // "For j" with "Next j, i"
+    if (IsBasicLanguage(GetNodeLanguage(inner)) && !EndOf(inner, kBasic).empty()) MakeVerbatim(inner);
   }
-  return TypeAt(place, line);
+  EnteredLine entered = EndWith(found.block, found.line, found.isWithin);
+  if (remark) entered.last = remark;
+  const size_t next = line.find_first_not_of(' ', found.line.end);  // "stop(); }" behind "} else {"
+  return next == line.npos ? entered : Enter(entered.Next(), line.substr(next));
 }
 
 // Enters a line that takes the place of a row: neither the line before it nor the next one belongs to its text. It is
@@ -521,11 +519,9 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   const int language = LanguageOfLine(at);
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
-  // "required" below an element that can't hold it as a word
-  const bool mayBeFlags = IsMarkupLanguage(language) && IsHtmlElement(at.Parent()->rec.name, HtmlTrait::Empty);
-  const bool isOfTag =
-      IsMarkupLanguage(language) && HoldsAttributes((mayBeFlags ? "name=\"\" " : "") + std::string(line));
-  if (isOfTag && !IsWithinTag(at)) return EnterAttributes(at, line);
+  const bool holdsNoWords = IsHtmlElement(at.Parent()->rec.name, HtmlTrait::Empty);
+  if (IsMarkupLanguage(language) && HoldsAttributes(line, holdsNoWords) && !IsWithinTag(at))
+    return EnterAttributes(at, line);
   const bool isOneLine = !isAlone && !goesOn && !Contains(line, "\n");
   if (isOneLine && IsPythonLanguage(language)) {
     if (const std::optional<EnteredLine> entered = EnterWithBlanks(at, TrimRight(typed), chosenSigns)) return *entered;

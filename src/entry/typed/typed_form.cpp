@@ -81,7 +81,7 @@ bool ExtendsElement(const TypedText& typed) {
   const std::string& name = typed.node->rec.name;
   if (!IsMarkupLanguage(typed.language) || IsLeafNode(typed.node) || !typed.text.starts_with(name + " ")) return false;
   const bool mayBeFlags = !IsXmlLanguage(typed.language) && IsElementOfPages(name);
-  return HoldsAttributes((mayBeFlags ? "name=\"\"" : "") + std::string(typed.text.substr(name.size() + !mayBeFlags)));
+  return HoldsAttributes(TrimLeft(typed.text.substr(name.size())), mayBeFlags);
 }
 // "first name" over "name ()" of XML, whose elements have any name. As a text it would lose what it holds.
 bool RenamesElement(const TypedText& typed) {
