@@ -104,8 +104,8 @@ uint32_t SignsBesideLine(Node* node) {
 
 // The typed line made new rows before the old one. That takes the words and the place of the one which the line is
 // about, and what the line says takes the place of what the row said. Below a bare head the rows of the block stay;
-// behind a statement that its line ends, where nothing can stand below. Those of a routine or a type that became data would
-// be no source there: they are commented out.
+// behind a statement that its line ends, where nothing can stand below. Those of a routine or a type that became data
+// would be no source there: they are commented out.
 void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   Node* const added = line.node;

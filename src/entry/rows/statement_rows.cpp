@@ -83,7 +83,6 @@ void AddCall(const TypedStatement& s) {
     s.AddBareCall(name, std::string(terms[last]));
   } else if (s.Is(IsPerlLanguage | IsRubyLanguage) && (IsName(behind) || behind.starts_with('{'))) {
     s.Add(name, nkFunc, given + (given.empty() ? "" : " ") + behind);
-    s.Add(name, nkFunc, given + "  " + behind);
   }
 }
 
@@ -147,11 +146,6 @@ void AddAsTyped(const TypedStatement& s, const std::string& head) {
   s.Add(title, nkInOut);
   if (hasBrace && terms.EndsWith(" default ")) s.Add(head, nkOut);  // "export default {"
   if (hasBrace) s.Add(head, nkFunc);
-  if (hasBrace && s.Is(IsStyleSheetLanguage)) {  // more selectors than a title can show: the last is its name
-    size_t last = terms.Find(" , ");
-    for (size_t next = last; next != npos; next = terms.Find(" , ", next + 1)) last = next;
-    if (last != npos) s.Add(terms.From(last + 1), nkFunc, terms.Until(last + 1));
-  }
   const bool isMember = HasWord(" . -> ?. ?-> ", terms[1]);      // which may begin a line
   if ((isMember || !terms.HasGapBefore(1)) && terms[1] != "::")  // too long for a title
     s.Add(terms.Until(1), nkInOut, terms.From(1));
@@ -254,35 +248,21 @@ HeadWord HeadWordOf(const StatementTerms& terms, int language) {
 
 ControlHead ControlHeadOf(std::string_view statement, int language) {
   StatementTerms terms(statement, language);
-  if (IsPythonLanguage(language) && HasWord(" async case match ", terms[0]) && statement.ends_with(':')) {
-    return {std::string(statement), "", std::string(statement)};  // "match x:" is a title as it stands
-  }
+  if (IsPythonLanguage(language) && HasWord(" async case match ", terms[0]) && statement.ends_with(':'))
+    return {std::string(statement), ""};  // "match x:" is a title as it stands
   const HeadWord head = HeadWordOf(terms, language);
   if (head.typed.empty()) return {};
   size_t words = Contains(head.typed, " ") ? 2 : 1;
-  std::string word(head.typed), title(head.title);
-  if (StandsBeforeCondition(terms[words], language)) {
-    word.append(" ").append(terms[words]);
-    title.append(" ").append(terms[words++]);
-  }
-  if (!kHasBareHeads(language)) {
-    const std::string_view group = terms[words];
-    if (!IsGroup(group)) return {};
-    return {title, Inside(group), word + std::string(group)};
-  }
+  std::string title(head.title);
+  if (StandsBeforeCondition(terms[words], language)) title.append(" ").append(terms[words++]);
+  if (!kHasBareHeads(language)) return IsGroup(terms[words]) ? ControlHead{title, Inside(terms[words])} : ControlHead();
   size_t end = terms.Count();
   if (end > words && HasWord(" : then do ", LowerCase(terms[end - 1]))) --end;
-  const std::string condition(terms.Between(words, end));
-  return {title, condition, word + " " + condition};
+  return {title, std::string(terms.Between(words, end))};
 }
 
 void SignNew(std::vector<StatementRow>& rows, std::string_view rule) {
   for (size_t at = rows.size(); at > 0 && rows[at - 1].rule.empty(); --at) rows[at - 1].rule = rule;
-}
-
-// "def f(a):", "class A", "sub f" say without a brace that a block follows.
-static bool EndsWithHead(const StatementTerms& terms, int language) {
-  return IsPythonLanguage(language) && terms.EndsWith(" : ");
 }
 
 std::vector<StatementRow> StatementRows(std::string_view typed, int language, RowPlace place) {
@@ -298,7 +278,8 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   const bool hasBrace = terms.EndsWith(" { ");
   const std::string head = hasBrace ? terms.From(0) : "";
   if (hasBrace) terms.DropLast();
-  const TypedStatement statement{terms, language, place, hasBrace || EndsWithHead(terms, language), rows};
+  const bool opensBlock = hasBrace || (IsPythonLanguage(language) && terms.EndsWith(" : "));
+  const TypedStatement statement{terms, language, place, opensBlock, rows};
   if (terms.Count() == 0) {
     if (hasBrace) statement.Add("_", nkFunc);
     return rows;

@@ -39,8 +39,8 @@ Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::stri
 Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
                          RowPlace place = {});
 
-// "if (x == 1)" and the like, taken apart: "if", "x == 1", and how the head was typed.
+// "if (x == 1)" and the like, taken apart: "if", "x == 1".
 struct ControlHead {
-  std::string word, condition, typed;
+  std::string word, condition;
 };
 ControlHead ControlHeadOf(std::string_view statement, int language);  // without a word for others

@@ -65,7 +65,7 @@ void MakeVerbatim(Node* block) {
   // An "else" without its "if" may stand behind a parameter.
   for (Node* each = block; each && !HoldsSourceLines(each) && (each == block || !IsLeafNode(each));
        each = each->PrevSibling()) {
-    heads.emplace_back(each, HeadOf(each, FirstLineOf(each)));
+    heads.emplace_back(each, HeadOf(each));
     if (!kContinuations(ClassifyKeyword(each->rec.name, language))) break;
   }
   for (const auto& [each, head] : heads) {

@@ -11,6 +11,7 @@
 #include "entry/words/same_source.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
+#include "outline/next_line.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -151,8 +152,9 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
          TokensOf(frame->tail, language).code == TokensOf(EndOfBlock(typed.code, language), language).code;
 }
 
-std::string HeadOf(Node* block, Node* firstLine) {
-  const std::optional<Frame> frame = FrameOf(block, block, block, firstLine, true);
+std::string HeadOf(Node* block) {
+  if (HoldsSourceLines(block)) return DecodeLineBreaks(GetNodeBodyText(block));
+  const std::optional<Frame> frame = FrameOf(block, block, block, FirstLineOf(block), true);
   return std::string(Trim(frame ? frame->head : WrittenBy(block, block, true)));
 }
 

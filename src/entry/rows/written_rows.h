@@ -14,8 +14,8 @@ std::string WrittenBy(Node* first, Node* last, bool completes = false);
 // them.
 bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int language);
 
-// What a block writes before its lines and behind them. Without a first line it has none yet.
-std::string HeadOf(Node* block, Node* firstLine);
+// What a block writes before its lines and behind them.
+std::string HeadOf(Node* block);
 std::string WrittenUpTo(Node* first, Node* block);  // from that row to the last one in the block, which is open
 std::vector<std::string> EndOf(Node* block, int language);
 bool WritesEnd(Node* block, const SourceTokens& line, int language);  // whether its end says this line

@@ -127,13 +127,13 @@ bool IsAllSource(const Node* first, const Node* block) {
 
 // "}" of "steps = { [](int a) {": the statement around the block has more brackets to close.
 bool StaysWithin(Node* block, const std::vector<std::string>& end, int language) {
-  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block) : HeadOf(block, FirstLineOf(block));
   size_t opened = 0, closed = 0;  // by the line
   for (const std::string& token : end) {
     if (HasWord(" ( [ { ", token)) ++opened;
     if (HasWord(" ) ] } ", token)) opened > 0 ? --opened : ++closed;
   }
-  return block->awaits == Awaits::Lines && closed > 0 && OpenBrackets(TokensOf(head, language).code).size() > closed;
+  return block->awaits == Awaits::Lines && closed > 0 &&
+         OpenBrackets(TokensOf(HeadOf(block), language).code).size() > closed;
 }
 
 // Ends a block with "}" or "} else {".
@@ -210,8 +210,7 @@ struct BlockEnd {
 // other.
 std::string HeadInSource(Node* block, int language) {
   if (block->awaits == Awaits::Statement) return {};  // "if (a)" ends with its one statement
-  std::string head =
-      HoldsSourceLines(block) ? DecodeLineBreaks(GetNodeBodyText(block)) : HeadOf(block, FirstLineOf(block));
+  const std::string head = HeadOf(block);
   const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
   const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
   if (Node* const first = goesOn ? FirstBranchOf(block) : block; first != block)
@@ -234,8 +233,7 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
   const auto isTyped = [&](const SourceLine& each) { return each.begin >= source.size(); };
   const auto first = std::ranges::find_if(lines, isTyped);
   if (first == lines.end()) {  // "})) {" behind "if (any_of(all, [](int x) {": both are one line
-    return around.empty() ? BlockEnd{}
-                          : BlockEnd{{std::string(line), 0, line.size()}, around[0], {}, true};
+    return around.empty() ? BlockEnd{} : BlockEnd{{std::string(line), 0, line.size()}, around[0], {}, true};
   }
   BlockEnd end{*first};
   end.line.end -= source.size();
@@ -283,7 +281,7 @@ Node* FirstCrossed(LinePlace at, std::string_view line) {
   if (IsRubyLanguage(language)) {  // "else" below "x = if a"
     const std::string_view word = line.substr(0, line.find_first_of(" ;"));
     if (!isLast || parent->awaits != Awaits::Lines || !IsBranchWord(word, language)) return nullptr;
-    const std::vector<std::string> head = TokensOf(HeadOf(parent, FirstLineOf(parent)), language).code;
+    const std::vector<std::string> head = TokensOf(HeadOf(parent), language).code;
     const auto takes = [&](const std::string& token) { return GoesOnWith(word, token, language); };
     return !head.empty() && !takes(head[0]) && std::ranges::any_of(head, takes) ? parent : nullptr;
   }
@@ -394,7 +392,7 @@ static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& l
   return entered;
 }
 
-// Several lines, which can end blocks that are being typed and open others.
+// Several lines, which can end blocks that are being typed and open others. Whole statements are read as in a file.
 static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
   const std::string source = Join(lines, "\n");
   const int language = LanguageOfLine(at);
@@ -402,17 +400,14 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
   const std::string_view first = Trim(lines[0]);
   const bool goesOn = TypingAt(at).GoesOnWith(first) || SourceReader().TakeUpFor(first, at.Before()) ||
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
-                      TrimLeft(source).starts_with('{');
+                      first.starts_with('{');
   const SourceText text(language, source);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
-  const bool goesOnBehind = text.Count() > 0 && ((text.Lines().back().lacksEndSign && IsDeclaredBelow(block)) ||
-                                                 text.Lines().back().level > 0);
-  const bool staysOpen = text.StaysOpen() || goesOnBehind, hasSigns = source.find_first_of(";{}") != source.npos;
-  const bool isOneText = !staysOpen ? hasSigns || !AllowsSingleStatement(language)
-                                    : !OpenBrackets(TokensOf(source, language).code).empty();
-  if (goesOn || !isOneText || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
+  const bool staysOpen = text.StaysOpen() || text.Lines().back().level > 0 ||
+                         (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
+  const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
+  if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
   const KeptElsewhere kept;  // what is removed here was made here
-  if (staysOpen) return TypeAt(at, source);
   SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
