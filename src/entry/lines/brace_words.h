@@ -27,7 +27,7 @@ inline constexpr BraceWords kBraceWords[] = {
      .behindParameters = " where "},
     {.languages = IsJavaLanguage, .behindParameters = " throws "},
     {.languages = IsJavaScriptLanguage,
-     .beforeValues = " = ( [ , : return ? && || \?\? const default export import let var ",
+     .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield ",
      .firstOfValue = " await delete new return throw yield "},  // "[Symbol.iterator]() {"
     {.languages = IsPerlLanguage | IsPhpLanguage, .beforeValues = " = ( [ , : => return ? && || \?\? "},
     {},

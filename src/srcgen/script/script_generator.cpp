@@ -332,7 +332,7 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
     return MakeBlock(run, node, *form);
   }
   if (!isAlone && PassesList(node)) {
-    const bool isBare = KeywordSet{kwReturn, kwThrow}(code) || dialect_.isBareCall(node->rec.name);
+    const bool isBare = HasWord(" return throw yield ", node->rec.name) || dialect_.isBareCall(node->rec.name);
     const std::string head = SourceHead(node);
     std::string text = node->rec.name + (head.empty() ? "" : (isBare ? " " : "(") + head);
     const std::optional<BlockEnd> end = EndOfTypedBracket(node, text, EndOf(node));
