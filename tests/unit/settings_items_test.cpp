@@ -78,9 +78,9 @@ TEST_F(SettingItems, ToolsAreChosenClearedAndNamed) {
   Script().answers = {"/opt/jdk/bin/javac"};
   RunItem("MenuSetJavac");
   EXPECT_EQ(ToolPath("Java"), "/opt/jdk/bin/java");
-  EXPECT_EQ(CaptionOf("MenuSetJava"), "Java interpreter(java)(/opt/jdk/bin/java *)(&A)...");
+  EXPECT_EQ(CaptionOf("MenuSetJava"), "Java interpreter(java)(/opt/jdk/bin/java *)(&J)...");
   RunItem("MenuSetJava", true, false);
-  EXPECT_EQ(CaptionOf("MenuSetJava"), "Java interpreter(java)(not set)(&A)...");
+  EXPECT_EQ(CaptionOf("MenuSetJava"), "Java interpreter(java)(not set)(&J)...");
 }
 
 TEST_F(SettingItems, ACommandWithoutKeyLosesItsOldOneInTheMenus) {
