@@ -59,22 +59,17 @@ std::string CaptionOfScope(RenameScope scope, const Node* node) {
 
 struct CaptionRow {
   EntryMode mode;
-  bool leaf;
-  std::string_view japanese, english;
+  std::string_view japanese[2], english[2];  // for a trunk and for a leaf
 };
 constexpr CaptionRow kCaptions[] = {
-    {EntryMode::Add, false, "幹の追加", "Add trunk"},
-    {EntryMode::Add, true, "葉の追加", "Add leaf"},
-    {EntryMode::AddChild, false, "子幹の追加", "Add child trunk"},
-    {EntryMode::AddChild, true, "子葉の追加", "Add child leaf"},
-    {EntryMode::Insert, false, "幹の挿入", "Insert trunk"},
-    {EntryMode::Insert, true, "葉の挿入", "Insert leaf"},
-    {EntryMode::AddParent, false, "親の追加", "Add parent"},
-    {EntryMode::AddParent, true, "親の追加", "Add parent"},
-    {EntryMode::AddParentOfFollowing, false, "以降の親の追加", "Add parent of following"},
-    {EntryMode::AddParentOfFollowing, true, "以降の親の追加", "Add parent of following"},
-    {EntryMode::Edit, false, "編集", "Edit"},
-    {EntryMode::Edit, true, "編集", "Edit"},
+    {EntryMode::Add, {"幹の追加", "葉の追加"}, {"Add trunk", "Add leaf"}},
+    {EntryMode::AddChild, {"子幹の追加", "子葉の追加"}, {"Add child trunk", "Add child leaf"}},
+    {EntryMode::Insert, {"幹の挿入", "葉の挿入"}, {"Insert trunk", "Insert leaf"}},
+    {EntryMode::AddParent, {"親の追加", "親の追加"}, {"Add parent", "Add parent"}},
+    {EntryMode::AddParentOfFollowing,
+     {"以降の親の追加", "以降の親の追加"},
+     {"Add parent of following", "Add parent of following"}},
+    {EntryMode::Edit, {"編集", "編集"}, {"Edit", "Edit"}},
 };
 
 // The box of each sign, in the order of their bits.
@@ -239,9 +234,8 @@ Node* ItemDialog::ParentOfNew() const { return edited_ ? OwnerOfLines(PlaceOfNew
 int ItemDialog::LineLanguage() const { return LanguageOfLine(ParentOfNew(), request.language); }
 
 std::string ItemDialog::Caption() const {
-  const auto* row = std::ranges::find_if(
-      kCaptions, [&](const CaptionRow& each) { return each.mode == request.mode && each.leaf == state.leaf; });
-  return Say(row->japanese, row->english) + request.position;
+  const auto* row = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
+  return Say(row->japanese[state.leaf], row->english[state.leaf]) + request.position;
 }
 
 std::optional<EntryAnswer> ItemDialog::Run() {
