@@ -8,7 +8,6 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
-#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 

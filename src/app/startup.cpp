@@ -43,7 +43,6 @@
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "settings/settings_store.h"
 #include "text/memo_files.h"
 #include "text/replace_dialog.h"
 #include "text/source_lines.h"

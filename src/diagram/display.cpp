@@ -1,6 +1,5 @@
 #include "diagram/display.h"
 
-#include <algorithm>
 #include <limits>
 #include <memory>
 

@@ -7,11 +7,8 @@
 #include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
-#include "outline/names.h"
 #include "outline/node_walk.h"
-#include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/settings.h"
 

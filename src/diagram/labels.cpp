@@ -11,7 +11,6 @@
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "outline/surroundings.h"

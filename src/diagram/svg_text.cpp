@@ -1,6 +1,5 @@
 #include "diagram/svg_text.h"
 
-#include <algorithm>
 #include <initializer_list>
 #include <utility>
 

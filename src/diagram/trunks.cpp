@@ -1,6 +1,5 @@
 // What belongs to a trunk apart from texts: the lines to the trunks below it, its stem with a figure for each child,
 // and the arrows along the stem that show where data flows.
-#include <algorithm>
 
 #include "base/text.h"
 #include "base/words.h"

@@ -6,7 +6,6 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/title.h"
 #include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/option.h"

@@ -3,9 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/file_names.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "platform/files.h"
 

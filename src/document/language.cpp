@@ -2,18 +2,14 @@
 
 #include <cctype>
 
-#include "base/encoding.h"
 #include "base/languages.h"
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/revision_header.h"
 #include "outline/file_names.h"
-#include "outline/file_text.h"
 #include "outline/node_language.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
-#include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"

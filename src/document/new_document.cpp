@@ -9,7 +9,6 @@
 #include "document/text_panel.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/setting_nodes.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/messages.h"

@@ -1,7 +1,6 @@
 #include "document/open.h"
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/file_questions.h"
@@ -22,11 +21,9 @@
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "settings/panels.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include "base/dates.h"
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/backups.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
@@ -35,7 +34,6 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/settings.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "editing/add_nodes.h"
 
-#include <algorithm>
 
 #include "base/text.h"
 #include "editing/edit.h"
@@ -13,10 +12,8 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/tree_state.h"
-#include "platform/dialogs.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "settings/prompts.h"
 
 // The part behind the caret becomes a node of its own: of the title the node itself, of the text a new one behind it.
 void SplitEditedNode(Document& document) {

@@ -13,7 +13,6 @@
 #include "outline/flow_target.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
-#include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/toolkit.h"

@@ -1,6 +1,5 @@
 #include "editing/delete.h"
 
-#include <algorithm>
 #include <unordered_set>
 
 #include "base/text_fields.h"

@@ -1,6 +1,5 @@
 #include "editing/drag.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "editing/branches.h"

@@ -1,6 +1,5 @@
 #include "editing/events.h"
 
-#include "base/text.h"
 #include "document/backups.h"
 #include "document/load.h"
 #include "document/openers.h"
@@ -16,7 +15,6 @@
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/placeholders.h"
-#include "outline/surroundings.h"
 #include "platform/clock.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"

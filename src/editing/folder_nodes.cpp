@@ -7,7 +7,6 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
-#include "document/document_state.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"

@@ -13,7 +13,6 @@
 #include "outline/create_node.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"
-#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"

@@ -7,7 +7,6 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/file_questions.h"
 #include "document/openers.h"
 #include "editing/program/operand.h"
 #include "outline/active_files.h"

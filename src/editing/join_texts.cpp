@@ -1,14 +1,12 @@
 // Joining the texts of nodes.
 #include <utility>
 
-#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/option.h"
 

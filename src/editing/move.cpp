@@ -1,10 +1,8 @@
 #include "editing/move.h"
 
-#include <utility>
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "document/save.h"
 #include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -17,7 +15,6 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
-#include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"

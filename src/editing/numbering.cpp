@@ -1,5 +1,4 @@
 // The commands that write running numbers: in front of the names of siblings, and as the names of files.
-#include <algorithm>
 #include <optional>
 #include <string>
 
@@ -14,7 +13,6 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/lists.h"

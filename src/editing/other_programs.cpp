@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "base/command_text.h"
-#include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/backups.h"
@@ -15,7 +14,6 @@
 #include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
-#include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -28,7 +26,6 @@
 #include "settings/command.h"
 #include "settings/copy_origin.h"
 #include "settings/option.h"
-#include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
 #include "settings/tool_paths.h"

@@ -26,7 +26,6 @@
 #include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/text_scan.h"
-#include "outline/title.h"
 #include "platform/messages.h"
 #include "srcgen/driver.h"
 

@@ -1,7 +1,5 @@
 // The commands that open a tree: a level, all of it, or as far as a pattern matches. Nodes that match can change their
 // kind on the way.
-#include <algorithm>
-#include <optional>
 
 #include "base/text.h"
 #include "editing/fold.h"
@@ -15,7 +13,6 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "platform/messages.h"
-#include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/prompts.h"

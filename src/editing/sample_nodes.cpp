@@ -1,8 +1,5 @@
 // Ready-made beginnings of markup documents.
-#include <string>
-#include <vector>
 
-#include "base/paths.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/navigation.h"

@@ -1,7 +1,6 @@
 #include "editing/sort.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "base/dictionary_form.h"

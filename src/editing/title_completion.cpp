@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/page_link.h"
 #include "editing/program/completion_entries.h"

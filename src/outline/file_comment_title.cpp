@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
-#include "outline/setting_nodes.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
-#include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/text_lead.h"

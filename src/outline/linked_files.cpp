@@ -7,7 +7,6 @@
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
-#include "base/tag_scan.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"

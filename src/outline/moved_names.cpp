@@ -11,7 +11,6 @@
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
 #include "outline/node_files.h"
-#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"

@@ -16,7 +16,6 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "outline/title.h"
 
 static constexpr LanguageSet kIgnoresCase = IsBasicLanguage | IsPascalLanguage | LanguageSet::Of(kSQL);
 

@@ -3,7 +3,6 @@
 #include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
-#include "outline/document.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"

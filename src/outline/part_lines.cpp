@@ -6,7 +6,6 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/text_fields.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/own_files.h"

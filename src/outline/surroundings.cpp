@@ -6,7 +6,6 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "outline/title.h"
 
 bool IsLabelNode(const Node* node) {
   if (!IsFuncNode(node) || node->rec.name.empty()) return false;

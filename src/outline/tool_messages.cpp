@@ -1,6 +1,5 @@
 #include "outline/tool_messages.h"
 
-#include <algorithm>
 #include <charconv>
 
 #include "base/languages.h"

@@ -5,7 +5,6 @@
 #include <unordered_map>
 
 #include "base/text.h"
-#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/ini_file.h"
 #include "settings/command.h"

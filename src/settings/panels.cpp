@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "platform/browser.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"

@@ -4,7 +4,6 @@
 #include <variant>
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "platform/messages.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"

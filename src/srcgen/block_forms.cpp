@@ -7,7 +7,6 @@
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
-#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"

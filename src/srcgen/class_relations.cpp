@@ -8,7 +8,6 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
-#include "outline/names.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"

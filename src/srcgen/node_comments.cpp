@@ -1,5 +1,4 @@
 #include "srcgen/node_comments.h"
-#include "srcgen/expressions.h"
 
 #include <algorithm>
 #include <array>
@@ -15,7 +14,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
-#include "outline/text_scan.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"

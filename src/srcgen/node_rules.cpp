@@ -3,15 +3,12 @@
 #include <string>
 #include <unordered_map>
 
-#include "base/text.h"
-#include "base/words.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
-#include "outline/text_scan.h"
 #include "outline/tree_state.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"

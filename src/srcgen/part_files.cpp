@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <optional>
 
-#include "base/encoding.h"
-#include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/source_scanner.h"
@@ -26,7 +24,6 @@
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/json_data.h"
-#include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_source.h"
 #include "srcgen/source_text.h"

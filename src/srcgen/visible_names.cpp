@@ -3,10 +3,8 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/declarations.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 

@@ -1,7 +1,6 @@
 // Comparing outlines, texts, files and folders.
 
 #include "base/command_text.h"
-#include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"

@@ -12,7 +12,6 @@
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/lists/recent_documents.h"
-#include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
@@ -29,7 +28,6 @@
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "platform/toolkit.h"
-#include "platform/tree_view.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/prompts.h"
@@ -37,7 +35,6 @@
 #include "settings/tool_paths.h"
 #include "srcgen/generator.h"
 #include "text/filters.h"
-#include "text/memo_files.h"
 #include "text/panel_edit.h"
 #include "text/run_program.h"
 

@@ -11,7 +11,6 @@
 #include "settings/date_formats.h"
 #include "settings/lists.h"
 #include "settings/prompts.h"
-#include "text/memo_files.h"
 #include "text/panel_edit.h"
 
 namespace {

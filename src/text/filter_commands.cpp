@@ -1,6 +1,5 @@
 // The filter menus: on a panel's text, the clipboard, the address box, or to open the filter itself.
 #include <algorithm>
-#include <utility>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -22,7 +21,6 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/filter_nodes.h"
-#include "text/memo_files.h"
 #include "text/panel_edit.h"
 #include "text/run_program.h"
 

@@ -13,12 +13,9 @@
 #include "outline/styles.h"
 #include "outline/trust.h"
 #include "platform/files.h"
-#include "platform/memo.h"
 #include "settings/lists.h"
-#include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/prompts.h"
-#include "settings/tool_paths.h"
 #include "text/run_program.h"
 
 namespace {

@@ -14,12 +14,9 @@
 #include "outline/panes.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
-#include "platform/tree_view.h"
-#include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/prompts.h"
-#include "text/memo_files.h"
 #include "text/panel_edit.h"
 
 namespace {

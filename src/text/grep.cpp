@@ -5,7 +5,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/file_text.h"
-#include "outline/node_text.h"
 
 namespace {
 

@@ -1,5 +1,4 @@
 // Searching files for a text. What is found becomes a branch of an outline: the pattern, the files, their lines.
-#include <algorithm>
 #include <chrono>
 
 #include "base/paths.h"
@@ -15,7 +14,6 @@
 #include "platform/download.h"
 #include "platform/files.h"
 #include "platform/messages.h"
-#include "platform/toolkit.h"
 #include "platform/worker.h"
 #include "settings/caption.h"
 #include "settings/command.h"

@@ -9,7 +9,6 @@
 #include "outline/node_language.h"
 #include "outline/panel_text.h"
 #include "text/cut_commands.h"
-#include "text/memo_files.h"
 
 namespace {
 

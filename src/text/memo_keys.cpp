@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/text.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/parts.h"

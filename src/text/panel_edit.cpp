@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "platform/memo.h"
-#include "text/memo_files.h"
 
 void PanelText::Replace(size_t from, size_t count, std::string_view by) {
   text.replace(from, count, by);

@@ -1,5 +1,4 @@
 // The popup menu of the prompt box: paths, histories and the favourite replace patterns.
-#include <algorithm>
 
 #include "base/paths.h"
 #include "base/text.h"

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/regex.h"
-#include "base/text.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
@@ -20,7 +19,6 @@
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
-#include "platform/window.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/part_lookup.h"
 #include "outline/declarations.h"
 #include "outline/linked_files.h"

@@ -1,5 +1,4 @@
 // The text of a panel with an outline as its table of replacements.
-#include <algorithm>
 
 #include "editing/search/table_replace.h"
 #include "outline/document.h"

@@ -1,6 +1,5 @@
 #include "web/browsing.h"
 
-#include <algorithm>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -15,12 +14,10 @@
 #include "platform/simple_controls.h"
 #include "platform/worker.h"
 #include "settings/caption.h"
-#include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/prompts.h"
-#include "settings/settings.h"
 #include "text/run_program.h"
 #include "web/address_box.h"
 #include "web/home_pages.h"

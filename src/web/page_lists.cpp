@@ -1,13 +1,11 @@
 // The entries of the lists of pages and search patterns. A click uses one, Ctrl deletes it, Shift changes it.
 #include <algorithm>
 
-#include "base/text.h"
 #include "document/lists/list_outline.h"
 #include "document/lists/recent_documents.h"
 #include "outline/node_files.h"
 #include "outline/outside_text.h"
 #include "outline/placeholders.h"
-#include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
 #include "settings/command.h"

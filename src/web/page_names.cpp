@@ -10,7 +10,6 @@
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/part_lines.h"

@@ -7,7 +7,6 @@
 #include "base/url.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
-#include "outline/setting_nodes.h"
 #include "outline/text_scan.h"
 #include "platform/clock.h"
 #include "platform/files.h"

@@ -4,7 +4,6 @@
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/text.h"
-#include "document/load.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/node_text.h"

@@ -6,7 +6,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "platform/files.h"
 #include "settings/lists.h"
 #include "srcgen/part_files.h"
 

@@ -15,7 +15,6 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/prompts.h"
-#include "settings/settings.h"
 
 void AddToPrevFiles(const Document& document, std::string_view file) {
   const bool startingUp = Busy::With(Reason::StartingUp);

@@ -3,7 +3,6 @@
 #include "document/open.h"
 #include "document/openers.h"
 #include "outline/panes.h"
-#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"

@@ -12,7 +12,6 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/command.h"

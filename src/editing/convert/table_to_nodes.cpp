@@ -1,5 +1,4 @@
 // The commands that turn lines of fields into nodes.
-#include <algorithm>
 #include <string>
 
 #include "base/regex.h"
@@ -9,7 +8,6 @@
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "platform/memo.h"
-#include "platform/window.h"
 #include "settings/command.h"
 #include "settings/panels.h"
 

@@ -9,7 +9,6 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
-#include "outline/panes.h"
 #include "outline/title.h"
 #include "settings/command.h"
 

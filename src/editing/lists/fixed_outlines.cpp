@@ -2,7 +2,6 @@
 #include <ranges>
 
 #include "base/paths.h"
-#include "document/document_state.h"
 #include "document/document_title.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
@@ -16,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
-#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/toolkit.h"
 #include "settings/caption.h"

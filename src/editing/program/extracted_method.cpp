@@ -19,8 +19,6 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/text_scan.h"
-#include "srcgen/data_statements.h"
 #include "srcgen/statements.h"
 #include "srcgen/visible_names.h"
 

@@ -11,7 +11,6 @@
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
-#include "editing/program/derived_class.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
 #include "editing/signs.h"

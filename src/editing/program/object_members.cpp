@@ -15,7 +15,6 @@
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
-#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"

@@ -11,7 +11,6 @@
 #include "editing/comments.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
-#include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"

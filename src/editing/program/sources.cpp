@@ -19,7 +19,6 @@
 #include "outline/panes.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
-#include "platform/window.h"
 #include "settings/command.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"

@@ -11,7 +11,6 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"

@@ -1,5 +1,4 @@
 // The search commands of the trees.
-#include <algorithm>
 
 #include "base/text.h"
 #include "editing/clipboard.h"
@@ -13,7 +12,6 @@
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
-#include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"

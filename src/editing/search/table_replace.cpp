@@ -4,7 +4,6 @@
 #include "editing/edit.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
-#include "outline/title.h"
 #include "settings/command.h"
 
 ReplaceTable::ReplaceTable(const Tree& tree) {

@@ -1,6 +1,5 @@
 #include "editing/search/tree_search.h"
 
-#include "base/text.h"
 #include "editing/search/search_words.h"
 #include "outline/document.h"
 #include "outline/node_text.h"

@@ -17,7 +17,6 @@
 #include "entry/words/same_source.h"
 #include "entry/words/text_form.h"
 #include "entry/words/typed_words.h"
-#include "outline/names.h"
 #include "outline/node_kinds.h"
 
 constexpr size_t npos = std::string_view::npos;

@@ -2,7 +2,6 @@
 
 #include <utility>
 #include "base/text.h"
-#include "base/words.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"

@@ -1,7 +1,6 @@
 #include "entry/parts/convert_line.h"
 
 #include <algorithm>
-#include <iterator>
 #include <unordered_set>
 #include <utility>
 

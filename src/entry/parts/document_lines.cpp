@@ -1,7 +1,6 @@
 // Lines of documents that are no programs, and of Lisp: style sheets, pages, worlds.
 #include <algorithm>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"

@@ -16,7 +16,6 @@
 #include "entry/words/typed_words.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
-#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -2,7 +2,6 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
 

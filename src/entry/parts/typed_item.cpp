@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/keywords.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"

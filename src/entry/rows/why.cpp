@@ -5,7 +5,6 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/rows/written_rows.h"
-#include "outline/node_text.h"
 
 static std::string* notes = nullptr;  // of who asks now
 

@@ -14,7 +14,6 @@
 #include "entry/words/statement_terms.h"
 #include "entry/words/title_marks.h"
 #include "outline/markup.h"
-#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"

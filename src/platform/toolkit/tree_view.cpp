@@ -12,7 +12,6 @@
 #include <QTimer>
 #include <algorithm>
 
-#include "base/text.h"
 #include "platform/known_controls.h"
 #include "platform/messages.h"
 #include "platform/toolkit/native.h"

@@ -3,7 +3,6 @@
 #include <cctype>
 
 #include "base/text.h"
-#include "outline/declarations.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
@@ -13,7 +12,6 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"
-#include "srcgen/statements.h"
 
 namespace {
 

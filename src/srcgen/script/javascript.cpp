@@ -11,8 +11,6 @@
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"
-#include "outline/parts.h"
-#include "outline/source_scan.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"

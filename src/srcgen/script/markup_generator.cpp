@@ -1,5 +1,4 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
-#include <algorithm>
 
 #include "base/tag_scan.h"
 #include "base/text.h"

@@ -1,6 +1,5 @@
 #include "srcgen/script/text_blocks.h"
 
-#include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

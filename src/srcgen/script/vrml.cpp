@@ -18,7 +18,6 @@
 #include "platform/zip_file.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/indentation.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/vrml_routes.h"
 #include "srcgen/source_text.h"

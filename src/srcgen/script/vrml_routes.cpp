@@ -6,7 +6,6 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "outline/file_names.h"
-#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/trust.h"

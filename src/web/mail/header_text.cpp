@@ -2,7 +2,6 @@
 
 #include <glib.h>
 
-#include <algorithm>
 
 #include "base/page_source.h"
 #include "base/regex.h"

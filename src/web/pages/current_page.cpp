@@ -1,6 +1,5 @@
 // Generating again only what the selected node belongs to: the page of its folder, or the file of its part.
 #include "base/paths.h"
-#include "base/text_fields.h"
 #include "document/generate/generate_command.h"
 #include "document/save.h"
 #include "document/text_panel.h"
@@ -12,8 +11,6 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/browser.h"
-#include "platform/files.h"
-#include "platform/memo.h"
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "srcgen/driver.h"

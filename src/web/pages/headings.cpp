@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -12,7 +11,6 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/schedule.h"
-#include "outline/setting_nodes.h"
 #include "outline/time_stamps.h"
 #include "platform/clock.h"
 #include "platform/messages.h"

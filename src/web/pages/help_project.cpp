@@ -14,11 +14,8 @@
 #include "outline/glossary_places.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/setting_nodes.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/messages.h"
@@ -27,7 +24,6 @@
 #include "web/page_names.h"
 #include "web/pages/book_files.h"
 #include "web/pages/page_files.h"
-#include "web/pages/page_text.h"
 
 namespace {
 

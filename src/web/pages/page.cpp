@@ -14,7 +14,6 @@
 #include "outline/markup.h"
 #include "outline/navigation.h"
 #include "outline/node_files.h"
-#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"

@@ -1,5 +1,4 @@
 // The command that writes a document's pages, or what its kind of document asks for in their place.
-#include "base/paths.h"
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/load.h"
@@ -8,7 +7,6 @@
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "outline/document_role.h"
-#include "outline/node_language.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"

@@ -3,14 +3,11 @@
 #include <utility>
 
 #include "base/encoding.h"
-#include "base/paths.h"
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "outline/markup.h"
-#include "outline/setting_nodes.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
-#include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "web/page_names.h"

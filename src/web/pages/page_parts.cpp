@@ -24,7 +24,6 @@
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
-#include "srcgen/part_files.h"
 #include "srcgen/part_source.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/file_facts.h"
