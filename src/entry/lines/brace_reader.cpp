@@ -205,12 +205,12 @@ bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const 
       " << >> += -= *= /= .= %= &= |= ^= ||= &&= =~ !~ :: -> extends implements noexcept permits throws where and or ";
   const std::string_view text = Text(at), behind = Text(next);
   if (GoesOn(text, behind) || IsHeadOfRoutine(line.first, at, next)) return false;
-  if (text == "return") {  // whose value stands below it where that has a ";" and begins no statement itself
+  if (HasWord(" return throw ", text)) {  // whose value has a ";" below it, and begins no statement itself
     return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || IsClosing(behind) ||
            !EndsWithSign(next);
   }
-  if (HasWord(kGoesOnWith, behind) || HasWord(" else extends implements throws typedef typename -> :: ", text))
-    return false;
+  constexpr std::string_view kOpen = " else extends implements throws typedef typename -> :: ";
+  if (HasWord(kGoesOnWith, behind) || HasWord(kOpen, text) || HasWord(words_.awaitsValue, text)) return false;
   const bool isCreated = Text(Before(at)) == "new";  // "new Callback" above "(run);"
   return behind != "(" || HasWord(" ) } ", text) || (!isCreated && BeginsWithGroup(next));
 }

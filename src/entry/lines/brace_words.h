@@ -13,6 +13,7 @@ struct BraceWords {
   std::string_view inValue = " = => . -> ";                                   // nor holds its head one of these
   std::string_view behindParameters = "";   // "void f() throws A {": the head goes on up to its "{"
   std::string_view beforeBody = " const ";  // the last word of such a head
+  std::string_view awaitsValue = "";        // a line that was typed up to one of these goes on
 };
 
 inline constexpr BraceWords kBraceWords[] = {
@@ -29,7 +30,10 @@ inline constexpr BraceWords kBraceWords[] = {
     {.languages = IsJavaScriptLanguage,
      .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield ",
      .firstOfValue = " await delete new return throw yield "},  // "[Symbol.iterator]() {"
-    {.languages = IsPerlLanguage | IsPhpLanguage, .beforeValues = " = ( [ , : => return ? && || \?\? "},
+    {.languages = IsPhpLanguage,
+     .beforeValues = " = ( [ , : => return ? && || \?\? ",
+     .awaitsValue = " echo include include_once print require require_once "},
+    {.languages = IsPerlLanguage, .beforeValues = " = ( [ , : => return ? && || \?\? "},
     {},
 };
 
