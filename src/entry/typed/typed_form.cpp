@@ -206,7 +206,7 @@ bool HasTypeAbove(const TypedText& typed) {
 }
 bool IsWholeName(const TypedText& typed) { return IsAnyName(typed) && ParseTitle(typed.text).hadKind; }
 bool NamesType(const TypedText& typed) {
-  const bool isTypeOfC = typed.text.ends_with('*') || typed.text.ends_with("_t");  // "Point*", "int32_t"
+  const bool isTypeOfC = typed.text.find_last_of("*&") == typed.text.size() - 1 || typed.text.ends_with("_t");
   return IsAnyName(typed) && kTypesFirst(typed.language) &&
          (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
           IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
