@@ -8,19 +8,7 @@
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
 
-namespace {
-
 using scan::npos;
-
-std::string Inside(std::string_view text, size_t open) {
-  return std::string(Trim(text.substr(open + 1, text.size() - open - 2)));
-}
-
-std::string WithText(std::string_view name, std::string_view text) {
-  return std::string(name).append(text.empty() ? "" : " // ").append(text);
-}
-
-}  // namespace
 
 void LineConverter::CheckMemberCall(std::string& name) {
   const MemberAccess access = ExtractMemberAccessObject(name, false, language);
@@ -168,7 +156,7 @@ void TakeCall(LineConverter& c, std::string& text) {
   }
   if (!scan::IsIdentifier(name)) return;
   c.state.isCall = true;
-  text = c.ConvertExpression(name, Inside(text, open), LineConverter::Role::Callee);
+  text = c.ConvertExpression(name, scan::Inside(text, open), LineConverter::Role::Callee);
 }
 
 void DropEnd(LineConverter& c, std::string& text) {
@@ -216,23 +204,23 @@ std::string LineConverter::ConvertNew(std::string text) {
   const size_t open = text.find('('), bracket = text.find('[');
   if (open != npos && open < bracket && FindClosing(text, open) + 1 == text.size()) {
     state.isCall = true;
-    const std::string name = scan::Head(text, open), arguments = Inside(text, open);
+    const std::string name = scan::Head(text, open), arguments = scan::Inside(text, open);
     return ConvertExpression(name, arguments, Role::Callee);
   }
   const size_t end = FindClosing(text, bracket);
   if (end == npos) return text;
   state.isCall = true;
-  const std::string index(Trim(std::string_view(text).substr(bracket + 1, end - bracket - 1)));
-  const std::string type = scan::Head(text, bracket), values = scan::Tail(text, end + 1);
+  const std::string index = scan::Inside(text, bracket), type = scan::Head(text, bracket),
+                    values = scan::Tail(text, end + 1);
   const std::string initializer = (values.starts_with('{') ? " " : "") + values;
   if (index.empty() && values.size() > 2 && values.ends_with('}')) {
     // What is put into the new array comes first.
-    const std::string value(Trim(std::string_view(values).substr(1, values.size() - 2)));
+    const std::string value = scan::Inside(values, 0);
     const size_t group = value.find('(');
     const bool isObject = value.starts_with("new ") && group != npos && FindClosing(value, group) + 1 == value.size();
     if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
     if (isObject) {
-      const std::string name(Trim(std::string_view(value).substr(4, group - 4))), arguments = Inside(value, group);
+      const std::string name(Trim(std::string_view(value).substr(4, group - 4))), arguments = scan::Inside(value, group);
       if (!scan::IsIdentifier(arguments)) return WithText(name, arguments);
       Record(name);
       state.MakeLeaf(nkIn);

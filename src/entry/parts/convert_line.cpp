@@ -51,6 +51,10 @@ void OfferOnce(std::vector<HistoryEntry>& entries) {
 
 }  // namespace
 
+std::string WithText(std::string_view name, std::string_view text) {
+  return std::string(name).append(text.empty() ? "" : " // ").append(text);
+}
+
 std::string ComposeNodeText(std::string_view head, std::string_view value, int language) {
   std::string text(head);
   if (IsStyleSheetLanguage(language)) return text.append(" // ").append(value);

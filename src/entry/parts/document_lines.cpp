@@ -6,15 +6,7 @@
 #include "entry/words/scan.h"
 #include "outline/text_scan.h"
 
-namespace {
-
 using scan::npos;
-
-std::string Joined(std::string_view name, std::string_view text) {
-  return std::string(name).append(text.empty() ? "" : " // ").append(text);
-}
-
-}  // namespace
 
 // "h1 { color: red; }" and, within a rule, "color: red".
 void LineConverter::ConvertStyleLine() {
@@ -63,7 +55,7 @@ void LineConverter::ConvertAttribute() {
   }
   if (isElement || context.inAttributeList) {
     const size_t blank = scan::FindTopLevel(" ", line);
-    if (blank != npos) line = Joined(scan::Head(line, blank), scan::Tail(line, blank));
+    if (blank != npos) line = WithText(scan::Head(line, blank), scan::Tail(line, blank));
   } else if (equals != npos) {
     line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
   }
@@ -103,10 +95,10 @@ void LineConverter::ConvertTag() {
   if (word != npos) {
     const std::string attribute = scan::Tail(rest, word);
     const size_t type = attribute.find(' ');
-    Record(type == npos ? attribute : Joined(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
+    Record(type == npos ? attribute : WithText(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
     opensBlock = true;
   }
-  line = Joined(name, rest.substr(0, word));
+  line = WithText(name, rest.substr(0, word));
 }
 
 void LineConverter::RecordAttributes(std::string_view text) {
@@ -182,9 +174,8 @@ void LineConverter::ConvertWorldLine() {
       (isOutside || line.starts_with("PROTO ")) && end != npos && !state.leaf) {
     const std::string body = scan::Tail(line, end + 1), word = line.substr(0, line.find(' '));
     if (isOutside && !body.empty()) Record("url // " + body, nkFunc);
-    if (body.starts_with('{') && body.ends_with('}'))
-      RecordAsTyped(std::string(Trim(std::string_view(body).substr(1, body.size() - 2))));
-    RecordFields(std::string_view(line).substr(list + 1, end - list - 1));
+    if (body.starts_with('{') && body.ends_with('}')) RecordAsTyped(scan::Inside(body, 0));
+    RecordFields(scan::Inside(line, list));
     Statement(scan::Tail(scan::Head(line, list), word.size()) + " // " + word);
     opensBlock = true;
     return;
@@ -283,13 +274,13 @@ void LineConverter::ConvertQueryLine() {
       condition = scan::Head(rest, kCondition.size());
       rest = scan::Tail(rest, kCondition.size());
     }
-    const size_t open = rest.find('('), close = FindClosing(rest, open);
-    if (close != npos) RecordColumns(std::string_view(rest).substr(open + 1, close - open - 1));
+    const size_t open = rest.find('(');
+    if (FindClosing(rest, open) != npos) RecordColumns(scan::Inside(rest, open));
     opensBlock = true;
-    line = Joined(scan::Head(rest, open), condition);
+    line = WithText(scan::Head(rest, open), condition);
   } else if (blank != npos) {
     if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
-    line = Joined(line.substr(0, blank), scan::Tail(line, blank));
+    line = WithText(line.substr(0, blank), scan::Tail(line, blank));
   }
   if (!state.leaf) state.MakeTrunk(TrunkKind::Func);
 }
@@ -297,28 +288,19 @@ void LineConverter::ConvertQueryLine() {
 void LineConverter::RecordColumns(std::string_view text) {
   for (const std::string_view column : scan::ItemsFromEnd(text, ",")) {
     const size_t blank = column.find(' ');
-    Record(blank == npos ? std::string(column) : Joined(column.substr(0, blank), scan::Tail(column, blank)), nkOut);
+    Record(blank == npos ? std::string(column) : WithText(column.substr(0, blank), scan::Tail(column, blank)), nkOut);
   }
 }
 
 // "(defun f (a b)", "(setq x 5)", "(f a)"
 void LineConverter::ConvertLispLine() {
-  const auto inside = [&](size_t open) {
-    const size_t close = std::min(FindClosing(line, open), line.size());
-    return std::string(Trim(std::string_view(line).substr(open + 1, close - open - 1)));
-  };
   if (!line.starts_with('(')) return;
-  std::string text = inside(0);
+  const std::string text = scan::Inside(line, 0);
   const size_t blank = text.find(' ');
   const std::string word = text.substr(0, blank), rest = blank == npos ? "" : scan::Tail(text, blank);
   if (word == "defun") {
     const size_t open = rest.find('(');
-    const std::string name = scan::Head(rest, std::min(open, rest.find(' ')));
-    const size_t close = FindClosing(rest, open);
-    const std::string arguments =
-        open == npos
-            ? ""
-            : std::string(Trim(std::string_view(rest).substr(open + 1, std::min(close, rest.size()) - open - 1)));
+    const std::string name = scan::Head(rest, std::min(open, rest.find(' '))), arguments = scan::Inside(rest, open);
     Statement(name + (arguments.empty() ? "" : " " + arguments));
     opensBlock = true;
   } else if (word == "setq") {

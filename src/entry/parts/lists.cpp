@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ranges>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -9,12 +10,6 @@
 namespace {
 
 using scan::npos;
-
-std::vector<std::string_view> SplitList(std::string_view text, std::string_view separator) {
-  std::vector<std::string_view> items = scan::ItemsFromEnd(text, separator);
-  std::reverse(items.begin(), items.end());
-  return items;
-}
 
 struct Parameter {
   std::string text;
@@ -106,20 +101,16 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
 
 std::string LineConverter::ConvertDeclarators(std::string_view text, std::string_view type) {
   std::string names;
-  const std::vector<std::string_view> items = SplitList(text, ",");
-  for (const std::string_view item : items) {
-    if (!item.empty()) names.append(names.empty() ? "" : ", ").append(scan::StripInitializer(item));
-  }
-  for (size_t at = items.size(); at-- > 0;) {
-    if (items[at].find_first_of("=(") != npos)
-      Record(std::string(type).append(type.empty() ? "" : " ").append(items[at]), nkOut);
+  for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
+    names.insert(0, scan::StripInitializer(item) + (names.empty() ? "" : ", "));
+    if (item.find_first_of("=(") != npos) Record(std::string(type).append(type.empty() ? "" : " ").append(item), nkOut);
   }
   return names;
 }
 
 std::string LineConverter::ConvertMembers(std::string_view text) {
   std::string names;
-  for (const std::string_view item : SplitList(text, ",")) {
+  for (const std::string_view item : std::views::reverse(scan::ItemsFromEnd(text, ","))) {
     const size_t split = scan::FindTypeNameSplit(item);
     const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
     names.append(names.empty() ? "" : " ").append(name);

@@ -158,8 +158,7 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
     c.Set(nsTemplate);
     return Strip(c, rest);
   }
-  c.templateText = c.ConvertParameters(Trim(std::string_view(c.line).substr(open + 1, close - open - 1)), "template",
-                                       nsTemplate, true);
+  c.templateText = c.ConvertParameters(scan::Inside(c.line, open), "template", nsTemplate, true);
   if (close + 1 < c.line.size()) return Strip(c, std::string_view(c.line).substr(close + 1));
   c.state.MakeLeaf(nkIn);
   c.Set(nsTemplate);
@@ -168,10 +167,10 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
 }
 // "throw(E)" at a class: the thrown class.
 Step ThrownList(LineConverter& c, std::string_view) {
-  const size_t open = c.line.find('('), close = FindClosing(c.line, open);
-  if (close == npos) return Step::NextStage;
+  const size_t open = c.line.find('(');
+  if (FindClosing(c.line, open) == npos) return Step::NextStage;
   c.Set(nsThrows);
-  c.line = std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1)));
+  c.line = scan::Inside(c.line, open);
   if (c.line.empty()) c.line = "_";
   return Step::Done;
 }

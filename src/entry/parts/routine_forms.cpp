@@ -85,7 +85,7 @@ Step TakeChain(LineConverter& c, Group& group) {
   }
   const size_t last = FindLastGroup(c.line);
   if (last == npos || last <= group.open) return Step::Next;
-  const std::string arguments(Trim(std::string_view(c.line).substr(last + 1, c.line.size() - last - 2)));
+  const std::string arguments = scan::Inside(c.line, last);
   std::string callee = scan::Head(c.line, last);
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
   c.has.routine = true;
@@ -326,9 +326,7 @@ constexpr struct {
 Step TakeGroup(LineConverter& c) {
   const size_t open = FindGroup(c), close = open == npos ? npos : FindClosing(c.line, open);
   if (c.state.leaf || close == npos) return Step::Next;
-  Group group{open, close, scan::Head(c.line, open),
-              std::string(Trim(std::string_view(c.line).substr(open + 1, close - open - 1))),
-              scan::Tail(c.line, close + 1)};
+  Group group{open, close, scan::Head(c.line, open), scan::Inside(c.line, open), scan::Tail(c.line, close + 1)};
   for (const auto& rule : kGroups) {
     if (!c.Is(rule.languages)) continue;
     if (const Step step = rule.apply(c, group); step != Step::Next) return step;

@@ -64,6 +64,10 @@ std::string Tail(std::string_view text, size_t start) {
   return start >= text.size() ? std::string() : std::string(TrimLeft(text.substr(start)));
 }
 
+std::string Inside(std::string_view text, size_t open) {
+  return open == npos ? "" : std::string(Trim(text.substr(open + 1, FindClosing(text, open) - open - 1)));
+}
+
 std::string StripInitializer(std::string_view text) {
   const size_t end = text.find_first_of("=(");
   return end == npos ? std::string(text) : Head(text, end);
