@@ -65,10 +65,8 @@ using NodeTitles = DocumentTest;
 TEST_F(NodeTitles, AreMerged) {
   EXPECT_EQ(GetItemDlgSignSuffix(0x1FFF), " $ ` # % & ~ / ? ! * ^ | =");
   EXPECT_EQ(MergeNodeTitles("x (out) &", "x (in) $"), "x (out) & $");
-  EXPECT_EQ(MergeNodeTitles("f", "f () -", true), "f () -");
   Node* node = CreateNode(Place::LastChild, tree_.Root(), "f ()", " %% ");
   EXPECT_EQ(GetNodeTextAsComment(node), "");
   node->text = "int %% a CRLF b";
   EXPECT_EQ(GetNodeTextAsComment(node), " // int %% a CRLF b");
-  EXPECT_EQ(GetNodeTextAsComment(node, true), " // int %% a ...");
 }

@@ -40,7 +40,7 @@ std::vector<SourceLine> SourceText::LinesOf(std::string_view source) const {
     line.level = std::max(line.level - !list_.empty(), 0);
     if (line.isElement && line.text.ends_with(';')) line.lacksEndSign = false;  // a statement among the columns
     if (!line.lacksEndSign) continue;
-    line.text = WithEndSign(line.text, line.language == kNone ? language_ : line.language, EndSignOf(line, line.text));
+    line.text = WithEndSign(line.text, LanguageOf(line), EndSignOf(line, line.text));
   }
   return lines;
 }
@@ -48,7 +48,7 @@ std::vector<SourceLine> SourceText::LinesOf(std::string_view source) const {
 // The sign that a line ends with where nobody wrote one. "show" alone does nothing in languages whose calls have
 // brackets: whoever types it means the call.
 std::string_view SourceText::EndSignOf(const SourceLine& line, std::string_view statement) const {
-  const int language = line.language == kNone ? language_ : line.language;
+  const int language = LanguageOf(line);
   // Of a chain of calls: ".then(show)", or the "})" behind ".then(a => {".
   const bool isLink = line.isChained || (statement.starts_with('.') && !statement.starts_with("..."));
   if (line.isElement && !isLink) return ",";
@@ -64,15 +64,11 @@ std::string_view SourceText::EndSignOf(const SourceLine& line, std::string_view 
   return lacksBrackets ? "();" : ";";
 }
 
-int SourceText::LanguageOf(size_t line) const {
-  return lines_[line].language == kNone ? language_ : lines_[line].language;
-}
-
 // "} else {", "end" and the like belong to the piece before them.
 bool SourceText::GoesOnPiece(size_t line) const {
   const std::string_view text = lines_[line].text, word = text.substr(0, text.find_first_of(" (:{"));
   return lines_[line].endsBlock || HasWord(" #elif #elifdef #elifndef #else #endif ", word) ||
-         kContinuations(ClassifyKeyword(word, LanguageOf(line)));
+         kContinuations(ClassifyKeyword(word, LanguageOf(lines_[line])));
 }
 
 size_t SourceText::EndOfPiece(size_t begin, size_t end) const {
@@ -102,7 +98,7 @@ std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view last
     const std::string_view typed = std::string_view(source_).substr(line.begin, line.end - line.begin);
     std::string sign(EndSignOf(line, typed));
     if (at + 1 == end && !lastSign.empty()) sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
-    text += WithEndSign(typed, LanguageOf(at), sign);
+    text += WithEndSign(typed, LanguageOf(line), sign);
     from = line.end;
   }
   return text.append(source_, from, lines_[end - 1].end - from);
@@ -113,7 +109,7 @@ std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
   if (!isTyped_ || IsPythonLanguage(language_) || IsMarkupLanguage(language_)) {
     const size_t first = lines_[begin].begin, start = source_.rfind('\n', first) + 1;
     const std::string text = source_.substr(start, first - start) + SourceOf(begin, end);
-    return TextOfLines(text, first - start, text.size(), LanguageOf(begin));
+    return TextOfLines(text, first - start, text.size(), LanguageOf(lines_[begin]));
   }
   std::string text;
   for (size_t at = begin; at < end; ++at) {
@@ -201,7 +197,7 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
     return;
   }
   line.end = source_.size();
-  line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(size_t(&line - lines_.data())));
+  line.text = TextOfLines(source_, line.begin, line.end, LanguageOf(line));
   line.lacksEndSign = false;
   line.isKept = true;
 }
@@ -223,7 +219,7 @@ void SourceText::Split(std::string_view source) {
   } else {
     const size_t statement = lines_.back().begin;
     lines_ = LinesOf(source_);
-    if (!lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.size() - 1))) return;  // a text may always go on
+    if (!lines_.empty() && IsMarkupLanguage(LanguageOf(lines_.back()))) return;  // a text may always go on
     size_t count = lines_.size();
     while (count > 1 && lines_[count - 1].begin > statement) --count;
     // A remark below "f(a," belongs to it. That below "SELECT a" may stand behind the query.

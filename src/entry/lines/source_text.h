@@ -28,7 +28,7 @@ class SourceText {
   bool IsEmpty() const { return source_.empty(); }
   bool IsTyped() const { return isTyped_; }
   int Language() const { return language_; }
-  int LanguageOf(size_t line) const;
+  int LanguageOf(const SourceLine& line) const { return line.language == kNone ? language_ : line.language; }
 
   // The line whose block this one ends or goes on with; npos: that stands in another source.
   size_t HeadOf(size_t line) const;

@@ -115,20 +115,20 @@ void LineConverter::RecordAttributes(std::string_view text) {
 
 namespace {
 
+constexpr std::string_view kInterface = " eventIn eventOut exposedField field ";
+
 // "radius 1 loop TRUE" holds two fields: a name follows a value.
 std::vector<std::string> SplitFields(std::string_view text) {
-  constexpr std::string_view kValues[] = {"TRUE", "FALSE", "IS", "USE", "DEF"};
-  constexpr std::string_view kInterface[] = {"eventIn", "eventOut", "exposedField", "field"};
+  constexpr std::string_view kValues = " TRUE FALSE IS USE DEF ";
   std::vector<std::string> fields;
   size_t words = 0;
   bool isInterface = false;
   for (const std::string& word : Split(CollapseSpaces(text), " ")) {
     const bool isName = (word[0] >= 'a' && word[0] <= 'z') || (word[0] >= 'A' && word[0] <= 'Z');
-    const bool isValue =
-        !isName || std::ranges::count(kValues, word) || (!fields.empty() && fields.back().ends_with(" IS"));
-    const bool begins = std::ranges::count(kInterface, word) || (!isInterface && !isValue && words != 1);
+    const bool isValue = !isName || HasWord(kValues, word) || (!fields.empty() && fields.back().ends_with(" IS"));
+    const bool begins = HasWord(kInterface, word) || (!isInterface && !isValue && words != 1);
     if (begins || fields.empty()) {
-      isInterface = std::ranges::count(kInterface, word) > 0;
+      isInterface = HasWord(kInterface, word);
       fields.push_back(word);
       words = 1;
     } else {
@@ -143,9 +143,7 @@ std::vector<std::string> SplitFields(std::string_view text) {
 bool IsWorldField(std::string_view line) {
   const TextPair parts = SplitAt(line, " ");
   if (!parts.found || Contains(line, "{") || parts.before == "url") return false;
-  for (const std::string_view word : {"eventIn", "eventOut", "exposedField", "field"}) {
-    if (parts.before == word) return true;
-  }
+  if (HasWord(kInterface, parts.before)) return true;
   const std::string_view value = TrimLeft(parts.after);
   return Contains("0123456789-.\"", value.substr(0, 1)) || value.starts_with("TRUE") || value.starts_with("FALSE") ||
          value.starts_with("IS ");
@@ -159,10 +157,10 @@ void LineConverter::RecordFields(std::string_view text) {
 }
 
 void LineConverter::ConvertWorldLine() {
-  constexpr std::string_view kValueLists[] = {"color", "coordindex", "crosssection", "height", "length", "orientation",
-                                              "point", "scale",      "spine",        "string", "vector"};
+  constexpr std::string_view kValueLists =
+      " color coordindex crosssection height length orientation point scale spine string vector ";
   line = std::string(TrimLeft(line));
-  if (std::ranges::count(kValueLists, LowerCase(context.parentName))) {
+  if (HasWord(kValueLists, LowerCase(context.parentName))) {
     line = "_note // " + line;
     state.MakeTrunk(TrunkKind::Func);
     return;
@@ -217,7 +215,7 @@ void LineConverter::ConvertWorldField(const std::string& first, const std::strin
     if (to == npos) return;
     state.MakeLeaf(nkOut);
     line = scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
-  } else if (state.leaf && (first == "field" || first == "exposedField" || first == "eventIn" || first == "eventOut")) {
+  } else if (state.leaf && HasWord(kInterface, first)) {
     if (Contains(context.parentHead, "PROTO")) Set(nsArgument);
     const std::string type = scan::Head(rest, blank);
     const size_t value = behind.find(' ');

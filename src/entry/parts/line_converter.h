@@ -131,7 +131,6 @@ class LineConverter {
   void RecordStatement(std::string_view item, uint32_t signs, bool onlyData);
   void TakeDirective(std::string_view item);
   void AddDirectives();
-  void RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more);
 
   std::string comment_;               // " %% " and the comment behind the line, until a text takes it
   std::string directives_, message_;  // of a Pascal routine

@@ -57,12 +57,6 @@ std::string NameOf(const std::string& parameter, int language) {
 
 }  // namespace
 
-void LineConverter::RecordParameter(std::string_view text, std::string_view prefix, TNodeSigns sign, uint32_t more) {
-  std::string entry(prefix);
-  if (!entry.empty()) entry += ' ';
-  Record(entry.append(text), nkIn, sign | more);
-}
-
 std::string LineConverter::ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign,
                                              bool record) {
   if (Trim(text).empty()) return {};
@@ -75,7 +69,8 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
     Parameter parameter{names.empty() ? std::string(item) : std::string(item) + type};
     TakeModifiers(parameter, language);
     const auto take = [&](std::string_view entry) {
-      if (record) RecordParameter(entry, prefix, sign, parameter.signs);
+      std::string before = std::string(prefix) + (prefix.empty() ? "" : " ");
+      if (record) Record(before.append(entry), nkIn, sign | parameter.signs);
     };
     const bool hasAs = FindNoCase(parameter.text, " as ") != npos;
     const size_t colon = hasAs ? npos : scan::FindTopLevel(":", parameter.text);

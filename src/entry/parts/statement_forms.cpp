@@ -167,8 +167,8 @@ Step TakeVariable(LineConverter& c) {
 
 Step TakeTag(LineConverter& c) {
   if (!c.line.starts_with('<') || c.line.starts_with("<>")) return Step::Next;
-  if (scan::FindClosingMarkup(c.line) + 1 != c.line.size()) return Step::Finish;
-  const std::string tag = Between(c.line, 1, c.line.size() - 1);
+  if (FindClosing(c.line, 0) + 1 != c.line.size()) return Step::Finish;
+  const std::string tag = scan::Inside(c.line, 0);
   const size_t blank = scan::FindTopLevel(" ", tag);
   return c.Statement(blank == npos ? tag : scan::Head(tag, blank) + " // " + scan::Tail(tag, blank));
 }
@@ -177,7 +177,7 @@ Step TakeCompilerDirective(LineConverter& c) {
   if (!c.line.starts_with("{$")) return Step::Next;
   constexpr std::string_view kDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
                                               "ifndef ", "ifopt ",  "include ", "undef "};
-  const std::string inside = scan::Head(std::string_view(c.line).substr(2), scan::FindClosingBrace(c.line, 0) - 2);
+  const std::string inside = scan::Head(std::string_view(c.line).substr(2), FindClosing(c.line, 0) - 2);
   const auto* word = std::ranges::find_if(
       kDirectives, [&](std::string_view directive) { return StartsWithNoCase(inside + " ", directive); });
   if (word == std::end(kDirectives)) return c.Statement(c.line);

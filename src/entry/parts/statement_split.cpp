@@ -228,10 +228,10 @@ Step SplitAtBrace(LineConverter& c) {
   const Brace brace(c);
   const size_t open = brace.open;
   if (open == npos || BeginsValue(brace)) return Step::Next;
-  const size_t close = scan::FindClosingBrace(c.line, open);
+  const size_t close = FindClosing(c.line, open);
   std::string head = scan::Head(c.line, open);
   c.opensBlock = true;
-  if (close == c.line.size()) {
+  if (close == npos) {
     c.RecordStatements(scan::Tail(c.line, open + 1));
     c.line = head;
     return Step::Next;

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
+#include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
 #include "outline/node_kinds.h"
 #include "outline/source_scan.h"
@@ -13,10 +14,7 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
-std::string Left(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
-std::string Right(std::string_view text, size_t start) { return std::string(TrimLeft(text.substr(start))); }
+using scan::Head, scan::Tail, scan::npos;
 
 // The "=" of an assignment: not that of "==" or "+=".
 size_t FindAssignment(std::string_view text, int language) {
@@ -65,7 +63,7 @@ class Normalizer {
   void SplitTypeOfPascal() {
     const size_t colon = text_.find(':');
     if (!IsPascalLanguage(language_) || Contains(text_, "//") || colon == npos || colon + 1 >= text_.size()) return;
-    if (text_[colon + 1] != '=') text_ = Left(text_, colon) + " // " + Right(text_, colon + 1);
+    if (text_[colon + 1] != '=') text_ = Head(text_, colon) + " // " + Tail(text_, colon + 1);
   }
 
   void SplitCondition() {
@@ -82,7 +80,7 @@ class Normalizer {
       if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
       text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
     }
-    text_ = word + " // " + Right(text_, size);
+    text_ = word + " // " + Tail(text_, size);
   }
 
   // "x = 5" gives "x //  5"; what goes to a stream keeps its operator for the generator.
@@ -94,7 +92,7 @@ class Normalizer {
       const bool isPlain = comment > 0 && choice_.Kind() == nkOut && !IsStyleSheetLanguage(language_) &&
                            !value.starts_with("  ") && !Contains(value, "  ");
       if (!isPlain || !IsConstantValue(constant, language_)) return;
-      text_ = Left(text_, comment) + " //  " + std::string(constant);
+      text_ = Head(text_, comment) + " //  " + std::string(constant);
       return;
     }
     const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;
@@ -102,15 +100,15 @@ class Normalizer {
     const bool mayHold = IsRubyLanguage(language_) || (IsJavaScriptLanguage(language_) && Contains(text_, " {"));
     const bool isDefinition = mayHold && choice_.isConverted && !choice_.leaf;
     if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
-      const std::string value = Right(text_, at + 1);
+      const std::string value = Tail(text_, at + 1);
       if (!splitsAll && !IsLiteralText(value, language_)) return;
       choice_.SetKind(nkOut);
-      text_ = Left(text_, at) + " //  " + value;
+      text_ = Head(text_, at) + " //  " + value;
     } else if (IsCppLanguage(language_) && choice_.Kind() == nkOut) {
       for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
         const size_t shift = Find(operation);
         if (shift == npos || Trim(text_.substr(0, shift)) != stream) continue;
-        text_ = std::string(stream) + " //  " + Right(text_, shift + 2);
+        text_ = std::string(stream) + " //  " + Tail(text_, shift + 2);
         return;
       }
     }
@@ -152,7 +150,7 @@ class Normalizer {
     const std::string rest = text_.substr(blank + 1);
     const TextPair value = SplitAt(rest, "//  ");
     if (!value.found && Contains(rest, "//")) return;
-    text_ = value.found ? Left(value.before, npos) + " // " + std::string(type) + "  " + std::string(value.after)
+    text_ = value.found ? Head(value.before, npos) + " // " + std::string(type) + "  " + std::string(value.after)
                         : rest + " // " + std::string(type);
   }
 
@@ -163,37 +161,28 @@ class Normalizer {
       if (!text_.empty() && text_.find_first_not_of('_') == npos) text_ = "_" + Repeat(",_", text_.size() - 1);
       return;
     }
-    const std::string name = Left(text_, body), note = Right(text_, body + 2);
+    const std::string name = Head(text_, body), note = Tail(text_, body + 2);
     text_ = note.empty() ? name : name + " // %% " + note;
   }
 
   bool FindDirective() {
-    constexpr std::string_view kJavaWords[] = {"case", "_comment", "import", "package"};
-    constexpr std::string_view kWords[] = {
-        "$define", "$else",     "$if",     "$ifdef",   "$ifndef", "$ifopt",  "$undef",   "#define", "#else",
-        "#if",     "#ifdef",    "#ifndef", "#include", "#undef",  "case",    "_comment", "enum",    "friend",
-        "import",  "inherited", "package", "record",   "struct",  "typedef", "use",      "uses",    "using"};
-    const std::string lowered = LowerCase(text_);
-    const auto leads = [&](std::string_view word) {
-      if (!lowered.starts_with(word)) return false;
-      const std::string_view rest = std::string_view(lowered).substr(word.size());
-      return rest.starts_with(' ') || rest.starts_with("//");
-    };
-    const auto find = [&](const auto& words) {
-      const auto word = std::find_if(std::begin(words), std::end(words), leads);
-      if (word == std::end(words)) return false;
-      item_.directiveLine = true;
-      return lowered[word->size()] == ' ';
-    };
-    return IsJavaLanguage(language_) ? find(kJavaWords) : find(kWords);
+    constexpr std::string_view kJavaWords = " case _comment import package ";
+    constexpr std::string_view kWords =
+        " $define $else $if $ifdef $ifndef $ifopt $undef #define #else #if #ifdef #ifndef #include #undef case "
+        "_comment "
+        "enum friend import inherited package record struct typedef use uses using ";
+    const size_t end = std::min(text_.find(' '), text_.find("//"));
+    item_.directiveLine =
+        end != npos && HasWord(IsJavaLanguage(language_) ? kJavaWords : kWords, LowerCase(text_.substr(0, end)));
+    return item_.directiveLine && text_[end] == ' ';
   }
 
   // Of "a.b = 5" the object is the node, and its member belongs into the text: "a = 5 // .b".
   void SplitTarget(bool isLedByKeyword) {
     if (const size_t at = text_.find("= new "); at != npos) {
-      text_ = Left(text_, at) + " //  " + Right(text_, at + 2);
+      text_ = Head(text_, at) + " //  " + Tail(text_, at + 2);
     } else if (const size_t value = text_.find("//  "); value != npos) {
-      if (choice_.Kind() == nkOut) SplitMember(Left(text_, value), Right(text_, value + 4));
+      if (choice_.Kind() == nkOut) SplitMember(Head(text_, value), Tail(text_, value + 4));
     } else if (isLedByKeyword) {
       return;
     } else if (StartsWithNoCase(text_, "var ")) {
@@ -213,20 +202,20 @@ class Normalizer {
   void SplitReturn() {
     const size_t blank = PosTopLevelSpace(text_, language_);
     if (Find("=") != npos || !StartsWithNoCase(text_, "return ") || blank == npos) return;
-    const std::string value = Right(text_, blank + 1);
+    const std::string value = Tail(text_, blank + 1);
     if (IsConstantValue(value, language_)) text_ = "return // " + value;
   }
 
   void SplitMember(const std::string& target, const std::string& value) {
     const size_t at = FindAssignment(target, language_);
-    const std::string name = Left(target, at);
+    const std::string name = Head(target, at);
     size_t end = ExtractMemberAccessObject(name, false, language_).object.size();
     if (end == 0 && IsPascalLanguage(language_)) {
       const size_t pointer = PosOutsideQuotes("^", name, language_);
       end = pointer == npos ? 0 : pointer;
     }
     if (end == 0) return;
-    text_ = name.substr(0, end) + (at == npos ? "" : " = " + Right(target, at + 1)) + " // " + name.substr(end);
+    text_ = name.substr(0, end) + (at == npos ? "" : " = " + Tail(target, at + 1)) + " // " + name.substr(end);
     if (!value.empty()) text_ += "  " + value;
   }
 

@@ -88,7 +88,7 @@ void TextRows::Enter(size_t from) {
 
 void TextRows::EndBlock(size_t head, size_t line) {
   Node* const block = rows_[head].node;
-  const int language = text.LanguageOf(line);
+  const int language = text.LanguageOf(text.Lines()[line]);
   const std::string end = kHasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
   if (!block) return;
   block->awaits = Awaits::Ended;
@@ -159,7 +159,7 @@ bool TextRows::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
   return text.IsTyped() && !text.IsWithinStatement() && Lines()[line].lacksEndSign && line + 1 == Lines().size() &&
          node && !IsLeafNode(node) && !HoldsSourceLines(node) &&
-         (IsDeclaredBelow(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(line)));
+         (IsDeclaredBelow(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(text.Lines()[line])));
 }
 
 bool TextRows::MayGoOn() const {

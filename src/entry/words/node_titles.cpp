@@ -18,19 +18,14 @@ std::string TitleOf(std::string_view name, TNodeKind kind, uint32_t signs) {
   return std::string(name).append(NodeKindSuffixes[kind]).append(GetItemDlgSignSuffix(signs));
 }
 
-std::string MergeNodeTitles(std::string_view first, std::string_view second, bool keepVirtual) {
+std::string MergeNodeTitles(std::string_view first, std::string_view second) {
   TNodeRec merged = ParseTitle(first).rec;
-  const TNodeRec other = ParseTitle(second).rec;
-  merged.signs |= other.signs;
-  if (keepVirtual && other.kind == nkVirtual) merged.kind = nkVirtual;
+  merged.signs |= ParseTitle(second).rec.signs;
   return ComposeTitle(merged);
 }
 
-std::string GetNodeTextAsComment(const Node* node, bool cutAtBreak) {
-  if (node->text.empty() || Trim(node->text) == "%%") return {};
-  const TextPair lines = SplitAt(node->text, kLineMark);
-  if (!cutAtBreak || !lines.found) return " // " + node->text;
-  return " // " + std::string(lines.before) + " ...";
+std::string GetNodeTextAsComment(const Node* node) {
+  return node->text.empty() || Trim(node->text) == "%%" ? "" : " // " + node->text;
 }
 
 std::string TextWithWords(const std::string& words, const std::string& text) {

@@ -12,11 +12,10 @@
 std::string GetItemDlgSignSuffix(uint32_t signs);
 std::string TitleOf(std::string_view name, TNodeKind kind, uint32_t signs);  // "x (out) *"
 
-// Name and kind of the first title with the signs of both. With keepVirtual a virtual second one makes it virtual.
-std::string MergeNodeTitles(std::string_view first, std::string_view second, bool keepVirtual = false);
+// Name and kind of the first title with the signs of both.
+std::string MergeNodeTitles(std::string_view first, std::string_view second);
 
-// " // " and the attached text, or its first line alone with " ..." behind it.
-std::string GetNodeTextAsComment(const Node* node, bool cutAtBreak = false);
+std::string GetNodeTextAsComment(const Node* node);  // " // " and the attached text
 
 // The text of a row whose title had words behind its signs, "area () * do this".
 std::string TextWithWords(const std::string& words, const std::string& text);

@@ -24,13 +24,6 @@ size_t FindStatementMark(std::string_view token, std::string_view text) {
   return Find(token, text, TopLevelScan::kStatements);
 }
 
-size_t FindClosingBrace(std::string_view text, size_t open) { return std::min(FindClosing(text, open), text.size()); }
-
-size_t FindClosingMarkup(std::string_view text) {
-  const size_t close = FindClosing(text, 0);
-  return text.starts_with("<!doctype") ? std::min(close, text.find('[')) : close;
-}
-
 std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator) {
   std::vector<std::string_view> items;
   while (true) {
@@ -68,10 +61,7 @@ std::string Inside(std::string_view text, size_t open) {
   return open == npos ? "" : std::string(Trim(text.substr(open + 1, FindClosing(text, open) - open - 1)));
 }
 
-std::string StripInitializer(std::string_view text) {
-  const size_t end = text.find_first_of("=(");
-  return end == npos ? std::string(text) : Head(text, end);
-}
+std::string StripInitializer(std::string_view text) { return Head(text, text.find_first_of("=(")); }
 
 std::string RemoveWord(std::string_view word, std::string_view text) {
   const TextPair parts = SplitAt(text, word);
@@ -93,7 +83,8 @@ std::string MovePointerMarksToType(std::string_view text) {
   return type + " " + std::string(text.substr(at));
 }
 
-bool IsWholeGroup(std::string_view text) {
+// The whole text is one bracket group, "(a + b)".
+static bool IsWholeGroup(std::string_view text) {
   return text.size() > 1 && Contains("([{<", text.substr(0, 1)) && FindClosing(text, 0) == text.size() - 1;
 }
 

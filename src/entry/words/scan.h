@@ -15,9 +15,6 @@ size_t FindTopLevel(std::string_view token, std::string_view text);
 // The same without "<" and ">", which compare two numbers as well: where statements and blocks end.
 size_t FindStatementMark(std::string_view token, std::string_view text);
 
-size_t FindClosingBrace(std::string_view text, size_t open);  // the text's end for an open one
-size_t FindClosingMarkup(std::string_view text);              // of a tag that the text begins with
-
 // The items of a list without the blanks around them, the last one first: what is recorded last is offered first.
 std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_view separator);
 
@@ -45,8 +42,5 @@ std::string_view LeadingMarks(std::string_view text);   // "**" of "**p"
 
 bool IsIdentifier(std::string_view text);  // "a.b$c" too
 bool IsMacroName(std::string_view text);   // "Q_OBJECT", "PyObject_HEAD"
-
-// The whole text is one bracket group, "(a + b)".
-bool IsWholeGroup(std::string_view text);
 
 }  // namespace scan

@@ -38,7 +38,7 @@ bool NamesElement(std::string_view word) {
 bool IsOfPage(const TextWords& typed) {
   const std::string_view text = typed.text;
   if (!kPages(typed.language)) return false;
-  if (text.starts_with('<') || HoldsAttributes(text) || IsTextOfPage(text, typed.language, true)) return true;
+  if (text.starts_with('<') || HoldsAttributes(text) || IsTextOfPage(text, typed.language)) return true;
   const bool isPage = typed.language == kHTML || IsPhpLanguage(typed.language);
   const bool areWords = !typed.hasText && !Contains(text, "=") && !Contains(text, "%%") && !ParseTitle(text).hadKind;
   return isPage && areWords &&

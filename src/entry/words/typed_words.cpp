@@ -186,7 +186,7 @@ bool NamesRoutine(std::string_view text, int language, bool isKnown) {
          (isKnown || words.back() == "main" || HasWord(" async function void ", words.end()[-2]));
 }
 
-bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
+bool IsTextOfPage(std::string_view text, int language) {
   text = Trim(text);
   if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%"))
     return false;
@@ -206,6 +206,5 @@ bool IsTextOfPage(std::string_view text, int language, bool commaSeparates) {
   // "{name}" and "Hello!" name nothing.
   if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;!?", text.substr(text.size() - 1)))
     return true;
-  const std::vector<std::string> items = commaSeparates ? Split(text, ",") : std::vector{std::string(text)};
-  return std::ranges::any_of(items, [](std::string_view item) { return Contains(Trim(item), " "); });
+  return std::ranges::any_of(Split(text, ","), [](std::string_view item) { return Contains(Trim(item), " "); });
 }

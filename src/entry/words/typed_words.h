@@ -47,4 +47,4 @@ bool HoldsDivision(std::string_view text, int language);
 // that a routine is meant.
 bool NamesRoutine(std::string_view text, int language, bool isKnown = false);
 // "Hello world" typed into a page: no element has such a name.
-bool IsTextOfPage(std::string_view text, int language, bool commaSeparates);
+bool IsTextOfPage(std::string_view text, int language);
