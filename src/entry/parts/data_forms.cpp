@@ -282,7 +282,7 @@ Step DropBrace(LineConverter& c) {
 Step EndLabel(LineConverter& c) {
   if (!c.line.ends_with(':') || !(c.line.starts_with("case") || c.line.starts_with("default"))) return Step::Next;
   c.line = scan::Head(c.line, c.line.size() - 1);
-  c.has.routine = c.opensBlock = true;
+  c.has.routine = true;
   return Step::Next;
 }
 

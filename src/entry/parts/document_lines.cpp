@@ -24,7 +24,6 @@ void LineConverter::ConvertStyleLine() {
   } else if (const size_t open = line.find('{'); open != npos) {
     const std::string rest = scan::Tail(line, open + 1);
     Record(scan::Head(rest, rest.find('}')), nkOut);
-    opensBlock = true;
     line = scan::Head(line, open);
   }
   line = ConvertCallLine(line);
@@ -75,7 +74,6 @@ void LineConverter::RecordContent() {
   if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty())
     Record("_text %% " + std::string(behind), nkFunc);
   if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
-  opensBlock = !content.empty() || (close == npos && !line.substr(0, end).ends_with('/'));
   line = scan::Head(line, end);
   const bool isXmlHead = StartsWithNoCase(line, "?xml") && line.ends_with('?');
   if (line.ends_with('/') || isXmlHead) line = scan::Head(line, line.size() - 1);
@@ -87,7 +85,6 @@ void LineConverter::ConvertTag() {
   const std::string name = scan::Head(line, blank), rest = scan::Tail(line, blank);
   if (Contains(rest, "=")) {
     RecordAttributes(rest);
-    opensBlock = true;
     line = name;
     return;
   }
@@ -96,7 +93,6 @@ void LineConverter::ConvertTag() {
     const std::string attribute = scan::Tail(rest, word);
     const size_t type = attribute.find(' ');
     Record(type == npos ? attribute : WithText(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
-    opensBlock = true;
   }
   line = WithText(name, rest.substr(0, word));
 }
@@ -175,7 +171,6 @@ void LineConverter::ConvertWorldLine() {
     if (body.starts_with('{') && body.ends_with('}')) RecordAsTyped(scan::Inside(body, 0));
     RecordFields(scan::Inside(line, list));
     Statement(scan::Tail(scan::Head(line, list), word.size()) + " // " + word);
-    opensBlock = true;
     return;
   }
   const size_t brace = line.find('{'), bracket = line.find('['), open = std::min(brace, bracket);
@@ -191,10 +186,7 @@ void LineConverter::ConvertWorldLine() {
       const bool isNode = Contains(content, "{") || (!content.empty() && content[0] >= 'A' && content[0] <= 'Z');
       Record(content, isNode ? nkFunc : nkOut);
     }
-    if (!state.leaf) {
-      opensBlock = true;
-      line = scan::Head(line, open);
-    }
+    if (!state.leaf) line = scan::Head(line, open);
   }
   const size_t blank = std::min(line.find(' '), line.find('['));
   if (blank != npos) {
@@ -274,7 +266,6 @@ void LineConverter::ConvertQueryLine() {
     }
     const size_t open = rest.find('(');
     if (FindClosing(rest, open) != npos) RecordColumns(scan::Inside(rest, open));
-    opensBlock = true;
     line = WithText(scan::Head(rest, open), condition);
   } else if (blank != npos) {
     if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
@@ -300,7 +291,6 @@ void LineConverter::ConvertLispLine() {
     const size_t open = rest.find('(');
     const std::string name = scan::Head(rest, std::min(open, rest.find(' '))), arguments = scan::Inside(rest, open);
     Statement(name + (arguments.empty() ? "" : " " + arguments));
-    opensBlock = true;
   } else if (word == "setq") {
     const size_t value = rest.find(' ');
     state.MakeLeaf(nkOut);

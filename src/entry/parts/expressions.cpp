@@ -112,7 +112,6 @@ CallHead ParseCallHead(std::string_view text, int language) {
                        text[variable.start - 1] == '(' && text[variable.end] == ')';
   const auto take = [&](size_t end) {
     const std::string_view name = text.substr(0, end);
-    head.inParentheses = isAlone;
     if (isAlone || IsNoName(name, language) || IsBareWord(name, text.substr(end), language)) return false;
     head.name = std::string(prefix).append(name);
     return true;
@@ -144,10 +143,7 @@ CallHead ParseCallHead(std::string_view text, int language) {
       head.rest = group.rest;
       return head;
     }
-    if (depth < 1 && !isPart && !Contains("*&!\"'", {&c, 1})) {
-      head.inParentheses = isAlone;
-      return head;  // an operator or a bracket: no name begins here
-    }
+    if (depth < 1 && !isPart && !Contains("*&!\"'", {&c, 1})) return head;  // no name begins with an operator
     if (!Contains("*&!", {&c, 1})) onlyMarks = false;
   }
   if (onlyMarks || !take(text.size())) return head;

@@ -18,7 +18,6 @@ struct CallHead {
   std::string name;      // empty: it begins with no name
   std::string group;     // "(1, 2)" right behind the name
   std::string rest;      // what follows the name, or the group if there is one
-  bool inParentheses = false;
 };
 CallHead ParseCallHead(std::string_view text, int language);
 // "next" can be taken out of "next + 1" and put back later, but not out of "next+1" or "(size)next": the outline would

@@ -73,7 +73,6 @@ Step ElseWord(LineConverter& c, std::string_view rest) {
   if (rest.empty()) c.line = "else";
   if (!rest.starts_with(' ')) return Step::NextStage;
   c.RecordAsTyped(std::string(TrimLeft(rest)));
-  c.opensBlock = true;
   return c.Statement("else"), Step::Done;
 }
 // Functions and classes alone: "export { a, b }" is a statement.
@@ -176,7 +175,6 @@ Step ThrownList(LineConverter& c, std::string_view) {
 }
 Step TypeWord(LineConverter& c, std::string_view rest) {
   if (!IsOldBasicLanguage(c.language)) return Strip(c, rest);
-  c.opensBlock = true;
   c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
   return c.line = std::string(Trim(rest)) + " // type", Step::Done;

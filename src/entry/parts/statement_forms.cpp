@@ -76,7 +76,6 @@ Step TakeWith(LineConverter& c) {
 Step TakeCallWithBlock(LineConverter& c) {
   const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
   if (block == npos) return Step::Next;
-  c.opensBlock = c.line[block + 1] != '{' || FindClosing(c.line, block + 1) == npos;
   return c.Statement(scan::Head(c.line, block) + " // " + scan::Tail(c.line, block));
 }
 
@@ -104,7 +103,6 @@ Step TakeLabel(LineConverter& c) {
   const size_t colon = IsInSwitch(c) && !c.has.function && !c.has.procedure ? FindColon(c.line) : npos;
   if (colon == npos) return Step::Next;
   c.RecordStatements(std::string_view(c.line).substr(colon + 1));
-  c.opensBlock = true;
   const std::string label = scan::Head(c.line, colon);
   if (label == "default") return c.Statement("default");
   if (label.starts_with("case ") && label.size() > 5) return c.Statement("case // " + scan::Tail(label, 5));
@@ -118,7 +116,7 @@ Step TakeTypeDefinition(LineConverter& c) {
   const bool isClass = lowered.starts_with("class") || lowered.starts_with("interface");
   if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return Step::Next;
   c.state.MakeTrunk(TrunkKind::Class);
-  c.has.object = c.opensBlock = true;
+  c.has.object = true;
   const size_t open = type.find('('), close = FindClosing(type, open);
   c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + Between(type, open + 1, close);
   return Step::Finish;

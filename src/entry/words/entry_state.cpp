@@ -24,9 +24,6 @@ void EntryState::SetKind(TNodeKind kind) {
 
 namespace {
 
-struct Exclusion {
-  uint32_t sign, others;
-};
 // Of a class these say how it relates to its owner, and of access only one holds.
 constexpr uint32_t kClassRelations = nsSync | nsFinal | nsNative | nsConst | nsTemplate;
 constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;
