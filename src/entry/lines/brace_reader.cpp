@@ -425,13 +425,9 @@ void BraceReader::KeepLayout(SourceLine& line) const {
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
   const size_t brace = whole.find('{');
   const bool isTable = brace != npos && whole.find('\n', brace) != npos;
-  if (isTable || HoldsSteps(whole)) line.text = TextOfLines(source_, line.begin, line.end, language_);
-}
-
-// "$this" above "->setName('a')" and more calls
-bool BraceReader::HoldsSteps(std::string_view whole) const {
-  const auto isStep = [](std::string_view line) { return TrimLeft(line).starts_with("->"); };
-  return Is(IsPerlLanguage | IsPhpLanguage) && std::ranges::any_of(Lines(whole), isStep);
+  const auto isStep = [](std::string_view each) { return TrimLeft(each).starts_with("->"); };  // below "$this"
+  const bool hasSteps = Is(IsPerlLanguage | IsPhpLanguage) && std::ranges::any_of(Lines(whole), isStep);
+  if (isTable || hasSteps) line.text = TextOfLines(source_, line.begin, line.end, language_);
 }
 
 std::vector<SourceLine> SplitAtBraces(std::string_view source, int language, bool isTyped) {

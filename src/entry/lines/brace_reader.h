@@ -130,5 +130,4 @@ class BraceReader : protected DirectiveReader {
   void EndLinks(size_t last);
   void EndStatement(size_t last, bool isIf);
   void KeepLayout(SourceLine& line) const;
-  bool HoldsSteps(std::string_view whole) const;
 };

@@ -61,7 +61,6 @@ class WordBlocks {
 
  private:
   static bool IsHead(const SourceLine& line) { return !line.opensBlock && IsHeadOfWords(line.text); }
-  static bool IsEnd(const SourceLine& line) { return IsEndOfWords(line.text); }
 
   // The head, its branches and its end; none where the end is missing.
   std::vector<size_t> PartsOf(size_t head) const {
@@ -72,7 +71,7 @@ class WordBlocks {
       const bool isHead = IsHead(lines_[at]), isBranch = isHead && IsBranchWord(CodeOf(lines_[at].text)[0], kPHP2);
       if (isBranch && depth == 1) parts.push_back(at);
       depth += isHead && !isBranch;
-      depth -= IsEnd(lines_[at]);
+      depth -= IsEndOfWords(lines_[at].text);
       if (depth > 0) continue;
       parts.push_back(at);
       return parts;

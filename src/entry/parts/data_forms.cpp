@@ -31,9 +31,7 @@ Target SplitTarget(std::string_view left, int language) {
 }
 
 std::string WithText(const Target& target, std::string_view value = {}) {
-  std::string text = target.name;
-  if (!target.text.empty() || !value.empty()) text += " // ";
-  return text.append(target.text).append(value);
+  return ::WithText(target.name, target.text + std::string(value));
 }
 
 // Signs say in Perl what a name holds.
@@ -124,11 +122,8 @@ bool TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals)
   const size_t open = head.find("(*"), close = FindClosing(head, open);
   if (open == npos || close == npos || close <= open + 2) return false;
   const std::string value = equals == npos ? "" : "  " + scan::Tail(c.line, equals + 1);
-  c.line = std::string(head.substr(open + 2, close - open - 2))
-               .append(" // ")
-               .append(head.substr(0, open + 2))
-               .append(head.substr(close))
-               .append(value);
+  c.line = ::WithText(head.substr(open + 2, close - open - 2),
+                      std::string(head.substr(0, open + 2)).append(head.substr(close)).append(value));
   return true;
 }
 

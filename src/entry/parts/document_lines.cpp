@@ -92,7 +92,7 @@ void LineConverter::ConvertTag() {
   if (word != npos) {
     const std::string attribute = scan::Tail(rest, word);
     const size_t type = attribute.find(' ');
-    Record(type == npos ? attribute : WithText(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
+    Record(WithText(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
   }
   line = WithText(name, rest.substr(0, word));
 }

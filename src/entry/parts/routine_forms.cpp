@@ -34,10 +34,7 @@ TypedName SplitType(std::string_view head) {
 }
 
 std::string Joined(std::string_view name, std::string_view arguments, std::string_view type) {
-  std::string text(name);
-  if (!arguments.empty()) text.append(" ").append(arguments);
-  if (!type.empty()) text.append(" // ").append(type);
-  return text;
+  return WithText(std::string(name).append(arguments.empty() ? "" : " ").append(arguments), type);
 }
 
 // The list of a line, "(x)" or the "[x]" of a new array, and what stands around it.
