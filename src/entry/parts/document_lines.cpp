@@ -276,8 +276,8 @@ void LineConverter::ConvertQueryLine() {
 
 void LineConverter::RecordColumns(std::string_view text) {
   for (const std::string_view column : scan::ItemsFromEnd(text, ",")) {
-    const size_t blank = column.find(' ');
-    Record(blank == npos ? std::string(column) : WithText(column.substr(0, blank), scan::Tail(column, blank)), nkOut);
+    const TextPair parts = SplitAt(column, " ");
+    Record(WithText(parts.before, TrimLeft(parts.after)), nkOut);
   }
 }
 
