@@ -67,7 +67,7 @@ class Normalizer {
   }
 
   void SplitCondition() {
-    if (option::DeconstructConditionExpOnEntering) return;
+    if (option::DeconstructConditionExpOnEntering || IsTextLanguage(language_)) return;  // "if it rains"
     const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
     if (size == 0) return;
     const std::string typed = text_.substr(0, size), elseIf = IsPythonLanguage(language_) ? "elif" : "elseif";
