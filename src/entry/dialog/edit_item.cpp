@@ -134,7 +134,7 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
   SetNodeTitle(node, added->title);
   SetNodeText(node, added->text);
   MoveNodes({node}, Place::After, added);
-  node->awaits = added->awaits;
+  if (!HasEnded(node) || kept.empty()) node->awaits = added->awaits;  // another head of a block has its end
   MoveNodes(kept, Place::LastChild, node);
   Node* last = line.last == added ? node : line.last;
   const bool isOut = isDeclaredData && !behind.empty();
