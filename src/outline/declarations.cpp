@@ -159,8 +159,8 @@ bool IsArgumentNameInScope(const Node* node, std::string_view word) {
 
 bool IsScopeNode(const Node* node) {
   const Node* scope = SkipUpBranchNodes(const_cast<Node*>(node));
-  if (!scope || !scope->Parent() || IsClassNode(scope) || IsTestProgNode(scope) || IsScriptElementNode(scope))
-    return true;
+  if (!scope || !scope->Parent() || IsClassNode(scope) || IsTestProgNode(scope)) return true;
+  if (IsScriptElementNode(scope)) return !DeclaresAtTop(GetTreeLanguage(node));  // where it is a function of that name
   if (IsVrmlLanguage(GetTreeLanguage(node)) && EqualsNoCase(scope->rec.name, "javascript")) return true;
   return HasExtension(DocumentOf(node).fileName, ".dfl") || IsPartNode(scope);
 }

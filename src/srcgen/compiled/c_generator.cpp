@@ -56,6 +56,7 @@ bool IsDeclaredInPart(const GenerationRun& run, const Node* node) {
 }
 
 bool IsAmongDeclarations(const GenerationRun& run, const Node* node) {
+  if (IsFuncNode(node) && SourceHead(node).starts_with('"')) return false;  // no type: "MODULE_LICENSE () // "GPL""
   return IsAtDeclarationPlace(node) || (!MemberOwner(node)->Parent() && IsDeclaredInPart(run, node));
 }
 

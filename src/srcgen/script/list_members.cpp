@@ -84,8 +84,9 @@ std::string MakeMember(const GenerationRun& run, const Node* node) {
 char BracketOf(const Node* value, int language) {
   if (IsPhpLanguage(language)) return '[';
   if (IsPythonLanguage(language) && IsArrayNode(value)) return '(';
-  static const Regex kNamed(
-      "^([-a-zA-Z_$0-9]+|\\[[^]]*\\]|\"[^\"]*\"|'[^']*') ?:( |$)|^[.][.][.]|^(async )?[a-zA-Z_$]+[(].*[{]$");
+  constexpr std::string_view kName = "([-\\w$]+|\\[[^]]*\\]|\"[^\"]*\"|'[^']*')";
+  static const Regex kNamed("^[.][.][.]|^" + std::string(kName) + " ?:( |$)|^(async )?[*]?" + std::string(kName) +
+                            "[(].*[{]$");
   const Node* nameless = nullptr;
   for (const Node* child = GetFirstCodeChild(value); child; child = GetNextCodeSibling(child)) {
     std::string_view text = child->rec.name;
