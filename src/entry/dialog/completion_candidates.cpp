@@ -149,7 +149,7 @@ class Collector {
   void AddDirectives() {
     static const std::vector<std::string> settings =
         Lines(TrimRight(ReadFile(ShippedDataFolder() + "/directives.txt").value_or("")));
-    for (const std::string& each : settings) Add(each.ends_with("//") ? each + " " : each);
+    for (const std::string& each : settings) Add(each.ends_with(" //") ? each + " " : each);
     Add("_lastupdate // " + FormatDate(Now(), Lists.dateFormatToMemo2s.Current()) + " " +
         FormatDate(Now(), Lists.timeFormatToMemo2s.Current()));
     for (const std::string_view each : kCharsets) Add(each);
