@@ -112,6 +112,7 @@ std::string OfferOtherBackup() {
                      "Open auto backuped file(" + name + ") due to possible abnormal termination?")) {
       return backup;
     }
+    Retire(backup);  // one question is enough
   }
   return {};
 }

@@ -46,16 +46,11 @@ bool LeaveToNextStart(const std::string& backup) {
   for (int other = kMostBackups; other > 0; --other) {
     const std::string free = AutoBackupPath(other);
     if (FileExists(free) && !IsOld(free)) continue;
+    PutAside(free);  // it may have been declined
     RenameFile(backup + ".file", free + ".file");
     return RenameFile(backup, free);
   }
   return false;
-}
-
-// While another copy saves the settings it makes what isn't old newer than them.
-void Retire(const std::string& backup) {
-  const FolderLock alone(TemplatesFolder());
-  MakeOld(backup);
 }
 
 // What a command took away outlives the copies after it, and so does the work of a run that crashed.
@@ -213,6 +208,12 @@ void AutoSaveTree() {
 bool IsLeftBehind(const std::string& backup) {
   const auto written = FileTime(backup), ended = FileTime(SettingsFile());
   return written && ended && *ended < *written;
+}
+
+// While another copy saves the settings it makes what isn't old newer than them.
+void Retire(const std::string& backup) {
+  const FolderLock alone(TemplatesFolder());
+  MakeOld(backup);
 }
 
 void TakeOverBackup(const std::string& backup, const CopyOrigin& origin) {

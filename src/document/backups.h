@@ -29,6 +29,7 @@ void NoteOpened(const std::string& backup);
 bool IsLeftBehind(const std::string& backup);
 // What was left behind is this run's own now, and nobody else offers it.
 void TakeOverBackup(const std::string& backup, const CopyOrigin& origin);
-// The document was saved, or ended in order: no start takes its backup for newer work, but it can still be asked for.
-void RetireBackup();
+// No start takes it for newer work any more, but it can still be asked for.
+void Retire(const std::string& backup);
+void RetireBackup();  // that of this run: the document was saved, or ended in order
 void ChangeCopy(int number);  // which also numbers the backups
