@@ -201,7 +201,7 @@ std::vector<std::string> WithoutQuoted(const std::vector<std::string>& lines, in
     const bool isQuoted = !token.isComment && Contains("\"'", text.substr(token.begin, 1));
     for (size_t at = token.begin; isQuoted && at < token.end; ++at) text[at] = text[at] == '\n' ? '\n' : ' ';
   }
-  return Lines(text);
+  return Split(text, "\n");
 }
 
 std::string BehindCommentMark(std::string_view line, std::string_view unquoted, const LanguageRow& language) {
