@@ -1,6 +1,5 @@
 #include "editing/add_nodes.h"
 
-
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/events.h"

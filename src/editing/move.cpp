@@ -1,6 +1,5 @@
 #include "editing/move.h"
 
-
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/branches.h"

@@ -1,6 +1,5 @@
 #include "outline/node_files.h"
 
-
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"

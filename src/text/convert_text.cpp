@@ -2,7 +2,6 @@
 #include <locale.h>
 #include <wctype.h>
 
-
 #include "base/encoding.h"
 #include "base/japanese.h"
 #include "base/regex.h"

@@ -219,8 +219,8 @@ bool ExtractComment(PanelText& panel, Command&) {
   std::vector<std::string> lines = LinesOf(panel, AllLines(panel));
   const std::vector<std::string> unquoted = IsTextLanguage(language) ? lines : WithoutQuoted(lines, language);
   for (size_t i = 0; i < lines.size(); ++i) {
-    lines[i] = isLikeC ? CommentInLine(unquoted[i], inBlock)
-                       : BehindCommentMark(lines[i], unquoted[i], Languages[language]);
+    lines[i] =
+        isLikeC ? CommentInLine(unquoted[i], inBlock) : BehindCommentMark(lines[i], unquoted[i], Languages[language]);
   }
   ReplaceLines(panel, AllLines(panel), lines);
   return true;

@@ -1,6 +1,5 @@
 #include "web/browsing.h"
 
-
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"

@@ -1,6 +1,5 @@
 #include "srcgen/script/markup_element.h"
 
-
 #include "base/html_elements.h"
 #include "base/regex.h"
 #include "base/tag_scan.h"

@@ -2,7 +2,6 @@
 
 #include <glib.h>
 
-
 #include "base/page_source.h"
 #include "base/regex.h"
 #include "base/text.h"
