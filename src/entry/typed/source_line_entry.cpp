@@ -283,7 +283,7 @@ Node* FirstCrossed(LinePlace at, std::string_view line) {
     if (!isLast || parent->awaits != Awaits::Lines || !IsBranchWord(word, language)) return nullptr;
     const std::vector<std::string> head = TokensOf(HeadOf(parent), language).code;
     const auto takes = [&](const std::string& token) { return GoesOnWith(word, token, language); };
-    return !head.empty() && !takes(head[0]) && std::ranges::any_of(head, takes) ? parent : nullptr;
+    return !head.empty() && !IsBlockWord(head[0], language) && std::ranges::any_of(head, takes) ? parent : nullptr;
   }
   if (!IsCOrCppLanguage(language) || !isLast || !parent->Parent() || IsDeclaredBelow(parent)) return nullptr;
   if (line.starts_with("#e") && !isDirective(parent)) {
