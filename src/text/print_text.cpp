@@ -130,7 +130,7 @@ std::vector<PrintedPage> MakePages(std::string_view text, const PrintSettings& s
     const int shown = static_cast<int>(number);
     const bool inRange = !settings.limitsPages ||
                          (shown >= settings.startPage && (settings.lastPage == 0 || shown <= settings.lastPage));
-    const bool onSide = settings.sides == PrintSides::Both || (settings.sides == PrintSides::Odd) == (number % 2 == 1);
+    const bool onSide = settings.sides != (number % 2 == 1 ? PrintSides::Even : PrintSides::Odd);
     if (inRange && onSide) pages.push_back(std::move(page));
   }
   return pages;

@@ -37,4 +37,6 @@ TEST(PrintedText, HasTheLinesAndPagesThatWereAskedFor) {
   EXPECT_EQ(Shown("a\nb\nc\nd", {.limitsLines = true, .startLine = 2, .lastLine = 3}), ":b/:c/|\n");
   EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.limitsPages = true, .startPage = 2, .lastPage = 2}), ":c/:d/|\n");
   EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.sides = PrintSides::Odd}), ":a/:b/|\n:e/|\n");
+  EXPECT_EQ(Shown("a\nb\nc", {.sides = PrintSides::Even}), ":c/|\n");
+  EXPECT_EQ(Shown("a\nb\nc", {.sides = PrintSides(-1)}), ":a/:b/|\n:c/|\n");  // as a settings file may say
 }
