@@ -23,6 +23,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
+#include "srcgen/script/script_generator.h"
 #include "srcgen/source_lines.h"
 
 namespace {
@@ -54,13 +55,16 @@ bool IsPlainStatement(Node* node) {
   if (IsMarkupLanguage(language))  // an attribute, a text
     return IsLeafNode(node) || (HoldsSourceLines(node) && !BeginsElement(GetNodeBodyText(node)));
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
-  const bool isOpen = !OpenBrackets(TokensOf(GetNodeHeadText(node), language).code).empty();
+  const std::string head = GetNodeHeadText(node);
+  const bool isOpen = !OpenBrackets(TokensOf(head, language).code).empty();
   if (!kKnown(language) || isOpen) return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
-  if (isHead && !IsDeclaredBelow(node->Parent())) return false;
-  const bool isNamed = node->text.empty() || IsDeclaredBelow(node->Parent());
-  if (!IsLeafNode(node) && isNamed) return false;
+  // "print () // 1" runs at the top of a script, where "f () // -> int" is declared.
+  const bool isCalled = IsCalledAtTop(node->rec.name, OwnerOfLines(node->Parent()), language) && !IsClassNode(node);
+  const bool isDeclared = IsDeclaredBelow(node->Parent()) && (!isCalled || SaysHowDefined(node));
+  if (isHead && !isDeclared) return false;
+  if (!IsLeafNode(node) && (head.empty() || isDeclared)) return false;
   const std::string written(Trim(WrittenBy(node, node)));
   std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
   if (!code.empty() && code.back() == ";") code.pop_back();

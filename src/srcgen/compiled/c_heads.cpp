@@ -344,7 +344,9 @@ bool IsAccessor(const Node* node, int language) {
   const std::string head = SourceHead(node);
   const bool isCalled = !node->HasChildren() && !head.empty() && !IsAccessWord(SplitAt(head, " ").before, kCS);
   const auto isStatement = [](const Node* each) {
-    return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !IsPatternOrCommentNode(each) &&
+    const bool isRemark = IsPatternOrCommentNode(each) || IsForReaders(each);
+    const bool standsBefore = each->rec.name.starts_with('[') || each->rec.name.starts_with('#');  // "[Obsolete]"
+    return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
            !HoldsSourceLines(each);  // which may say one
   };
   return !isCalled && IsFuncOrVirtualNode(property) && IsClassNode(MemberOwner(property)) &&

@@ -311,9 +311,7 @@ Statement ScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
   return {.text = MakeTypeDeclaration(run, node, true)};
 }
 
-// What stands behind the name of a function that is defined: "-> int", ": void", "async", "@property", "(x, y)", "do
-// |x|".
-static bool SaysHowDefined(const Node* node) {
+bool SaysHowDefined(const Node* node) {
   const std::string head = SourceHead(node);
   constexpr std::string_view kResults = " array bool callable float int iterable mixed never string void ";
   if (IsPhpLanguage(GetTreeLanguage(node)) && HasWord(kResults, head)) return true;

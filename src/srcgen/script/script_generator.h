@@ -65,6 +65,10 @@ class ScriptGenerator : public Generator {
   const ScriptDialect& dialect_;
 };
 
+// What stands behind the name of a function that is defined: "-> int", ": void", "async", "@property", "(x, y)", "do
+// |x|".
+bool SaysHowDefined(const Node* node);
+
 // A data node can hold its value below it: the nodes there are the items of a list, or the body of a function.
 bool HoldsFunction(const Node* node);
 bool LacksBlock(const Node* node);  // "show () // a => {" with nothing below it
