@@ -62,7 +62,7 @@ bool IsPlainStatement(Node* node) {
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
   // "print () // 1" runs at the top of a script, where "f () // -> int" is declared.
   const bool isCalled = IsCalledAtTop(node->rec.name, OwnerOfLines(node->Parent()), language) && !IsClassNode(node);
-  const bool isDeclared = IsDeclaredBelow(node->Parent()) && (!isCalled || SaysHowDefined(node));
+  const bool isDeclared = isCalled ? SaysHowDefined(node) : IsDeclaredBelow(node->Parent());
   if (isHead && !isDeclared) return false;
   if (!IsLeafNode(node) && (head.empty() || isDeclared)) return false;
   const std::string written(Trim(WrittenBy(node, node)));

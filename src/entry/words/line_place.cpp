@@ -31,6 +31,7 @@ Node* OwnerOfLines(Node* parent) {
 bool IsDeclaredBelow(const Node* parent) {
   const Node* owner = OwnerOfLines(const_cast<Node*>(parent));
   if (owner && owner->Parent() && (IsHolderNode(owner) || IsPartNode(owner))) owner = MemberOwner(owner);
+  if (owner && IsPhpBlockNode(owner)) return false;  // what a page holds of PHP runs
   if (!owner || !owner->Parent() || HoldsDeclarations(owner)) return true;
   const int language = GetTreeLanguage(owner);
   if (language == kCS && FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))

@@ -350,7 +350,8 @@ bool IsAccessor(const Node* node, int language) {
            !HoldsSourceLines(each);  // which may say one
   };
   return !isCalled && IsFuncOrVirtualNode(property) && IsClassNode(MemberOwner(property)) &&
-         SourceHead(property) != "void" && !IsConstructorNode(property) && !FindMember(property, isStatement);
+         SourceHead(property) != "void" && !IsConstructorNode(property) &&
+         (node->HasChildren() || !FindMember(property, isStatement));
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
