@@ -95,6 +95,7 @@ bool IsSelfOfMethod(std::string_view typed, const Node* owner, int language) {
 
 // A text such as "throws E" or "if" tells the kind of its row itself, whichever the user chose.
 void AdaptChoice(EntryState& choice, const TypedItem& item, NodeLine& line, int language) {
+  if (IsTextLanguage(language) && !line.title.starts_with('_')) return;  // "return books, buy milk"
   if (HasSource(language) && line.title.starts_with("throws ")) {
     line.title.erase(0, 7);
     choice.SetKind(nkClass);
