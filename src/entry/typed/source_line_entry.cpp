@@ -160,10 +160,16 @@ EnteredLine EndWith(Node* block, SourceLine line, bool isWithin) {
   return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
 }
 
+// The row before this place but for remarks: "} // as long as there is one". Null: there is none.
+Node* CodeBefore(LinePlace at) {
+  Node* row = at.Before();
+  while (row && IsCommentLikeNode(row)) row = row->PrevSibling();
+  return row;
+}
+
 // The "do {}" before this place whose lines are all there, but not its condition. Null: there is none.
 Node* LoopWithoutTest(LinePlace at) {
-  Node* row = at.Before();
-  while (row && IsCommentLikeNode(row)) row = row->PrevSibling();  // "} // as long as there is one"
+  Node* const row = CodeBefore(at);
   const bool awaitsTest = row && row->rec.name == "do" && row->text.empty() &&
                           (HasEnded(row) || (row->awaits == Awaits::Nothing && row->HasChildren()));
   return awaitsTest && !IsBasicLanguage(GetNodeLanguage(row)) ? row : nullptr;
@@ -213,7 +219,8 @@ std::string HeadInSource(Node* block, int language) {
   const std::string head = HeadOf(block);
   const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
   const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
-  if (Node* const first = goesOn ? FirstBranchOf(block) : block; first != block)
+  Node* const first = goesOn ? FirstBranchOf(block) : block;
+  if (first != block && (endsOther || !HasEnded(first)))  // "end" ends a block with all of its branches
     return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
   const bool isOpen =
       OpensBlock(TokensOf(head, language).code, language) || head.starts_with('#') || IsOpenLabel(block);
@@ -271,6 +278,24 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   return endsList ? BlockEnd{alone, end.block} : end;
 }
 
+// The block around the place that a branch of Ruby goes on with, as in a file, where a row of its own would stand with
+// another one: "else" below "x = if a", the "ensure" of a method behind a whole "begin". Null: there is none.
+Node* BlockGoingOn(LinePlace at, std::string_view line, Node* whole) {
+  Node* const block = at.Parent();
+  const int language = LanguageOfLine(at);
+  const bool isLast = !at.Before() || !at.Before()->NextSibling();
+  if (!block || !IsRubyLanguage(language) || !isLast || block->awaits != Awaits::Lines) return nullptr;
+  if (!IsBranchWord(FirstWordOf(line), language)) return nullptr;
+  const std::string head = HeadInSource(block, language) + "\n";
+  const std::vector<SourceLine> lines = SplitIntoLines(head + std::string(line), language, true);
+  const auto branch = std::ranges::find(lines, head.size(), &SourceLine::begin);
+  if (branch == lines.end() || !branch->opensBlock) return nullptr;
+  const bool isWithin = branch->level > 0;  // as in a method
+  Node* const before = isWithin ? whole : block;
+  const bool isBehind = before && BlockOfBranch(before, before->Parent(), line) == before;
+  return isBehind == isWithin ? block : nullptr;
+}
+
 // The first of the rows that the line belongs to where that crosses their blocks: "#else" below the "if" of "#ifdef",
 // "}" of the "if" around that, "else" as the first line in it. Null for any other line.
 Node* FirstCrossed(LinePlace at, std::string_view line) {
@@ -278,13 +303,6 @@ Node* FirstCrossed(LinePlace at, std::string_view line) {
   Node* const parent = at.Parent();
   const bool isLast = !at.Before() || !at.Before()->NextSibling();
   const int language = LanguageOfLine(at);
-  if (IsRubyLanguage(language)) {  // "else" below "x = if a"
-    const std::string_view word = line.substr(0, line.find_first_of(" ;"));
-    if (!isLast || parent->awaits != Awaits::Lines || !IsBranchWord(word, language)) return nullptr;
-    const std::vector<std::string> head = TokensOf(HeadOf(parent), language).code;
-    const auto takes = [&](const std::string& token) { return GoesOnWith(word, token, language); };
-    return !head.empty() && !IsBlockWord(head[0], language) && std::ranges::any_of(head, takes) ? parent : nullptr;
-  }
   if (!IsCOrCppLanguage(language) || !isLast || !parent->Parent() || IsDeclaredBelow(parent)) return nullptr;
   if (line.starts_with("#e") && !isDirective(parent)) {
     Node* const directive = AncestorWhere(parent, isDirective);
@@ -310,6 +328,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const KeptElsewhere kept;  // what the line says is kept, whichever nodes say it
   SourceReader& typing = TypingAt(at);
   const NodeRef ended = std::exchange(lastEnded, nullptr);
+  const int language = LanguageOfLine(at);
+  if (TokensOf(line, language).code.empty()) lastEnded = ended;  // a remark behind it
   if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
   // "go(); }" does one after the other.
@@ -323,7 +343,11 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 
   // It goes on with the statement before it, which ends with the code around it: "</script>".
   const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
-  if (goesOn && FindEndOfCode(at, line) != 0) return typing.Type(line);
+  if (goesOn && FindEndOfCode(at, line) != 0) {
+    const EnteredLine entered = typing.Type(line);
+    if (EndsBlock(line, language)) lastEnded = entered.Next().Before();
+    return entered;
+  }
 
   // "{" opens the block of the head before it.
   if (Node* const head = HeadOpenedBy(line, at)) {
@@ -333,9 +357,15 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   }
 
   // "end" ends an "if" with all of its branches: an "else" behind it is that of the block around them.
-  const bool endsAll = (IsRubyLanguage | IsBasicLanguage)(LanguageOfLine(at));
-  if (endsAll && ended && ended == at.Before()) at.anchor = BlockOfBranch(ended->Parent(), at.anchor, line);
-  if (!typing.IsEmpty() && at.place == Place::After) at.anchor = BlockOfBranch(typing.Last(), at.anchor, line);
+  Node* const before = CodeBefore(at);
+  Node* const whole = (IsRubyLanguage | IsBasicLanguage)(language) && ended == before ? before : nullptr;
+  if (Node* const block = BlockGoingOn(at, line, whole); block && IsAllSource(block, block))
+    return typing.TypeAcross(block, block, line);
+  if (whole) {
+    at.anchor = BlockOfBranch(whole->Parent(), at.anchor, line);
+  } else if (!typing.IsEmpty() && at.place == Place::After) {
+    at.anchor = BlockOfBranch(typing.Last(), at.anchor, line);
+  }
 
   // "}" ends the block around its place; in "} else { stop(); }" more follows.
   const LinePlace place = PlaceOfStatement(at, line);
