@@ -61,10 +61,11 @@ bool IsPlainStatement(Node* node) {
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
   // "print () // 1" runs at the top of a script, where "f () // -> int" is declared.
-  const bool isCalled = IsCalledAtTop(node->rec.name, OwnerOfLines(node->Parent()), language) && !IsClassNode(node);
+  const bool isCalled = !head.empty() && !IsClassNode(node) &&
+                        IsCalledAtTop(node->rec.name, OwnerOfLines(node->Parent()), language);
   const bool isDeclared = isCalled ? SaysHowDefined(node) : IsDeclaredBelow(node->Parent());
   if (isHead && !isDeclared) return false;
-  if (!IsLeafNode(node) && (head.empty() || isDeclared)) return false;
+  if (!IsLeafNode(node) && (node->text.empty() || isDeclared)) return false;
   const std::string written(Trim(WrittenBy(node, node)));
   std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
   if (!code.empty() && code.back() == ";") code.pop_back();
