@@ -61,8 +61,8 @@ bool IsPlainStatement(Node* node) {
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
   // "print () // 1" runs at the top of a script, where "f () // -> int" is declared.
-  const bool isCalled = !head.empty() && !IsClassNode(node) &&
-                        IsCalledAtTop(node->rec.name, OwnerOfLines(node->Parent()), language);
+  const bool isCalled =
+      !head.empty() && !IsClassNode(node) && IsCalledAtTop(node->rec.name, OwnerOfLines(node->Parent()), language);
   const bool isDeclared = isCalled ? SaysHowDefined(node) : IsDeclaredBelow(node->Parent());
   if (isHead && !isDeclared) return false;
   if (!IsLeafNode(node) && (node->text.empty() || isDeclared)) return false;
