@@ -31,5 +31,5 @@ bool IsLeftBehind(const std::string& backup);
 void TakeOverBackup(const std::string& backup, const CopyOrigin& origin);
 // No start takes it for newer work any more, but it can still be asked for.
 void Retire(const std::string& backup);
-void RetireBackup();  // that of this run: the document was saved, or ended in order
+void RetireBackup();          // that of this run: the document was saved, or ended in order
 void ChangeCopy(int number);  // which also numbers the backups

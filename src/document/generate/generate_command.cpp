@@ -218,7 +218,11 @@ void GenerateSourceCommand(Command& command) {
   if (good && row->use == Use::ShowFile && document.language == kStyleSheet && option::ActivateViewerAfterSrcGen) {
     RunItem("ActivateViewerForJavaScript");
   }
-  good && !good->empty() ? ShowStatus(*good) : ShowFileOfPage();  // an earlier "Generated" is no longer true
+  if (good && !good->empty()) {
+    ShowStatus(*good);
+  } else {
+    ShowFileOfPage();  // an earlier "Generated" is no longer true
+  }
   if (!good || !row->exits) return;
   if (row->propagates) {  // to an outline that reads this one from the disk
     if (HoldsUnsavedWork(MainDocument()) && !SaveDocument()) return;

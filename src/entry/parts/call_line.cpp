@@ -220,7 +220,8 @@ std::string LineConverter::ConvertNew(std::string text) {
     const bool isObject = value.starts_with("new ") && group != npos && FindClosing(value, group) + 1 == value.size();
     if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
     if (isObject) {
-      const std::string name(Trim(std::string_view(value).substr(4, group - 4))), arguments = scan::Inside(value, group);
+      const std::string name(Trim(std::string_view(value).substr(4, group - 4))),
+          arguments = scan::Inside(value, group);
       if (!scan::IsIdentifier(arguments)) return WithText(name, arguments);
       Record(name);
       state.MakeLeaf(nkIn);

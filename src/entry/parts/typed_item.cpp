@@ -48,7 +48,7 @@ class Normalizer {
     if (text_.starts_with(" %% ")) return Finish("_ // " + text_.substr(4));
     SplitMarkers();
     const bool isLedByKeyword = FindDirective();
-    SplitTarget(isLedByKeyword);
+    SplitTarget(isLedByKeyword || IsTextLanguage(language_));  // "var one, var two"
     return Finish(text_);
   }
 
@@ -169,8 +169,7 @@ class Normalizer {
     constexpr std::string_view kJavaWords = " case _comment import package ";
     constexpr std::string_view kWords =
         " $define $else $if $ifdef $ifndef $ifopt $undef #define #else #if #ifdef #ifndef #include #undef case "
-        "_comment "
-        "enum friend import inherited package record struct typedef use uses using ";
+        "_comment enum friend import inherited package record struct typedef use uses using ";
     const size_t end = std::min(text_.find(' '), text_.find("//"));
     item_.directiveLine =
         end != npos && HasWord(IsJavaLanguage(language_) ? kJavaWords : kWords, LowerCase(text_.substr(0, end)));

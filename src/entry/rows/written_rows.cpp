@@ -181,7 +181,7 @@ bool WritesEnd(Node* block, const SourceTokens& typed, int language) {
 bool WritesNoBody(Node* block, int language) {
   if (language == kSQL) return false;  // whose body stands in round brackets
   const std::vector<std::string> code = TokensOf(WrittenBy(block, block), language).code;
-  if (code.empty()) return IsClassNode(block);  // an inner one that holds nothing
+  if (code.empty()) return IsClassNode(block);                                // an inner one that holds nothing
   if (IsRubyLanguage(language)) return std::ranges::count(code, "end") == 0;  // "end while a"
   if (IsBasicLanguage(language))
     return std::ranges::none_of(code, [](const auto& token) { return !BlockEndedBy(token, "end", kBasic).empty(); });

@@ -433,8 +433,8 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
                       first.starts_with('{');
   const SourceText text(language, source);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
-  const bool staysOpen = text.StaysOpen() || text.Lines().back().level > 0 ||
-                         (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
+  const bool staysOpen =
+      text.StaysOpen() || text.Lines().back().level > 0 || (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
   const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
   if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
   const KeptElsewhere kept;  // what is removed here was made here

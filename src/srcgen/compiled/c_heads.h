@@ -16,8 +16,8 @@ TypeAndName ShortMemberOf(const Node* node);
 // In C# a virtual function of an abstract class that has to give something and says nothing of it is left to derived
 // classes, too.
 bool IsAbstractFunction(const Node* node);
-// In C# and Java a function that gives a value is an error without a body that does. What is written to be compared with
-// typed source holds nothing else.
+// In C# and Java a function that gives a value is an error without a body that does. What is written to be compared
+// with typed source holds nothing else.
 bool LacksResult(const GenerationRun& run, const Node* emptyFunction);
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
