@@ -220,8 +220,9 @@ std::string HeadInSource(Node* block, int language) {
   const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
   const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
   Node* const first = goesOn ? FirstBranchOf(block) : block;
-  if (first != block && (endsOther || !HasEnded(first)))  // "end" ends a block with all of its branches
-    return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
+  // A value such as "x = if a" has its "end", and so has what stands as it was typed: no branch is typed into them.
+  const bool isWhole = HasEnded(first) && (HoldsSourceLines(first) || !IsBlockWord(FirstWordOf(first), language));
+  if (first != block && (endsOther || !isWhole)) return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
   const bool isOpen =
       OpensBlock(TokensOf(head, language).code, language) || head.starts_with('#') || IsOpenLabel(block);
   return isOpen || !(kHasBraces | IsPerlLanguage)(language) ? head : "{";
