@@ -162,9 +162,7 @@ EnteredLine EndWith(Node* block, SourceLine line, bool isWithin) {
 
 // The row before this place but for remarks: "} // as long as there is one". Null: there is none.
 Node* CodeBefore(LinePlace at) {
-  Node* row = at.Before();
-  while (row && IsCommentLikeNode(row)) row = row->PrevSibling();
-  return row;
+  return PrevSiblingWhere(at.Before(), [](const Node* row) { return !IsCommentLikeNode(row); });
 }
 
 // The "do {}" before this place whose lines are all there, but not its condition. Null: there is none.
@@ -193,9 +191,8 @@ size_t FindEndOfCode(LinePlace at, std::string_view line) {
   return element ? FindNoCase(line, "</" + element->rec.name + ">") : line.npos;
 }
 
-// What a typed line says: "go(); }" and "} else { stop(); }" several things.
-std::vector<SourceLine> SplitTyped(LinePlace at, std::string_view line) {
-  const size_t code = FindEndOfCode(at, line);
+// What a typed line says, in which the code around it ends at that place: "go(); }" several things.
+std::vector<SourceLine> SplitTyped(LinePlace at, std::string_view line, size_t code) {
   if (code == line.npos) return SplitIntoLines(line, LanguageOfLine(at), true);
   std::vector<SourceLine> parts;
   if (code > 0) parts.push_back({.text = std::string(line.substr(0, code))});
@@ -330,13 +327,14 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   SourceReader& typing = TypingAt(at);
   const NodeRef ended = std::exchange(lastEnded, nullptr);
   const int language = LanguageOfLine(at);
-  if (TokensOf(line, language).code.empty()) lastEnded = ended;  // a remark behind it
+  if (ended && TokensOf(line, language).code.empty()) lastEnded = ended;  // a remark behind it
   if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
   // "go(); }" does one after the other.
-  const std::vector<SourceLine> parts = SplitTyped(at, line);
+  const size_t endOfCode = FindEndOfCode(at, line);
+  const std::vector<SourceLine> parts = SplitTyped(at, line, endOfCode);
   const auto end = std::ranges::find_if(parts, [](const SourceLine& part) { return part.level < 0; });
-  const bool isRead = !typing.IsWithinStatement() || FindEndOfCode(at, line) != line.npos;
+  const bool isRead = !typing.IsWithinStatement() || endOfCode != line.npos;
   if (end != parts.begin() && end != parts.end() && isRead) {
     const EnteredLine code = Enter(at, TrimRight(line.substr(0, end->begin)));
     return Enter(code.Next(), line.substr(end->begin));
@@ -344,7 +342,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 
   // It goes on with the statement before it, which ends with the code around it: "</script>".
   const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
-  if (goesOn && FindEndOfCode(at, line) != 0) {
+  if (goesOn && endOfCode != 0) {
     const EnteredLine entered = typing.Type(line);
     if (EndsBlock(line, language)) lastEnded = entered.Next().Before();
     return entered;
