@@ -194,7 +194,7 @@ class BraceWriter {
     written_.push_back("{");
     Statements(end);
     written_.push_back("}");
-    if (!code_[at_].starts_with("end")) return;  // a branch
+    if (!Text(at_).starts_with("end")) return;  // a branch
     ++at_;
     if (Is(";")) ++at_;
   }
@@ -223,6 +223,7 @@ class BraceWriter {
     }
     return BeginsBlock(code_[at], language_);
   }
+  bool IsPage() const { return Text(at_).starts_with("?>"); }  // within PHP, up to the next "<?php"
   bool IsDirective() const { return Is("#") && IsCOrCppLanguage(language_); }  // "#size = 1;" of JavaScript is none
   void Directive() {
     while (at_ < code_.size() && !Is("\n")) Take();
@@ -230,6 +231,7 @@ class BraceWriter {
   }
   void Statement() {
     if (IsDirective()) return Directive();
+    if (IsPage()) return Take();
     if (Is("<") && Text(at_ + 1) == "?" && Text(at_ + 2) == "php") return Take(), Take(), Take();
     const bool isAwaited = Is("await") && at_ + 2 < code_.size() && code_[at_ + 2] == "(";  // "await foreach (a in b)"
     if (isAwaited && IsBlockWord(code_[at_ + 1], language_)) Take();
@@ -265,7 +267,7 @@ class BraceWriter {
     Simple();
   }
   void Simple() {
-    while (at_ < code_.size() && !IsOneOf(" ; } ")) {
+    while (at_ < code_.size() && !IsOneOf(" ; } ") && !IsPage()) {
       const bool isBlock = Is("{");
       Piece();
       if (isBlock && !IsOneOf(" ; , ) . ")) return;
