@@ -11,6 +11,15 @@ class JavaScriptReader : public BraceReader {
  public:
   using BraceReader::BraceReader;
 
+  std::string WithSigns() const {
+    std::string text;
+    for (size_t at = 0, from = 0; at < Count(); from = tokens_[at++].end) {
+      text += source_.substr(from, tokens_[at].end - from);
+      if (LacksSignBehind(at)) text += ';';
+    }
+    return text;
+  }
+
  private:
   // --- The calls of a chain
 
@@ -131,12 +140,33 @@ class JavaScriptReader : public BraceReader {
   bool LacksEndSign(const Line& line, size_t at, bool) const override {
     return BraceReader::LacksEndSign(line, at, true);
   }
+  bool LacksSignBehind(size_t at) const override {
+    if (IsComment(at) || !IsLastOfLine(at) || HasWord(" ; { : ", Text(at)) || GoesOn(Text(at), Text(Next(at))))
+      return false;
+    size_t first = at;  // of the statement, and then the bracket around it
+    for (size_t each = at; each != npos && !IsOpening(Text(each)); each = Before(each)) {
+      if (IsClosing(Text(each)) && partner_[each] < each) each = partner_[each];
+      const size_t before = Before(each);
+      const bool isFirst = before == npos || IsOpening(Text(before)) || Text(before) == ";" ||
+                           (IsLastOfLine(before) && !GoesOn(Text(before), Text(each)));
+      if (isFirst && first == at) first = each;
+      const bool isAlone = each == first && IsClosing(Text(Next(at)));  // "x => { return x }"
+      if (before != npos && IsOpening(Text(before)))
+        return !isAlone && Text(before) == "{" && !HoldsValues(before) && !(Text(at) == "}" && EndsWithBody(first, at));
+    }
+    return false;
+  }
   bool IsNote(size_t first) const override {  // "#size = 1" is none, "#!/usr/bin/env node" is
     return Text(first) == "@" || (Text(first) == "#" && Text(Next(first)) == "!");
   }
 };
 
 }  // namespace
+
+std::string WithSignsInside(std::string_view line, int language) {
+  const bool hasLines = IsJavaScriptLanguage(language) && Contains(line, "\n");
+  return hasLines ? JavaScriptReader(line, language, false).WithSigns() : std::string(line);
+}
 
 std::vector<SourceLine> SplitJavaScript(std::string_view source, int language, bool isTyped) {
   return JavaScriptReader(source, language, isTyped).Run();

@@ -13,6 +13,7 @@ struct SourceLine {
   int level = 0;              // how many blocks of this source it stands in
   bool opensBlock = false;    // the deeper lines behind it are that block's
   bool endsBlock = false;     // "}", "end", "</p>": of the line before that stands as far out; "} else {" opens another
+  bool opensValue = false;    // that block is a part of the statement, which goes on behind it: "f(a => {"
   bool isElement = false;     // of a list, an object, an enumeration: its comma is that of the list
   bool endsList = false;      // the comma behind it is the last sign in its list
   bool isChained = false;     // the calls on its value stand below it: ".then(a => {"; or it ends one of them
@@ -26,6 +27,9 @@ std::string TextOfLines(std::string_view source, size_t begin, size_t end, int l
 
 // The line with the sign that it lacks, behind its code and before its comment.
 std::string WithEndSign(std::string_view line, int language, std::string_view sign = ";");
+
+// A line of JavaScript over several ones with the ";" that their ends stand for: that of "a()" in "x => {".
+std::string WithSignsInside(std::string_view line, int language);
 
 // Of the elements that the source leaves open: "</a>" for <a href="b.html">.
 std::string MissingEndTags(std::string_view source, int language);

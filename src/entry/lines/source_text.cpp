@@ -93,11 +93,11 @@ std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view last
   size_t from = start;
   for (size_t at = begin; at < end; ++at) {
     const SourceLine& line = lines_[at];
-    if (!line.lacksEndSign) continue;
+    const std::string typed = WithSignsInside(source_.substr(line.begin, line.end - line.begin), LanguageOf(line));
+    if (!line.lacksEndSign && typed.size() == line.end - line.begin) continue;
     text.append(source_, from, line.begin - from);
-    const std::string_view typed = std::string_view(source_).substr(line.begin, line.end - line.begin);
-    std::string sign(EndSignOf(line, typed));
-    if (at + 1 == end && !lastSign.empty()) sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
+    std::string sign(line.lacksEndSign ? EndSignOf(line, typed) : "");
+    if (at + 1 == end && !lastSign.empty() && !sign.empty()) sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
     text += WithEndSign(typed, LanguageOf(line), sign);
     from = line.end;
   }
@@ -168,6 +168,16 @@ size_t SourceText::HeadOfNext() const {
   size_t behind = nextLevel_ > 0 ? lines_.size() : 0;
   while (behind > 0 && !(lines_[behind - 1].opensBlock && lines_[behind - 1].level == nextLevel_ - 1)) --behind;
   return behind == 0 ? npos : behind - 1;
+}
+
+bool SourceText::IsWithinValue() const {
+  int level = nextLevel_;
+  for (size_t at = lines_.size(); at-- > 0 && level > 0;) {
+    if (!lines_[at].opensBlock || lines_[at].level >= level) continue;
+    if (lines_[at].opensValue) return true;
+    level = lines_[at].level;
+  }
+  return false;
 }
 
 std::string SourceText::NextStatement() const { return ::NextStatement(nextLanguage_); }

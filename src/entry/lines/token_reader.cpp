@@ -128,6 +128,7 @@ std::string TokenReader::InOneLine(size_t first, size_t last) const {
     const bool isDirectiveName = at == first + 1 && IsDirective(first);
     if (at > first && !isDirectiveName) text += Contains(GapBehind(at - 1), "\n") ? " " : GapBehind(at - 1);
     text += Text(at);
+    if (at < last && LacksSignBehind(at)) text += ';';
   }
   return text + comment;
 }

@@ -47,6 +47,8 @@ class TokenReader {
   bool IsOpen(size_t first, size_t last) const;  // a quoted text or a comment among them goes on behind the source
   void MatchBrackets(const std::vector<bool>& isCode);  // those of some tokens alone
 
+  // Whether a line's end ends a statement there, which needs a ";" where more stands on its line.
+  virtual bool LacksSignBehind(size_t /*at*/) const { return false; }
   // A line of these tokens. Line breaks stay only where they say something.
   SourceLine LineOf(size_t first, size_t last) const;
 

@@ -100,6 +100,7 @@ bool SourceReader::TakeUp(Node* row) {
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
+  if (Text().IsWithinValue()) return true;
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
   const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
   if (isPiece_ && (Text().LevelOfNext() > 0 || (IsBranchWord(word, Text().Language()) && !isEnded))) return true;
@@ -113,7 +114,10 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   // What "public int Size {" of C# is, the first line below it tells.
   const TextRows::Row& last = rows_[rows_.Count() - 1];
   const bool isProperty = IsCSharpLanguage(Text().Language()) && Text().Lines().back().opensBlock;
-  if (isProperty && last.node && HoldsSourceLines(last.node)) return true;
+  return (isProperty && last.node && HoldsSourceLines(last.node)) || ChangesWith(line);
+}
+
+bool SourceReader::ChangesWith(std::string_view line) const {
   SourceText behind = Text();
   const std::vector<SourceLine> former = behind.Append(line);
   return !std::ranges::equal(former, behind.Lines() | std::views::take(former.size()), IsSame);

@@ -25,6 +25,7 @@ class SourceReader {
   EnteredLine TypeAcross(Node* first, Node* block, std::string_view line);
   bool GoesOnAt(LinePlace at) const;             // the next line stands there, and the rows say what was typed
   bool GoesOnWith(std::string_view line) const;  // which belongs to the statement
+  bool ChangesWith(std::string_view line) const;  // what was typed says something else with it: "if $a" of Perl
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
   // comes. False: the row holds none.
   bool TakeUp(Node* row);

@@ -122,6 +122,7 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
   // What is pasted below a finished row stands there, whatever that is.
   const bool isNext = isNew || place == Place::After || AncestorWhere(at.Parent(), AwaitsLines);
   if (!isNext && !SourceText(LanguageOfLine(at), text).StaysOpen()) return false;
+  if (!isNew && !WasJustTyped(selected)) StandWhereChosen();
   {
     const TreeEdit edit(document, Reason::Pasting);
     if (isNew) {

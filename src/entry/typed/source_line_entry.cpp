@@ -26,6 +26,7 @@
 #include "entry/words/block_heads.h"
 #include "entry/words/entry_state.h"
 #include "outline/markup.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -444,14 +445,45 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
   return {reader.First(), reader.Last()};
 }
 
-// Where the next piece of Python goes on with the last one that told its columns, and what that left open.
-static struct Piece {
-  NodeRef parent, before;
+// In which columns the heads stand that the last piece of Python left open.
+static struct Columns {
+  std::vector<NodeRef> heads;  // from outside
   PythonBlocks blocks;
   bool isTyped = false;  // line by line, each with its blanks
 
-  bool GoesOnAt(LinePlace at) const { return at.Parent() == parent && at.Before() == before; }
-} pasted;
+  PythonBlocks Around(LinePlace at) const;
+  void Note(LinePlace next, PythonBlocks open);
+} columns;
+
+void StandWhereChosen() { columns = {}; }
+
+static std::vector<NodeRef> BlocksAround(LinePlace at) {  // from outside
+  std::vector<NodeRef> around;
+  for (Node* each = at.Parent(); each->Parent(); each = each->Parent()) around.insert(around.begin(), each);
+  return around;
+}
+
+// What is known of the blocks around the place; nothing where that is another one.
+PythonBlocks Columns::Around(LinePlace at) const {
+  const std::vector<NodeRef> around = BlocksAround(at);
+  const size_t depth = around.size();
+  if (depth > heads.size() || !std::equal(around.begin(), around.end(), heads.begin())) return {};
+  PythonBlocks known = blocks;
+  if (depth < heads.size()) known.column = known.heads[depth];
+  known.heads.resize(depth);
+  known.words.clear();
+  for (const Node* const head : around) known.words.push_back(FirstWordOf(head));
+  if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
+  const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
+  known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
+  return known;
+}
+
+void Columns::Note(LinePlace next, PythonBlocks open) {
+  heads = BlocksAround(next);
+  if (heads.size() != open.heads.size()) heads.clear();
+  blocks = std::move(open);
+}
 
 // Each head with the colon that nobody typed.
 static std::string WithColons(std::string_view piece, LinePlace at) {
@@ -470,7 +502,8 @@ static std::string WithColons(std::string_view piece, LinePlace at) {
 static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t chosenSigns) {
   const KeptElsewhere kept;  // what is removed here was made here
   const int language = LanguageOfLine(at);
-  const std::vector<SourceLine> lines = SplitPiece(piece, language, size_t(at.Parent()->Level()), pasted.blocks);
+  PythonBlocks blocks = columns.Around(at);
+  const std::vector<SourceLine> lines = SplitPiece(piece, language, size_t(at.Parent()->Level()), blocks);
   EnteredLine entered;
   for (size_t first = 0, end = 0; first < lines.size(); first = end) {
     while (end < lines.size() && lines[end].level >= lines[first].level) ++end;
@@ -480,11 +513,11 @@ static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t cho
     Typing().GiveChosenSigns(chosenSigns);
     at = entered.Next();
   }
+  columns.Note(at, blocks);
   return entered;
 }
 
 static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t chosenSigns) {
-  if (!pasted.GoesOnAt(at)) pasted.blocks = {};
   EnteredLine entered{at.anchor, at.anchor, at.IsBelow()};
   while (TypingAt(at).IsWithinStatement() && !source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
@@ -494,9 +527,7 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   }
   if (source.ends_with('\n')) source.remove_suffix(1);  // an open text may end with more
   if (!Trim(source).empty()) entered = EnterPiece(at, WithColons(source, at), chosenSigns);
-  pasted.parent = entered.Next().Parent();
-  pasted.before = entered.Next().Before();
-  pasted.isTyped = false;
+  columns.isTyped = false;
   return entered;
 }
 
@@ -504,15 +535,15 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
 // top.
 static std::optional<EnteredLine> EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   const bool hasBlanks = typed.starts_with(' ') || typed.starts_with('\t');
-  if (!hasBlanks && !(pasted.isTyped && pasted.GoesOnAt(at))) return std::nullopt;
-  if (!hasBlanks) {
-    while (at.Parent()->Parent()) at = {Place::After, at.Parent()};
-    pasted = {};
-    return EnterSourceLine(at, typed, chosenSigns);
+  const bool isBehind = std::exchange(columns.isTyped, hasBlanks) && Typing().GoesOnAt(at);
+  if (hasBlanks) {
+    const EnteredLine entered = EnterPython(at, typed, chosenSigns);
+    columns.isTyped = true;
+    return entered;
   }
-  const EnteredLine entered = EnterPython(at, typed, chosenSigns);
-  pasted.isTyped = true;
-  return entered;
+  if (!isBehind) return std::nullopt;
+  while (at.Parent()->Parent()) at = {Place::After, at.Parent()};
+  return EnterSourceLine(at, typed, chosenSigns);
 }
 
 // The row before the place is a tag that is still open, "<a href=", or an element in which every sign counts, "<pre>":
@@ -597,8 +628,12 @@ bool WasJustTyped(const Node* selected) {
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const Node* const head = at.Before();
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
-  const SourceReader& typed = TypingAt(at);
-  if (!typed.IsWithinStatement()) return false;
+  SourceReader before;  // who asks may stand in the way of what is typed: a new row that waits for its line
+  const bool isNext = Typing().GoesOnAt(at);
+  if (!isNext) before.TakeUp(at.Before());
+  const SourceReader& typed = isNext ? Typing() : before;
+  const bool mayFollow = IsPerlLanguage(LanguageOfLine(at)) && IsBlockWord(FirstWordOf(line), kPerl);
+  if (!typed.IsWithinStatement()) return mayFollow && !typed.IsEmpty() && typed.ChangesWith(line);
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);
   if (!IsMarkupLanguage(language)) {  // "a, b" may go on with "f 1,", but not a title that says it is one

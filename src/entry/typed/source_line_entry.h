@@ -12,6 +12,8 @@
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 // Several lines at once, which can end blocks that are being typed and open others.
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns = 0);
+// The user chose where the next lines stand: what the blanks before the last ones said of their blocks is over.
+void StandWhereChosen();
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 

@@ -227,6 +227,10 @@ bool IsCalled(const TypedText& typed) {
   return IsRubyLanguage(typed.language) || !IsDeclaredBelow(typed.owner) ||
          IsCalledAtTop(typed.text, typed.owner, typed.language);
 }
+// "    raise" of Python, whose blanks tell where it stands
+bool HasBlanks(const TypedText& typed) {
+  return IsAnyName(typed) && IsPythonLanguage(typed.language) && typed.line.starts_with(' ');
+}
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
   const bool isGiven = typed.words.size() > 1 && kCallsWithBlanks(typed.language) &&
@@ -291,6 +295,7 @@ constexpr FormRule kForms[] = {
     {kNew, NamesType, Source},      // "int x", "int", "static"
     {kNew, IsElement, Source},      // "RED", "RED, GREEN" in an enumeration
     {kNew, IsVariable, Title},      // "$total"
+    {kNew, HasBlanks, Source},      // "    raise" in Python
     {kNew, IsAccessor, Source},     // "get" below "public int Size {"
     {kNew, CallsMember, Source},    // "a.b"
     {kNew, MayTakeValues, Source},  // "puts" above "'a'"
