@@ -52,7 +52,7 @@ void AddRemark(std::string& words, std::string_view comment, int language) {
   }
 }
 
-// Basic reads its words in any case, and has two ways to declare: "Dim a, b" and "Dim a As Variant".
+// Basic reads its words in any case, and has two ways to say some: "Dim a, b" and "Dim a As Variant", "Else If".
 static void MakePlainBasic(std::vector<std::string>& code) {
   for (std::string& token : code) {
     if (!token.starts_with('"')) token = LowerCase(token);
@@ -65,7 +65,10 @@ static void MakePlainBasic(std::vector<std::string>& code) {
     }
   }
   for (size_t at = code.size(); at-- > 1;) {
-    if (code[at - 1] == "as" && code[at] == "variant") code.erase(code.begin() + (at - 1), code.begin() + (at + 1));
+    if (code[at - 1] == "else" && code[at] == "if")
+      code[at - 1] = "elseif", code.erase(code.begin() + at);
+    else if (code[at - 1] == "as" && code[at] == "variant")
+      code.erase(code.begin() + (at - 1), code.begin() + (at + 1));
   }
 }
 
@@ -223,7 +226,7 @@ class BraceWriter {
     }
     return BeginsBlock(code_[at], language_);
   }
-  bool IsPage() const { return Text(at_).starts_with("?>"); }  // within PHP, up to the next "<?php"
+  bool IsPage() const { return Text(at_).starts_with("?>"); }                  // within PHP, up to the next "<?php"
   bool IsDirective() const { return Is("#") && IsCOrCppLanguage(language_); }  // "#size = 1;" of JavaScript is none
   void Directive() {
     while (at_ < code_.size() && !Is("\n")) Take();
@@ -327,8 +330,22 @@ bool AwaitsStatement(const std::vector<std::string>& code, int language) {
   return at > begin;
 }
 
+std::string LambdaOpenedBy(const std::vector<std::string>& code) {
+  int depth = 0;
+  for (size_t at = code.size(); at-- > 1;) {
+    depth += (code[at] == ")") - (code[at] == "(");
+    if (depth > 0) continue;
+    const std::string word = LowerCase(code[at - 1]);
+    const bool isLambda =
+        code[at] == "(" && at > 1 && HasWord(" function sub ", word) && !IsModifier(code[at - 2], kBasic);
+    return isLambda ? word : "";
+  }
+  return "";
+}
+
 // "Private Sub Main()", "If x Then"
 static bool OpensBasicBlock(const std::vector<std::string>& code) {
+  if (!LambdaOpenedBy(code).empty()) return true;
   const auto last = std::find(code.rbegin(), code.rend(), ":");
   if (last != code.rend() && last != code.rbegin() && !BlockEndedBy(*(last - 1), "end", kBasic).empty()) return false;
   size_t first = 0;

@@ -35,6 +35,7 @@ bool AwaitsStatement(const std::vector<std::string>& code, int language);
 
 // What stands behind the code belongs into a block of its own, which ends with these lines.
 bool OpensBlock(const std::vector<std::string>& code, int language);
+std::string LambdaOpenedBy(const std::vector<std::string>& code);  // "sub" for "list.ForEach(Sub(n)" of Basic
 std::string EndOfBlock(const std::vector<std::string>& code, int language);
 
 // Which tokens of a line of Ruby open a block (1) or end one (-1): "do", "if" in "x = if a", "{", "end".

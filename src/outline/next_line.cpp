@@ -6,6 +6,7 @@
 
 #include "base/block_words.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -35,15 +36,19 @@ Node* FirstLineOf(const Node* block) {
 }
 
 bool HoldsHeadsAlone(const Node* block) {
-  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block) : block->rec.name;
-  return IsBasicLanguage(GetNodeLanguage(block)) && EqualsNoCase(head.substr(0, head.find(' ')), "interface");
+  if (!IsBasicLanguage(GetNodeLanguage(block))) return false;
+  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block)
+                           : IsClassNode(block)    ? GetNodeHeadText(block)
+                                                   : block->rec.name;
+  return StartsWithNoCase(BehindModifiers(head, kBasic), "interface");
 }
 
 bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
 
 bool IsWholeInLine(const Node* row) {
   const int language = GetNodeLanguage(row);
-  if (!(IsBasicLanguage | IsRubyLanguage)(language)) return false;
+  const bool mayBe = (IsBasicLanguage | IsRubyLanguage)(language) && !IsBranchWord(row->rec.name, language);
+  if (!mayBe) return false;  // "ElseIf a Then b" has an end below it
   const std::vector<std::string> code = TokensOf(GetNodeHeadText(row), language).code;
   const auto then = std::ranges::find_if(code, [](const std::string& token) { return EqualsNoCase(token, "then"); });
   return !code.empty() && (code.back() == "end" || code.end() - then > 1);

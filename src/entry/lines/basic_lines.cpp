@@ -3,6 +3,7 @@
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
+#include "base/source_tokens.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
@@ -46,7 +47,7 @@ class BasicReader : TokenReader {
     const bool isAccessor = around == "property" && IsAccessorWord(word, language_) && (first == last || behind == "(");
     const bool isHead = isAccessor || BeginsBlock(word, language_) || IsDeclaringWord(word, language_);
     const bool isName = behind == "=" || (behind == "." && GapBehind(first).empty());  // but "With .Size"
-    if (!isHead || isName) return "";
+    if (!isHead || isName) return LambdaOpenedBy(TokensOf(lines_.back().text, language_).code);
     for (size_t at = first; at < last; ++at) {  // "For i = 1 To 3: Beep: Next"
       if (Text(at) == ":" && !EndedBy(at + 1, last).empty()) return "";
     }
@@ -54,7 +55,8 @@ class BasicReader : TokenReader {
     if (word == "if" && Word(last) != "then") return "";
     // A property without a body has no end.
     const bool isShort = word == "property" && !IsAccessorWord(behind, language_);
-    return isShort && !IsAccessorWord(Word(Next(last)), language_) ? "" : word;
+    const size_t next = Next(last);
+    return isShort && !IsAccessorWord(Word(next), language_) && EndedBy(next, Count() - 1) != "property" ? "" : word;
   }
 
   void Follow(size_t first, size_t last) {

@@ -179,6 +179,7 @@ void AddBasicData(const TypedStatement& s) {
   while (IsModifier(terms[access], s.language)) ++access;
   const std::string kind = LowerCase(terms[access]);
   const size_t first = access + HasWord(" const dim set withevents ", kind);
+  if (IsGroup(terms[first])) return;  // "Set(v As Integer)" of a property
   const size_t end = IsGroup(terms[first + 1]) ? first + 2 : first + 1;
   const size_t equals = std::min(terms.Find(" = ", end), terms.Count());
   const bool isTyped = EqualsNoCase(terms[end], "as");

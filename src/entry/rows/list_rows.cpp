@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/query_rows.h"
@@ -42,11 +43,19 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
   return {method};
 }
 
+// "Property Size As Integer" holds "Get" and "Set(v As Integer)", which are calls elsewhere.
+bool HoldsAccessors(const Node* block) {
+  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block) : block->rec.name;
+  const std::vector<std::string> words = Split(BehindModifiers(head, kBasic), " ");
+  return words.size() > 1 && EqualsNoCase(words[0], "property") && !IsAccessorWord(words[1], kBasic);
+}
+
 }  // namespace
 
 std::string ListAround(const Node* owner, std::string_view line, int language) {
   if (!owner->Parent()) return {};
-  if (IsBasicLanguage(language)) return HoldsHeadsAlone(owner) ? "Interface t\n" : "";
+  if (IsBasicLanguage(language))
+    return HoldsHeadsAlone(owner) ? "Interface t\n" : HoldsAccessors(owner) ? "Property t\n" : "";
   if (HoldsSourceLines(owner))
     return AwaitsList(owner) ? GetNodeBodyText(owner).ends_with('[') ? "t = [\n" : "t = {\n" : "";
   if (language == kSQL) return FindChild(owner, IsOutNode) || HoldsColumns(owner) ? "create table t (\n" : "";

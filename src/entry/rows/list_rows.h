@@ -10,7 +10,8 @@
 
 constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);
 
-// "t = {" around a line that is typed into an object, an enumeration, a table: alone, "a: 1," would be a statement.
+// "t = {" around a line that is typed into an object, an enumeration, a table, a property: alone, "a: 1," would be a
+// statement.
 // Nothing around others.
 std::string ListAround(const Node* owner, std::string_view line, int language);
 

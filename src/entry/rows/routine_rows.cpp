@@ -262,6 +262,7 @@ void AddBasicRoutine(const TypedStatement& s) {
   if (!HasWord(" function property sub ", kind)) return;
   size_t name = word + 1;
   const std::string accessor = kind == "property" ? LowerCase(terms[name++]) : "";
+  if (kind == "property" && !IsAccessorWord(accessor, s.language)) return;  // "Property Size As Integer"
   if (!IsName(terms[name])) return;
   const bool hasGroup = IsGroup(terms[name + 1]);
   const size_t behind = name + 1 + hasGroup;

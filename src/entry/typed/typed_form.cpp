@@ -219,8 +219,9 @@ bool IsVariable(const TypedText& typed) {
          !Contains(typed.text, "->");
 }
 bool IsAccessor(const TypedText& typed) {
-  return IsAnyName(typed) && IsCSharpLanguage(typed.language) && IsAccessorWord(typed.text, typed.language) &&
-         HoldsSourceLines(typed.owner);
+  const bool mayBeOne = IsBasicLanguage(typed.language) ||  // where nothing else has such a name
+                        (IsCSharpLanguage(typed.language) && HoldsSourceLines(typed.owner));
+  return IsAnyName(typed) && mayBeOne && IsAccessorWord(typed.text, typed.language);
 }
 // What stands there runs, in Ruby in a class as well: "extend Forwardable".
 bool IsCalled(const TypedText& typed) {

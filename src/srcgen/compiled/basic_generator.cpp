@@ -6,6 +6,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "outline/markup.h"
+#include "outline/next_line.h"
 #include "outline/node_walk.h"
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
@@ -52,6 +53,7 @@ std::string ResultType(const Node* procedure) {
 // "Private Function size() As Long" can be the whole title.
 struct TypedHead {
   std::string_view kind, name;
+  bool mayBeLine = false;  // "Property Size As Integer", as long as it holds no "Get"
 };
 std::optional<TypedHead> TypedHeadOf(const Node* procedure) {
   for (std::string_view rest = procedure->rec.name; !rest.empty();) {
@@ -59,8 +61,9 @@ std::optional<TypedHead> TypedHeadOf(const Node* procedure) {
     rest = TrimLeft(word.after);
     for (const std::string_view kind : {"Function", "Property", "Sub"}) {
       if (!EqualsNoCase(word.before, kind) || rest.empty()) continue;
-      if (kind == "Property") rest = TrimLeft(SplitAt(rest, " ").after);  // behind "Get"
-      return TypedHead{kind, Trim(SplitAt(rest, "(").before)};
+      const bool isAccessor = kind == "Property" && IsAccessorWord(SplitAt(rest, " ").before, kBasic);
+      if (isAccessor) rest = TrimLeft(SplitAt(rest, " ").after);
+      return TypedHead{kind, rest.substr(0, rest.find_first_of(" (")), kind == "Property" && !isAccessor};
     }
     if (!IsModifier(word.before, kBasic)) break;
   }
@@ -113,25 +116,28 @@ std::string ProcedureModifiers(const GenerationRun& run, const Node* node) {
          (IsForFriends(node) ? "Friend " : "") + (IsSyncNode(node) ? "Overrides " : "");
 }
 
-Statement MakeProcedure(GenerationRun& run, Node* node) {
-  const std::string type = ResultType(node);
+std::string ProcedureHead(GenerationRun& run, Node* node) {
+  const std::string list = ParameterList(run, node), &name = node->rec.name, type = ResultType(node);
   const std::string_view kind = KindOf(node);
-  if (TypedHeadOf(node)) {
-    const std::string list = Contains(node->rec.name, "(") ? "" : ParameterList(run, node);
-    return {.text = node->rec.name + list, .block = BlockEnd{"End " + std::string(kind)}};
-  }
+  if (TypedHeadOf(node)) return Contains(name, "(") || Contains(LowerCase(name), " as ") ? name : name + list;
   const std::string_view access = kind != "Property" ? "" : SetsObject(node) ? " Set" : type.empty() ? " Let" : " Get";
-  std::string text =
-      ProcedureModifiers(run, node).append(kind).append(access) + " " + node->rec.name + ParameterList(run, node);
-  if (!type.empty() && !IsVbScriptLanguage(run.language)) text += " As " + type;
-  return {.text = text, .block = BlockEnd{"End " + std::string(kind)}};
+  const std::string head = ProcedureModifiers(run, node).append(kind).append(access) + " " + name + list;
+  return type.empty() || IsVbScriptLanguage(run.language) ? head : head + " As " + type;
+}
+
+Statement MakeProcedure(GenerationRun& run, Node* node) {
+  const auto typed = TypedHeadOf(node);
+  const bool isLine = HoldsHeadsAlone(node->Parent()) || (typed && typed->mayBeLine && !node->HasChildren());
+  if (isLine) return {ProcedureHead(run, node)};
+  return {.text = ProcedureHead(run, node), .block = BlockEnd{"End " + std::string(KindOf(node))}};
 }
 
 Statement MakeControl(GenerationRun& run, Node* node) {
-  const bool isLine =
-      !node->HasChildren() && PosOutsideQuotes(" then ", LowerCase(SourceHead(node))) != std::string::npos;
-  if (isLine && run.KeywordOf(node) == kwIf) return {"If" + SpacedSourceHead(node)};  // "if () // a Then Exit Function"
+  const bool holdsStep = PosOutsideQuotes(" then ", LowerCase(SourceHead(node))) != std::string::npos;
+  const bool isLine = holdsStep && !node->HasChildren() && run.KeywordOf(node) == kwIf;
+  if (isLine) return {"If" + SpacedSourceHead(node)};  // "if () // a Then Exit Function"
   Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
+  if (holdsStep && run.KeywordOf(node) == kwElseIf) statement.text = "ElseIf" + SpacedSourceHead(node);
   // "for () // i = 1 To 3: Next i": what is repeated stands between.
   const size_t end = statement.text.rfind(": Next");
   if (statement.block->text == "Next" && end != std::string::npos) {
