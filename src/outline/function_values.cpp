@@ -26,6 +26,8 @@ bool OpensBody(std::string_view text) {
   if (result != npos && text.find_first_of("{}();", result + 1) == npos) return true;
   static const Regex kTyped("\\) ?: ?[?]?[A-Za-z_\\\\|]+$");  // "function($a): int {" of PHP
   if (kTyped.Find(text)) return true;
+  static const Regex kClass("(^|[ (])new class( ?\\([^{}]*\\))?[^{}()]*$");  // that of PHP has methods
+  if (kClass.Find(text)) return true;
   static const Regex kMatch("(^| )match ?\\([^{}]*\\)$");  // which holds pairs
   if (kMatch.Find(text)) return false;
   const size_t captures = text.ends_with(']') ? text.rfind('[') : npos;  // "run([this] {", but "int a[3] {"

@@ -72,7 +72,8 @@ LinePlace PlaceBehind(Node* row) {
   const Node* const first = FirstLineOf(row);
   const bool isOpen = (AwaitsLines(row) || HoldsNothingYet(row)) && (!first || IsEmptyPlaceholderNode(first));
   const bool isEmptied = first && first->awaits == Awaits::Block && HasWord(" pass _ ", first->rec.name);
-  if (!row->Parent() || isOpen || isEmptied) return {Place::LastChild, row};
+  const bool goesOn = OpensPhp(row) && !row->NextSibling();  // to the end of the file
+  if (!row->Parent() || isOpen || isEmptied || goesOn) return {Place::LastChild, row};
   const auto isAllOfBlock = [](const Node* each) {  // "b();" below "if (a)"
     return each->Parent()->awaits == Awaits::Statement && !each->NextSibling() && !IsCommentLikeNode(each);
   };

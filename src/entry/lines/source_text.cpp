@@ -87,6 +87,12 @@ size_t SourceText::HeadOf(size_t line) const {
   return npos;
 }
 
+bool SourceText::HoldsOneStatement(size_t line) const {
+  const int language = LanguageOf(lines_[line]);
+  return lines_[line].opensBlock && AllowsSingleStatement(language) &&
+         AwaitsStatement(TokensOf(lines_[line].text, language).code, language);
+}
+
 std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
   const size_t start = lines_[begin].begin;
   std::string text;

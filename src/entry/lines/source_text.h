@@ -35,6 +35,7 @@ class SourceText {
   // A piece is a line with its block and what goes on with that: "} else {", "end".
   bool GoesOnPiece(size_t line) const;
   size_t EndOfPiece(size_t begin, size_t end) const;
+  bool HoldsOneStatement(size_t line) const;  // the head of a block without braces: "if (a)"
   // The source of some lines, with the signs that nobody wrote. The last of them can be given.
   std::string SourceOf(size_t begin, size_t end, std::string_view lastSign = {}) const;
   std::string TextOfPiece(size_t begin, size_t end) const;  // as it is laid out in a row

@@ -167,12 +167,8 @@ void SourceReader::NoteAwaited(Node* last) {
   } else if (rows_.AwaitsBody(Text().Count() - 1)) {
     last->awaits = Awaits::Block;
   }
-  // "if (a) b();" has its one statement already.
-  if (last->IsInside(next.Parent())) {
-    for (Node* each = last; each != next.Parent() && each->Parent() != next.Parent();) {
-      each = each->Parent();
-      each->awaits = Awaits::Statement;
-    }
+  for (size_t line = 0; line + 1 < Text().Count(); ++line) {  // "if (a) b();" has its one statement already
+    if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }
   if (last->awaits == Awaits::Nothing && IsBlockWord(last->rec.name, Text().Language()))
     last->awaits = Awaits::Ended;  // "for (;;);"
