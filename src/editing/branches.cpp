@@ -6,6 +6,7 @@
 #include "editing/program/operand.h"
 #include "outline/declarations.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "srcgen/source_lines.h"
@@ -46,7 +47,7 @@ void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
   }
   const bool areRemarks = before && GetNextCodeSibling(before) == next;  // which may stand there
   if (!before || !next || areRemarks || !IsBranchOf(next, before) || IsBranchOf(rows.front(), before)) return;
-  if (place == Place::Before && IsBranchOf(next, rows.back())) return;
+  if (place == Place::Before && GetNodeLanguage(next) == kSQL && IsBranchOf(next, rows.back())) return;
   MoveNodes(rows, Place::After, LastBranchOf(next));
 }
 

@@ -12,8 +12,8 @@ std::vector<Node*> WithDecorators(const std::vector<Node*>& rows);
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows);
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows);
 
-// Rows that have come between a block and its branch go behind that, unless they are branches too. What was put before
-// a branch may be there to take it: "delete from people" before "where id = 3".
+// Rows that have come between a block and its branch go behind that, unless they are branches too. Only a query that
+// was put before a clause may be there to take it: "delete from people" before "where id = 3".
 void KeepBranchesTogether(const std::vector<Node*>& rows, Place place);
 
 // Moves a row with its branches over the statement before or behind it. A branch alone changes places with its

@@ -4,8 +4,11 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/text.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"
+#include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -13,6 +16,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "settings/busy.h"
+#include "srcgen/driver.h"
 
 namespace {
 
@@ -59,13 +63,9 @@ std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target) {
 
 namespace {
 
-// In C and C++ a routine without statements is only declared. One without a type may be a row of any outline.
-bool IsRoutine(const Node* owner) {
-  const int language = GetNodeLanguage(owner);
-  const bool isC = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) && IsFuncNode(owner);
-  if (!isC || KeywordOf(owner) != kNoKeyword || !owner->Parent()) return false;
-  if (GetNodeHeadText(owner).empty()) return IsCppLanguage(language) && IsClassNode(owner->Parent());  // "Box ()"
-  return !owner->Parent()->Parent() || IsScopeNode(owner->Parent());
+bool MayHoldStatements(const Node* owner) {
+  if (!owner->Parent() || !IsProgrammingLanguage(GetNodeLanguage(owner))) return false;
+  return IsFuncOrVirtualNode(owner) || OpensFunctionValue(owner->text);
 }
 
 bool IsClassThatNeedsRows(const Node* owner) {
@@ -85,10 +85,28 @@ bool IsBare(const Node* owner) {
   if (IsClassNode(owner)) return !owner->HasChildren() && !DeclaresEmptyClass(owner);
   return !FindChild(owner, [](const Node* child) { return !IsParameter(child); });
 }
-// Who deletes the empty row of a routine wants it to be declared.
+// What a call is given is none. Who deletes the empty row of a routine wants it to be declared.
 bool HoldsCode(const Node* owner) {
   if (IsClassNode(owner)) return !IsBare(owner);
-  return FindChild(owner, [](const Node* child) { return !IsParameter(child) && !IsEmptyPlaceholderNode(child); });
+  return FindChild(owner, [](const Node* child) {
+    return !IsParameter(child) && !IsPlainInNode(child) && !IsEmptyPlaceholderNode(child);
+  });
+}
+
+// What the block of a row is without any statement: "while (a) {}" is still one, but "function main() {" became a call
+// and "void stop() {" a declaration.
+enum class Emptied { NoBlock, Block, OtherStatement };
+Emptied WhatIsLeftOf(Node* owner) {
+  constexpr std::string_view kMark = "qz_lines_of_block";
+  const KeptElsewhere kept;  // the mark says nothing
+  Document& document = DocumentOf(owner);
+  const std::string bare = GenerateInPlace(document, owner, owner->LastDescendant(), false);
+  Node* const mark = CreateNode(Place::LastChild, owner, kVerbatimTitle, std::string(kHeadBodySeparator).append(kMark));
+  const std::string filled = GenerateInPlace(document, owner, mark, false);
+  owner->Owner().Delete(mark);
+  const size_t head = filled.find(kMark);
+  if (head == filled.npos) return Emptied::NoBlock;
+  return Contains(bare, TrimRight(filled.substr(0, head))) ? Emptied::Block : Emptied::OtherStatement;
 }
 
 std::string_view EmptyRowOf(const Node* owner) { return IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()"; }
@@ -122,7 +140,7 @@ void DropEmptyRows() {
 }  // namespace
 
 void NoteRowsChange(Node* owner) {
-  if (!owner || !(IsRoutine(owner) || IsClassThatNeedsRows(owner))) return;
+  if (!owner || !(MayHoldStatements(owner) || IsClassThatNeedsRows(owner))) return;
   if (!touched.empty() && touched.back().owner == owner) return;
   const bool isCommand = Busy::With(Reason::Deleting) || Busy::With(Reason::Moving);
   touched.push_back({owner, IsBare(owner), HoldsCode(owner), isCommand && !Busy::With(Reason::Inserting)});
@@ -134,8 +152,11 @@ void FillEmptiedBlocks() {
     if (!IsBare(block.owner)) {
       if (block.wasBare) opened.push_back(block.owner);
     } else if (block.heldCode && !WasOpened(block.owner) && block.mayBeFilled) {
+      const Emptied left = IsClassNode(block.owner) ? Emptied::OtherStatement : WhatIsLeftOf(block.owner);
+      if (left == Emptied::Block && block.owner->awaits != Awaits::Statement) block.owner->awaits = Awaits::Lines;
+      if (left != Emptied::OtherStatement) continue;
       Node* const row = CreateNode(Place::LastChild, block.owner, EmptyRowOf(block.owner));
-      if (IsClassNode(block.owner)) row->awaits = Awaits::Block;  // the next member stands there
+      row->awaits = Awaits::Block;  // the next line stands there
       emptyRows.emplace_back(row);
     }
   }

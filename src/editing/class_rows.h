@@ -13,8 +13,9 @@ struct RowTarget {
 // Where a row goes that was to go there: below the bases of a class. Nothing for a base that would go below a member.
 std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target);
 
-// Called before rows come into an owner or leave it. When the last one of a class goes, or the last statement of a
-// routine that would only be declared without it, an empty row takes its place at the end of the command, until others
-// come. What held nothing before the rows came holds nothing again.
+// Called before rows come into an owner or leave it. Who empties a block types its next line there. Where a
+// class or a routine would be something else without any row, a base, a call, a declaration, an empty one takes the
+// place of the last at the end of the command, until others come. What held nothing before the rows came holds nothing
+// again.
 void NoteRowsChange(Node* owner);
 void FillEmptiedBlocks();

@@ -96,13 +96,15 @@ void DissolveNodes(Document& document) {
   const Operand operand = TakeOperand(document, {Shape::Siblings, Shape::Line});
   if (!operand.nodes.front()->Parent()) return;
   const TreeEdit edit(document, Reason::Moving);
-  if (operand.shape == Shape::Line && operand.nodes.size() > 1) {
-    for (Node* child : SiblingsFrom(operand.nodes.back()->Parent()->FirstChild())) {
-      if (child->HasChildren() || child == operand.nodes.back()) DissolveWithRemark(child);
-    }
-    for (auto node = operand.nodes.rbegin() + 1; node != operand.nodes.rend(); ++node) DissolveWithRemark(*node);
-  } else {
-    for (Node* node : operand.nodes) DissolveWithRemark(node);
+  const bool isLine = operand.shape == Shape::Line && operand.nodes.size() > 1;
+  std::vector<Node*> nodes = operand.nodes;
+  if (isLine) {
+    nodes = SiblingsFrom(operand.nodes.back()->Parent()->FirstChild());
+    std::erase_if(nodes, [&](const Node* child) { return !child->HasChildren() && child != operand.nodes.back(); });
+    nodes.insert(nodes.end(), operand.nodes.rbegin() + 1, operand.nodes.rend());
+  }
+  for (const NodeRef& node : std::vector<NodeRef>(nodes.begin(), nodes.end())) {
+    if (node) DissolveWithRemark(node);  // an "else" has gone with its "if"
   }
 }
 

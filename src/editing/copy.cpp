@@ -51,7 +51,7 @@ void CopyNodeCommand(Command& command) {
   if (deletes) return DeleteFollowing(document);
   if (!copies) return DeleteFollowingSamePositions(document, command.variant == "delete-places-to-end");
   const bool following = command.variant == "following" && !MarkFits(document, Shape::Siblings);
-  CopyNodes(WithDecorators(following ? SiblingsFrom(document.tree.Selected()) : TakeOperand(document).nodes),
+  CopyNodes(WithBranches(following ? SiblingsFrom(document.tree.Selected()) : TakeOperand(document).nodes),
             command.variant == "visible");
 }
 const CommandEntry copyNodeCommand{"CopyNodeCommand", CopyNodeCommand};

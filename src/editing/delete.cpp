@@ -1,5 +1,6 @@
 #include "editing/delete.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "base/text_fields.h"
@@ -34,9 +35,10 @@ void DeleteLine(Document& document, const std::vector<Node*>& line, bool copy) {
   NoteLoss(document.tree);  // while everything stands in its place
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
   MoveNodes(kept, Place::LastChild, upper->Parent());
-  if (copy) CopyNodes({upper});
+  const std::vector<Node*> nodes = WithBranches({upper});
+  if (copy) CopyNodes(nodes);
   if (!kept.empty()) document.tree.Select(kept.front());
-  EraseNode(upper);
+  EraseNodes(nodes);
 }
 
 // --- Cut and delete
@@ -55,7 +57,11 @@ const CommandEntry deleteNodeCommand{"DeleteNodeCommand", DeleteNodeCommand};
 
 // --- What has no use
 
-void DeleteNodes(const std::vector<Node*>& nodes) {
+// What has a branch that stays, stays with it.
+void DeleteNodes(std::vector<Node*> nodes) {
+  std::erase_if(nodes, [all = std::unordered_set<const Node*>(nodes.begin(), nodes.end())](Node* node) {
+    return !std::ranges::all_of(WithBranches({node}), [&](const Node* each) { return all.contains(each); });
+  });
   if (nodes.empty()) return;
   const TreeEdit edit(DocumentOf(nodes.front()), Reason::Deleting);
   EraseNodes(nodes);

@@ -6,6 +6,7 @@
 
 #include "base/at_start.h"
 #include "document/generate/generate_command.h"
+#include "editing/branches.h"
 #include "editing/class_rows.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
@@ -134,16 +135,27 @@ void EraseRows(Node* first, Node* last) {
   EraseNodes(nodes);
 }
 
-Node* Dissolve(Node* node) {
+static Node* DissolveAlone(Node* node) {
   if (IsMarkupLanguage(GetNodeLanguage(node)) && !node->rec.name.starts_with('_')) {
     while (IsHtmlAttributeNode(node) && IsLeafNode(node->FirstChild())) EraseNode(node->FirstChild());
     const std::string words = GetNodeBodyText(node);
     if (!words.empty()) CreateNode(Place::FirstChild, node, "_text ()", std::string(kHeadBodySeparator) + words);
   }
+  const std::vector<Node*> children = SiblingsFrom(node->FirstChild());
   Node* const first = node->FirstChild();
   LiftChildren(node);
   if (first && node == node->Owner().Selected()) node->Owner().Select(first);
   EraseNode(node);
+  KeepBranchesTogether(children, Place::Before);
+  return first;
+}
+
+Node* Dissolve(Node* node) {
+  const std::vector<Node*> rows = WithBranches({node});
+  Node* first = nullptr;
+  for (auto each = rows.rbegin(); each != rows.rend(); ++each) {  // what stood in a branch stays before the next one
+    if (Node* const child = DissolveAlone(*each)) first = child;
+  }
   return first;
 }
 

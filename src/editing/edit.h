@@ -45,5 +45,6 @@ void EraseRows(Node* first, Node* last);  // siblings, up to the last one; none 
 
 // The children take the place before the node; the last of them, or null.
 Node* LiftChildren(Node* node);
-// They take the place of the node; the first of them. What an element says beside them stays, too, without its tag.
+// They take the place of the node; the first of them. What an element says beside them stays, too, without its tag. An
+// "else" goes with its "if": alone it would be that of another one.
 Node* Dissolve(Node* node);

@@ -208,12 +208,15 @@ bool Demote(Document& document, const Operand& operand) {
 bool Promote(Document& document, const std::vector<Node*>& nodes) {
   if (nodes.front()->Level() < 2) return false;  // beside the root there is no place
   const TreeEdit edit(document, Reason::Moving);
-  for (size_t i = 0; i < nodes.size();) {
-    Node* parent = nodes[i]->Parent();
-    std::vector<Node*> group;
-    while (i < nodes.size() && nodes[i]->Parent() == parent) group.push_back(nodes[i++]);
-    MoveNodes(WithBranches(group), Place::After, parent);
+  for (size_t end = nodes.size(); end > 0;) {  // the last first, so that all stay in their order
+    Node* parent = nodes[end - 1]->Parent();
+    size_t first = end;
+    while (first > 0 && nodes[first - 1]->Parent() == parent) --first;
+    const std::vector<Node*> group = WithBranches({nodes.begin() + first, nodes.begin() + end});
+    MoveNodes(group, Place::After, parent);
+    KeepBranchesTogether(group, Place::After);
     UpdateNodeImage(parent);
+    end = first;
   }
   return true;
 }

@@ -46,13 +46,14 @@ void ReplaceDocument(Document& document) {
 
 void PasteOver(Document& document) {
   if (!document.tree.Selected()->Parent()) return ReplaceDocument(document);
-  const std::vector<Node*> old = TakeOperand(document).nodes;
+  const std::vector<Node*> old = WithBranches(TakeOperand(document).nodes);
   const TreeEdit edit(document, Reason::Pasting);
   NoteLoss(document.tree);
   const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
   if (pasted.empty()) return;
   document.tree.Select(pasted.front());
   EraseNodes(old);
+  KeepBranchesTogether(pasted, Place::After);
 }
 
 // The first stays, the second goes to the next sibling, and so on.
@@ -148,6 +149,7 @@ void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
   }
   const TreeEdit edit(document, Reason::Pasting);
   const std::vector<Node*> pasted = InsertTabbedText(Place::After, document.tree.Selected(), text);
+  KeepBranchesTogether(pasted, Place::After);
   if (!pasted.empty()) document.tree.Select(pasted.front());
 }
 

@@ -124,6 +124,7 @@ static Node* RowBeforeNext(Node* block, std::string_view line) {
   const int language = GetNodeLanguage(block);
   if (line.starts_with('}') || (language == kSQL && GoesOnWithQuery(block, line))) return block;
   const std::string word = FirstWordOf(line);
+  if (!IsBranchWord(word, language)) return LastBranchOf(block);
   for (Node* next = nullptr; (next = GetNextCodeSibling(block)) && IsBranchOf(next, block); block = next)
     if (GoesOnWith(FirstWordOf(next), word, language)) break;
   return block;
