@@ -65,6 +65,10 @@ namespace {
 
 bool MayHoldStatements(const Node* owner) {
   if (!owner->Parent() || !IsProgrammingLanguage(GetNodeLanguage(owner))) return false;
+  if (KeywordSet{kwReturn, kwThrow}(KeywordOf(owner))) return false;
+  // In C a name without a type may be a row of any outline.
+  const bool isBare = KeywordOf(owner) == kNoKeyword && GetNodeHeadText(owner).empty() && !HoldsSourceLines(owner);
+  if (isBare && IsCOrCppLanguage(GetNodeLanguage(owner)) && !IsClassNode(owner->Parent())) return false;
   return IsFuncOrVirtualNode(owner) || OpensFunctionValue(owner->text);
 }
 
@@ -105,8 +109,9 @@ Emptied WhatIsLeftOf(Node* owner) {
   const std::string filled = GenerateInPlace(document, owner, mark, false);
   owner->Owner().Delete(mark);
   const size_t head = filled.find(kMark);
-  if (head == filled.npos) return Emptied::NoBlock;
-  return Contains(bare, TrimRight(filled.substr(0, head))) ? Emptied::Block : Emptied::OtherStatement;
+  const std::string_view opening = TrimRight(std::string_view(filled).substr(0, head));
+  if (head == filled.npos || opening.ends_with(';')) return Emptied::NoBlock;
+  return Contains(bare, opening) ? Emptied::Block : Emptied::OtherStatement;
 }
 
 std::string_view EmptyRowOf(const Node* owner) { return IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()"; }

@@ -57,7 +57,7 @@ bool IsWholeInLine(const Node* row) {
 // "if (a)" and "create table t" hold something, which is still to come after a start, too.
 static bool HoldsNothingYet(const Node* row) {
   if (!row->Parent() || row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
-  if (HoldsHeadsAlone(row->Parent())) return false;
+  if (HoldsHeadsAlone(row->Parent()) || IsInNoteNode(row)) return false;  // "for Anna" is a text there
   if (OpensPhp(row)) return true;
   const std::string_view name = row->rec.name;
   const int language = GetNodeLanguage(row);

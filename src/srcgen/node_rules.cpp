@@ -3,9 +3,11 @@
 #include <string>
 #include <unordered_map>
 
+#include "base/text.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
+#include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/surroundings.h"
@@ -189,8 +191,34 @@ Statement WriteRemarkedCall(GenerationRun& run, Node* node) {
   return {run.generator->MakeSimpleStatement(run, node, {})};
 }
 Statement WriteValue(GenerationRun& run, Node* node) {
-  return {.text = ExpandForm(run, node, "%n%C;"), .skipsSubtree = true};
+  Statement statement{ExpandForm(run, node, "%n%C;")};
+  PassRowsBelow(run, node, statement);
+  return statement;
 }
 Statement WriteLineForm(GenerationRun& run, Node* node) {
   return {ExpandForm(run, node, FindLineForm(run, node)->form)};
+}
+
+void PassRowsBelow(const GenerationRun& run, const Node* node, Statement& statement) {
+  const auto isLeftOut = [&](const Node* child) {
+    const bool isStatement = !IsInNode(child) && !IsClassNode(child) && !HasArgumentOrTemplateSign(child) &&
+                             !IsTransNode(child) && !IsPatternOrCommentNode(child);
+    return isStatement && !Contains(statement.text, child->rec.name);
+  };
+  const bool isCompared = run.isInPlace && !run.completes;  // with a typed line, which says nothing that follows it
+  statement.skipsSubtree = isCompared || !FindChild(node, isLeftOut);
+  if (!statement.skipsSubtree) statement.block = BlockEnd{.text = "", .indents = false};
+}
+Statement OpenBlockInLine(const std::string& call, std::string_view block, std::string_view end, int language) {
+  std::string_view code = Trim(block.substr(1, block.size() - 2));
+  const size_t names = code.starts_with('|') ? code.find('|', 1) + 1 : 0;
+  const std::string variables(code.substr(0, names));
+  code = TrimLeft(code.substr(names));
+  const bool isEnded = end.empty() || code.empty() || code.ends_with(';') || code.ends_with('}');
+  const std::string first = IndentOf(language) + std::string(code) + (isEnded ? "" : ";");
+  return {.text = call + " {" + (names ? " " : "") + variables + "\n" + first,
+          .block = BlockEnd{std::string("}").append(end)}};
+}
+Statement WriteCallBefore(GenerationRun& run, Node* node) {
+  return {.text = run.generator->MakeSimpleStatement(run, node, {}), .block = BlockEnd{.text = "", .indents = false}};
 }

@@ -34,3 +34,9 @@ bool IsRemarkedCall(const Node* node);  // nothing else below it, but an argumen
 Statement WriteRemarkedCall(GenerationRun& run, Node* node);
 Statement WriteValue(GenerationRun& run, Node* node);
 Statement WriteLineForm(GenerationRun& run, Node* node);
+// What stands below a statement without a block is a value of it, or follows it: "n++" with "show()" below it.
+void PassRowsBelow(const GenerationRun& run, const Node* node, Statement& statement);
+// "items.each { |i| puts i }" with more rows below it: what it held in its line comes first.
+Statement OpenBlockInLine(const std::string& call, std::string_view block, std::string_view end, int language);
+// A call that says what it is given holds no lines either: "show () // 5".
+Statement WriteCallBefore(GenerationRun& run, Node* node);

@@ -71,7 +71,8 @@ bool IsTitleOfRow(const TitleParts& title, int language, std::string_view known)
                       (Contains(";{}.,:)]|&=>", words.substr(0, 1)) || Contains(";{}", words.substr(words.size() - 1)));
   if (!title.hasKind || isCall) return false;
   const bool goesOn = title.title.ends_with(')') && HoldsOperatorWord(WordsOf(SplitAt(words, " ").before), language);
-  return title.Name() == known || (!goesOn && IsNameOfRow(title.Name(), language));
+  const bool isLonger = words.empty() && title.Name().starts_with(std::string(known) + " ");  // "return $sum ()"
+  return title.Name() == known || isLonger || (!goesOn && IsNameOfRow(title.Name(), language));
 }
 
 // "$ages{Ann}", "%ages", "(a, b)": in Perl they are names, too.

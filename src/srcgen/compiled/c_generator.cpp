@@ -185,7 +185,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if (IsOutNode(node)) {
     return statement.text.empty() ? statement : OpenInitializer(run, node, std::move(statement.text));
   }
-  statement.skipsSubtree = true;  // its operand
+  PassRowsBelow(run, node, statement);
   return statement;
 }
 

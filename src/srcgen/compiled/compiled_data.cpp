@@ -166,8 +166,7 @@ std::string TerminatorOf(const GenerationRun& run, Node* node) {
     const Node* next = NextMember(node);
     if (!IsEnumerator(node) || (next && !IsEnumerator(next))) return ";";
   }
-  if ((IsClassNode(parent) && IsEnumeration(parent)) || (IsLeafNode(parent) && !HoldsFunctionValue(parent)))
-    return IsLastElement(node) ? "" : ",";
+  if ((IsClassNode(parent) && IsEnumeration(parent)) || IsElement(node)) return IsLastElement(node) ? "" : ",";
   return node->HasChildren() && IsOutNode(node) ? "" : ";";
 }
 

@@ -93,10 +93,9 @@ void NameMember(const GenerationRun& run, std::string& text) {
 }
 }  // namespace
 
-// In the list of a variable, not in the body of a function that it holds.
-static bool IsElement(const Node* node) {
+bool IsElement(const Node* node) {
   const Node* owner = MemberOwner(node);
-  return IsLeafNode(owner) && !HoldsFunctionValue(owner);
+  return IsLeafNode(owner) && !IsInOutNode(owner) && !HoldsFunctionValue(owner);
 }
 
 bool IsLastElement(const Node* node) { return !node->NextSibling() && node->Parent() == MemberOwner(node); }

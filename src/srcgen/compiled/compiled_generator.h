@@ -41,4 +41,5 @@ size_t PosOfArrayPointer(std::string_view type);  // where the name belongs in "
 Statement OpenInitializer(GenerationRun& run, Node* node, std::string declaration);
 // Whatever stands in such a list is an element of it.
 void EndAsElement(const GenerationRun& run, const Node* node, Statement& statement);
+bool IsElement(const Node* node);      // in the list of a variable, not in the body of a function that it holds
 bool IsLastElement(const Node* node);  // of a list or an enumeration: no comma behind it

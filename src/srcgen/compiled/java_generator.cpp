@@ -116,7 +116,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   } else if (IsOutNode(node)) {
     return OpenInitializer(run, node, std::move(statement.text));
   }
-  statement.skipsSubtree = true;  // its operand
+  PassRowsBelow(run, node, statement);
   return statement;
 }
 
@@ -220,7 +220,9 @@ constexpr NodeRule kLastRules[] = {
     {IsMethod, MakeMethod},
     {[](const GenerationRun&, const Node* node) { return HasOnlyValueChildren(node); }, WriteCall},
     {[](const GenerationRun&, const Node* node) { return HoldsOnlyRemarks(node); }, WriteRemarkedCall},
-    {[](const GenerationRun&, const Node* node) { return HasStatements(node); }, MakeNamedBlock},
+    {[](const GenerationRun&, const Node* node) { return HasStatements(node) && SourceHead(node).empty(); },
+     MakeNamedBlock},
+    {[](const GenerationRun&, const Node* node) { return HasStatements(node); }, WriteCallBefore},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
 };
 

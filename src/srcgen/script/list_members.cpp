@@ -51,7 +51,8 @@ size_t FindEndOfSteps(std::string_view head) {
 
 bool HoldsMembersOrItems(const Node* owner) {
   if (HoldsCodeOfRuby(owner)) return false;
-  return (IsLeafNode(owner) && !HoldsFunction(owner)) || PassesList(owner);
+  const bool isUpdate = IsInOutNode(owner) && !HoldsList(owner);  // "n++", which what stands below it follows
+  return (IsLeafNode(owner) && !isUpdate && !HoldsFunction(owner)) || PassesList(owner);
 }
 
 bool HasNextElement(const Node* element) {

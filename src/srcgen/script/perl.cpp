@@ -12,6 +12,7 @@
 #include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
+#include "srcgen/node_rules.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -159,6 +160,10 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node) && !PostTestBehind(node)) {
     return Statement{.text = "do {", .block = BlockEnd{"}" + end}};  // no loop
   }
+  if (const std::string head = SourceHead(node); node->HasChildren() && !HasCodeBlock(node) &&
+                                                 HasWord(" do eval ", name) && head.starts_with('{') &&
+                                                 head.ends_with('}'))
+    return OpenBlockInLine(name, head, ";", run.language);
   if (node->HasChildren() && name == "eval") return Statement{.text = "eval {", .block = BlockEnd{"}" + end}};
   if (node->HasChildren() && IsPartOfTry(node)) {
     const std::string error = SourceHead(node);

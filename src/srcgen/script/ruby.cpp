@@ -18,6 +18,7 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"
+#include "srcgen/node_rules.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
@@ -197,6 +198,8 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (IsCalledOnObject(GetNextCodeSibling(node)) && !HasStepsOfBlock(node)) {
     return Statement{.skipsSubtree = true};  // that call holds it
   }
+  if (node->HasChildren() && !HasCodeBlock(node) && IsCodeInBraces(SourceHead(node)))
+    return OpenBlockInLine(node->rec.name, SourceHead(node), "", run.language);
   const TKeywordCode code = run.KeywordOf(node);
   const bool isBranch = HoldsBranches(run, MemberOwner(node)), standsBeside = StandsBesideCase(run, node);
   if (HasBranchesBeside(run, node)) return Statement{ExpandForm(run, node, "case %c")};

@@ -271,7 +271,7 @@ Statement ScriptGenerator::MakeLeaf(GenerationRun& run, Node* node) const {
   if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
     return OpenFunctionValue(node, std::move(statement.text));
   }
-  statement.skipsSubtree |= HoldsOperand(node);
+  if (HoldsOperand(node) && !statement.skipsSubtree) PassRowsBelow(run, node, statement);
   const bool isOpenItem =
       IsInNode(node) && (IsLeafNode(owner) || PassesList(owner)) && !ClosingBrackets(statement.text).empty();
   const bool holdsValue = (IsOutNode(node) || isOpenItem || (IsInOutNode(node) && !HoldsOperand(node))) &&
@@ -338,7 +338,9 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   }
   if (!isAlone && HoldsFunctionValue(node)) return OpenFunctionValue(node, node->rec.name + " " + SourceHead(node));
   if (KeywordSet{kwReturn, kwThrow}(code) && !isAlone) {
-    return {.text = node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end), .skipsSubtree = true};
+    Statement statement{node->rec.name + " " + MakeCondition(run, node) + std::string(dialect_.end)};
+    PassRowsBelow(run, node, statement);
+    return statement;
   }
   if (PassesValues(node, run.language)) return {.text = MakeSimpleStatement(run, node, {}), .skipsSubtree = true};
   if (IsRemarkedCall(node) && !IsClassNode(MemberOwner(node)) && !SaysHowDefined(node)) {
