@@ -33,6 +33,8 @@ struct Part {
   std::string_view statement, words;
 };
 constexpr Part kParts[] = {
+    {" else if while ",
+     " begin commit delete drop exec execute insert print raiserror return rollback select set throw update "},
     {" update ", " set "},
     {" insert replace ", " select set values with "},
     {" with ", " delete insert merge replace select update values "},

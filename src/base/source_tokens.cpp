@@ -395,7 +395,10 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (code.empty() || (IsMarkupLanguage(language) && !IsPhpLanguage(language))) return false;
   if (IsPythonLanguage(language) && code.back() == ":") return true;
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
-  if (language == kSQL && EqualsNoCase(code.back(), "begin")) return true;
+  if (language == kSQL) {  // "BEGIN TRY"
+    const bool isTry = code.size() > 1 && HasWord(" catch try ", LowerCase(code.back()));
+    if (EqualsNoCase(code[code.size() - 1 - isTry], "begin")) return true;
+  }
   if (IsRubyLanguage(language)) {
     if (IsBranchWord(code.front(), language)) return code.back() != "end";
     // "end.tap do |x|" ends one and opens another

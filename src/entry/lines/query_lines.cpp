@@ -77,6 +77,12 @@ class QueryReader : TokenReader {
     return Word(at) == "begin" && Next(at) < Count() && !HasWord(kTransaction, Word(Next(at)));
   }
 
+  size_t EndOfBegin(size_t at) const { return HasWord(" catch try ", Word(Next(at))) ? Next(at) : at; }  // "BEGIN TRY"
+  // "END" above "ELSE", where no ";" may stand.
+  bool EndsBlockAlone(size_t first, size_t at) const {
+    return Word(first) == "end" && IsLastOfLine(at) && Text(Next(at)) != ";";
+  }
+
   // Somebody forgot the comma: "a integer" above "b text".
   bool EndsTypedColumn(size_t at) const {
     constexpr std::string_view kGoesOn =
@@ -106,12 +112,13 @@ class QueryReader : TokenReader {
       return first;
     }
     const bool isTable = IsTable(first), inTable = !open_.empty() && open_.back() == Block::Table;
-    const bool isBody = HoldsStatements(first) || (!open_.empty() && open_.back() == Block::Routine);
+    const bool isBody = HoldsStatements(first) || HasWord(" else if while ", Word(first)) ||
+                        (!open_.empty() && open_.back() == Block::Routine);
     for (size_t at = first; at < Count(); at = Next(at)) {
       at = EndOfDollars(at);
       const std::string_view text = Text(at);
       if (text == ";" || text == "//" || (text == "," && inTable && Text(first) != ")")) return WithComments(at);
-      if (BeginsBlock(at) && (isBody || at == first)) return WithComments(at);
+      if (BeginsBlock(at) && (isBody || at == first)) return WithComments(EndOfBegin(at));
       if (text == "(") {
         const size_t close = partner_[at];
         const bool isLong = close == npos ? EndsItsLine(at) : BreaksBetween(at, close);
@@ -122,7 +129,7 @@ class QueryReader : TokenReader {
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
       if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(at))) return WithComments(at);
-      if (IsCommand(next) || EndsTypedQuery(first, at)) return WithComments(at);
+      if (IsCommand(next) || EndsTypedQuery(first, at) || EndsBlockAlone(first, at)) return WithComments(at);
     }
     return Count() - 1;
   }
@@ -136,7 +143,9 @@ class QueryReader : TokenReader {
     line.endsBlock = word == ")" ? isTable || open_.empty() : word == "end" && !isInner && !isTable;
     if (line.endsBlock) line.level = int(open_.size()) - 1;  // -1: of the block around this source
     if (line.endsBlock && !open_.empty()) open_.pop_back();
-    line.opensBlock = Text(last) == "(" || BeginsBlock(last);
+    const size_t begin = last > first && HasWord(" catch try ", Word(last)) ? Before(last) : last;
+    line.opensBlock = Text(last) == "(" || BeginsBlock(begin);
+    line.lacksEndSign = line.lacksEndSign && !line.opensBlock;
     if (line.opensBlock) open_.push_back(Text(last) == "(" ? Block::Table : Block::Routine);
   }
 

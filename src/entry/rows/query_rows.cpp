@@ -41,7 +41,7 @@ size_t EndOfConstraint(const StatementTerms& query) {
 bool IsStatement(const std::string& word) {
   constexpr std::string_view kVerbs =
       " alter analyze attach begin call checkpoint comment commit copy create deallocate declare delete describe "
-      "detach do drop end exec execute explain fetch flush grant if insert lock merge open pragma prepare print "
+      "detach do drop else end exec execute explain fetch flush grant if insert lock merge open pragma prepare print "
       "reindex release rename replace reset return revoke rollback savepoint select set show start truncate unlock "
       "update use vacuum values while with ";
   return HasWord(kVerbs, word);

@@ -217,7 +217,7 @@ EnteredLine SourceReader::TypeAcross(Node* first, Node* block, std::string_view 
 static void GiveWhatItHad(Node* row, Node* last, uint32_t signs, std::string_view note) {
   if (IsMarkupLanguage(GetNodeLanguage(row))) return;  // where the text of a row is what it says
   if (!HoldsSourceLines(row)) GiveSigns(row, last, signs & kSignsOfWords & ~row->rec.signs);
-  if (note.empty() || Contains(GetNodeBodyText(row), note)) return;
+  if (note.empty() || Contains(row->text, note)) return;
   HoldsSourceLines(row) ? KeepNote(row, note) : SetNodeBody(row, note);
 }
 

@@ -24,6 +24,8 @@ Content ContentOf(const Node* node) {
   constexpr std::string_view kVerbs =
       " alter create delete drop explain grant insert merge pragma revoke select truncate update with ";
   const std::string title = LowerCase(node->rec.name) + " " + head;
+  if (HasWord(" else if while ", SplitAt(title, " ").before) && TrimRight(title).ends_with(" begin"))
+    return Content::Statements;
   if (!HasWord(kVerbs, SplitAt(title, " ").before)) return Content::Columns;
   if (title.starts_with("create table ") || IsIndex(title)) return Content::Columns;
   const bool holdsStatements = title.starts_with("create trigger ") || TrimRight(title).ends_with(" begin");
@@ -114,7 +116,9 @@ Statement MakeTable(GenerationRun& run, Node* node) {
     if (FindChild(node, [](const Node* child) { return IsTransaction(child) && child->HasChildren(); })) {
       return {.text = head, .block = BlockEnd{""}};  // which begins and ends it
     }
-    const std::string end = head.ends_with(" BEGIN") ? "END;" : "end;";
+    const Node* const next = GetNextCodeSibling(node);
+    const bool hasElse = next && EqualsNoCase(FirstWordOf(next), "else");
+    const std::string end = std::string(head.ends_with(" BEGIN") ? "END" : "end") + (hasElse ? "" : ";");
     return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{end}};
   }
   if (content == Content::Clauses && !IsView(LowerCase(kind))) return {.text = title, .block = BlockEnd{";"}};
