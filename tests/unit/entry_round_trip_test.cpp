@@ -8,6 +8,7 @@
 #include "entry/rows/why.h"
 #include "entry/typed/import_source.h"
 #include "entry/typed/source_line_entry.h"
+#include "outline/next_line.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
 #include "settings/option.h"
@@ -179,6 +180,7 @@ TEST_F(RoundTrip, MakesNodesOfFilesOfPhp) {
       "_verbatim (){ %% <?php} .namespace (){A} .B () + ..f () ...$a (in) & ...return (){  $a + 1}";
   enter(false);
   EXPECT_EQ(Shape(tree_), kShape);
+  EXPECT_EQ(PlaceBehind(tree_.At(1)).Parent(), tree_.At(1));  // the next line is code, too
   const LinePlace behind = enter(true);
   EXPECT_EQ(Shape(tree_), kShape);
   const std::string source = Generate();

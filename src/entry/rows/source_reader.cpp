@@ -167,7 +167,14 @@ void SourceReader::NoteAwaited(Node* last) {
   } else if (rows_.AwaitsBody(Text().Count() - 1)) {
     last->awaits = Awaits::Block;
   }
-  for (size_t line = 0; line + 1 < Text().Count(); ++line) {  // "if (a) b();" has its one statement already
+  // "if (a) b();" has its one statement already, and so has the "if" around "return function () {".
+  if (last->IsInside(next.Parent())) {
+    for (Node* each = last; each != next.Parent() && each->Parent() != next.Parent();) {
+      each = each->Parent();
+      each->awaits = Awaits::Statement;
+    }
+  }
+  for (size_t line = 0; line + 1 < Text().Count(); ++line) {
     if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }
   if (last->awaits == Awaits::Nothing && IsBlockWord(last->rec.name, Text().Language()))
