@@ -8,9 +8,11 @@
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/flow_target.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
@@ -68,8 +70,11 @@ const CommandEntry removeNodesKeepChildren{"RemoveNodesKeepChildren", RemoveNode
 void MoveToLast(Command&) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
-  Node* last = document.tree.Root();
-  while (last->expanded && last->LastChild()) last = last->LastChild();
+  Node* last = AncestorWhere(selected, IsGlossaryNode);  // its terms stay there
+  if (!last) last = document.tree.Root();
+  for (Node* next = last; next; next = last->expanded ? BeforeGlossary({Place::LastChild, last}).Before() : nullptr) {
+    last = next;
+  }
   if (last == selected || !selected->Parent() || last->IsInside(selected) || !last->Parent()) return;
   const TreeEdit edit(document, Reason::Moving);
   MoveNodes(WithBranches({selected}), Place::After, last);

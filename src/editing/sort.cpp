@@ -5,6 +5,7 @@
 
 #include "base/dictionary_form.h"
 #include "base/html_text.h"
+#include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -14,8 +15,10 @@
 #include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
+#include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -87,11 +90,28 @@ bool KeepsItsPlace(const Node* node, NodeKey key) {
   return byTitle ? IsOwnRow(SaidBy(node)) : IsDirectiveNode(node) || IsGlossaryNode(node);
 }
 
-// Rows that can't stand alone go with their own. Without a request only "misc" goes behind all others.
+using Group = std::vector<Node*>;
+
+// Rows that can't stand alone go with their own, and what goes on within a text, as a picture that was dropped there
+// does, with the title before it.
+std::vector<Group> GroupsOf(const Group& rows) {
+  std::vector<Group> groups;
+  for (Group& group : EachWithBranches(rows)) {
+    const Node* first = group.front();
+    const bool goesOn = IsOwnRow(first) && IsInlineNode(first) && IsTextLanguage(GetTreeLanguage(first));
+    if (goesOn && !groups.empty() && !IsOwnRow(groups.back().front())) {
+      groups.back().insert(groups.back().end(), group.begin(), group.end());
+    } else {
+      groups.push_back(std::move(group));
+    }
+  }
+  return groups;
+}
+
+// Without a request only "misc" goes behind all others.
 void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
-  using Group = std::vector<Node*>;
   const Group before = SiblingsFrom(parent->FirstChild());
-  std::vector<Group> groups = EachWithBranches(before);
+  std::vector<Group> groups = GroupsOf(before);
   std::vector<std::pair<std::pair<bool, SortKey>, Group>> sorted;
   std::vector<Group*> places;
   for (Group& group : groups) {

@@ -1,5 +1,6 @@
 #include "web/pages/page_nodes.h"
 
+#include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
@@ -59,6 +60,24 @@ void WriteItemRow(Page& page, Node* node) {
   page.Line(node, "</tr>");
 }
 
+bool WriteChildren(Page& page, Node* node, size_t skip) {
+  if (node->rec.name == "body" && !page.path.empty()) {
+    page.Line(nullptr, page.path);
+    page.path.clear();
+  }
+  if (!node->HasChildren()) return true;
+  page.At(node->FirstChild()) = {};
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (skip > 0) {
+      --skip;
+    } else if (!WriteNode(page, child)) {
+      return false;
+    }
+  }
+  if (page.At(node->FirstChild()).paragraph) page.Line(nullptr, "</p>");
+  return true;
+}
+
 bool WritePart(Page& page, Node* node) {
   const std::string head = GetNodeHeadText(node);
   if (head == "head.pat" || head == "_head") return true;
@@ -69,8 +88,11 @@ bool WritePart(Page& page, Node* node) {
   }
   std::optional<std::string> text = PageOfOutline(page, node, part.file);
   if (!text) {
-    if (!FileExists(part.file)) page.site.missing.push_back(part.file);
-    if (!FileExists(part.file) || !MayRead(page.site.document, part.file)) return true;
+    // A text that was dropped on the outline stands below the row with its name.
+    const bool isThere = FileExists(part.file);
+    if (!isThere && node->HasChildren() && HasExtension(head, ".txt")) return WriteChildren(page, node, 0);
+    if (!isThere) page.site.missing.push_back(part.file);
+    if (!isThere || !MayRead(page.site.document, part.file)) return true;
     const auto bytes = ReadFile(part.file);
     if (!bytes) {
       page.site.messages.push_back(Say(part.file + " は開けません", "can not open " + part.file));
@@ -143,24 +165,6 @@ std::string LinkedPicture(Page& page, Node* picture, Node* link) {
     return text + ">";
   };
   return element(link, "href") + element(picture, "src") + "</" + NameOf(picture) + "></" + NameOf(link) + ">";
-}
-
-bool WriteChildren(Page& page, Node* node, size_t skip) {
-  if (node->rec.name == "body" && !page.path.empty()) {
-    page.Line(nullptr, page.path);
-    page.path.clear();
-  }
-  if (!node->HasChildren()) return true;
-  page.At(node->FirstChild()) = {};
-  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (skip > 0) {
-      --skip;
-    } else if (!WriteNode(page, child)) {
-      return false;
-    }
-  }
-  if (page.At(node->FirstChild()).paragraph) page.Line(nullptr, "</p>");
-  return true;
 }
 
 bool WriteElement(Page& page, Node* node) {
