@@ -1,8 +1,11 @@
 #include "outline/glossary_places.h"
 
 #include <algorithm>
+#include <string>
+#include <unordered_set>
 
 #include "base/text.h"
+#include "outline/label.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -18,11 +21,55 @@ std::string_view NumberIn(std::string_view head) {
   return head.substr(0, std::min(head.find_first_not_of("0123456789"), head.size()));
 }
 
+using RowsByLine = std::unordered_map<std::string, std::vector<const Node*>>;
+RowsByLine ReadLines(const Node* first, const Node* end) {
+  RowsByLine rows;
+  for (const Node* node = first; node != end; node = node->Next()) {
+    rows[LowerCase(node->rec.name)].push_back(node);
+    const std::string text = LowerCase(DecodeLineBreaks(GetNodeBodyText(node)));
+    for (const std::string& line : Lines(text)) rows[line].push_back(node);
+  }
+  return rows;
+}
+
 }  // namespace
 
 Node* GlossaryPlace(const Node* file) {
   const auto index = ToNumber(NumberIn(GetNodeHeadText(file)));
   return index ? file->Owner().At(static_cast<size_t>(*index)) : nullptr;
+}
+
+RowsOfGlossary::RowsOfGlossary(const Tree& tree) {
+  const Node* glossary = tree.Root()->LastChild();
+  if (!IsGlossaryNode(glossary)) return;
+  RowsByLine lines;  // read when a row is gone
+  for (const Node* term = glossary->FirstChild(); term; term = term->NextSibling()) {
+    std::unordered_set<const Node*> named;
+    std::vector<const Node*> lost;
+    for (const Node* file = term->FirstChild(); file; file = file->NextSibling()) {
+      const Node* row = GlossaryPlace(file);
+      if (row && row->Parent()) {
+        named.insert(rows_[file] = row);
+      } else if (row) {
+        lost.push_back(file);
+      }
+    }
+    const std::string word = LowerCase(term->rec.name);
+    for (const Node* file : lost) {
+      if (lines.empty()) lines = ReadLines(tree.Root()->Next(), glossary);
+      const std::string line = LowerCase(GetNodeBodyFirstLine(file));
+      for (const Node* row : lines[Contains(line, word) ? line : word]) {
+        if (!named.insert(row).second) continue;
+        rows_[file] = row;
+        break;
+      }
+    }
+  }
+}
+
+const Node* RowsOfGlossary::Of(const Node* file) const {
+  const auto found = rows_.find(file);
+  return found == rows_.end() ? nullptr : found->second;
 }
 
 KeepGlossaryPlaces::KeepGlossaryPlaces(Tree& tree) : tree_(tree) {

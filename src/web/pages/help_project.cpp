@@ -263,7 +263,7 @@ std::string WriteProject(PageSite& site, const BookFiles& files, bool withIndex)
 }
 
 // The places where a term stands, as links to their topics.
-bool WriteTermPage(PageSite& site, Node* term) {
+bool WriteTermPage(PageSite& site, const RowsOfGlossary& rows, Node* term) {
   const std::string file = TermPage(site, term);
   const std::string title = EscapeMarkup(term->rec.name);
   const std::string charset = site.document.settings.charset == 2   ? "utf-8"
@@ -276,11 +276,12 @@ bool WriteTermPage(PageSite& site, Node* term) {
   out.Line("<title>" + title + "</title>\n</head>\n<body>\n<h1>" + title + "</h1>");
   std::string places;
   for (const Node* each = term->FirstChild(); each; each = each->NextSibling()) {
-    const Node* topic = GlossaryPlace(each);
+    const Node* topic = rows.Of(each);
     while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
     if (!topic || !topic->Parent()) continue;
     const PageLink link = GetSplitPageFileName(topic);
-    places += "<li>" + LinkTo(file, link.page, EscapeMarkup(link.caption)) + "</li>\n";
+    const std::string place = "<li>" + LinkTo(file, link.page, EscapeMarkup(link.caption)) + "</li>\n";
+    if (!Contains(places, place)) places += place;
   }
   if (!places.empty()) out.Line("<ul>\n" + places + "</ul>");
   out.Line("</body>\n</html>");
@@ -305,5 +306,7 @@ bool WriteTopicPages(PageSite& site) {
     const PageLink link = GetSplitPageFileName(topic);
     if (!WritePageFile(site, topic, link.page, link.caption, true)) return false;
   }
-  return std::ranges::all_of(GlossaryTerms(site.document.tree), [&](Node* term) { return WriteTermPage(site, term); });
+  const RowsOfGlossary rows(site.document.tree);
+  return std::ranges::all_of(GlossaryTerms(site.document.tree),
+                             [&](Node* term) { return WriteTermPage(site, rows, term); });
 }
