@@ -351,6 +351,7 @@ static bool OpensBasicBlock(const std::vector<std::string>& code) {
   size_t first = 0;
   while (first + 1 < code.size() && IsModifier(code[first], kBasic)) ++first;
   if (code[first] == "if") return code.back() == "then";
+  if (code[first] == "select") return first + 1 < code.size() && code[first + 1] == "case";
   return IsBlockWord(code[first], kBasic) || IsDeclaringWord(code[first], kBasic);
 }
 

@@ -53,6 +53,7 @@ class BasicReader : TokenReader {
     }
     while (IsComment(last)) --last;
     if (word == "if" && Word(last) != "then") return "";
+    if (word == "select" && behind != "case" && Word(Next(last)) != "case") return "";  // the last clause of a query
     // A property without a body has no end.
     const bool isShort = word == "property" && !IsAccessorWord(behind, language_);
     const size_t next = Next(last);

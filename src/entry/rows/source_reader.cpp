@@ -177,8 +177,9 @@ void SourceReader::NoteAwaited(Node* last) {
   for (size_t line = 0; line + 1 < Text().Count(); ++line) {
     if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }
-  if (last->awaits == Awaits::Nothing && IsBlockWord(last->rec.name, Text().Language()))
-    last->awaits = Awaits::Ended;  // "for (;;);"
+  const std::string word = last->rec.name.substr(0, last->rec.name.find(' '));
+  if (last->awaits == Awaits::Nothing && IsBlockWord(word, Text().Language()))
+    last->awaits = Awaits::Ended;  // "for (;;);", "Select n" of a query in Basic
   // It is whole, but has no sign at its end. "show()" is no name.
   if (last->awaits == Awaits::Nothing && !IsWithinStatement() && rows_.MayGoOn()) {
     const std::vector<std::string> code = TokensOf(Text().Lines().back().text, Text().Language()).code;
