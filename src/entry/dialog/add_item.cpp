@@ -36,6 +36,7 @@
 #include "outline/title.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "srcgen/source_lines.h"
 
 static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
   const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
@@ -267,13 +268,15 @@ void AddParentNodes(Command& command) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
   if (!answer || answer->form == TypedForm::EndOfBlock || !selected || !selected->Parent()) return;
   const auto groups = GroupsFor(document, command);
+  const bool isExtracted = command.variant == "promote";  // a line of source says what it says at its new place
   Node* first = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
     for (size_t i = 0; i < groups.size(); ++i) {
-      const LinePlace place{Place::Before, groups[i].front()};
+      LinePlace place{Place::Before, groups[i].front()};
       const EnteredItem item = Numbered(*answer, i + 1, groups.size());
       NoteRowsChange(place.Parent());
+      if (isExtracted && !IsTitle(answer->form)) place = {Place::After, LastBranchOf(place.Parent())};
       const Node* const before = place.Before();
       Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
                                            : EnterHeadOfBlock(place, item.text, item.choice.signs);
@@ -291,7 +294,7 @@ void AddParentNodes(Command& command) {
     }
     document.tree.Select(first);
   }
-  if (command.variant == "promote") Promote(document, {first});
+  if (isExtracted && IsTitle(answer->form)) Promote(document, {first});
 }
 const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
 

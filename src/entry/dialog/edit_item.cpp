@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
@@ -45,6 +46,7 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -74,9 +76,8 @@ void AdaptChildren(Node* node, bool wasClass) {
 // Whether the head of the row says this child: an argument, a base, what it throws, an attribute.
 bool IsSaidByHead(const Node* child) {
   if (IsMarkupLanguage(GetNodeLanguage(child))) return IsLeafNode(child);
-  const bool isBase =
-      IsClassNode(child) && IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
-  return IsArgumentNode(child) || IsThrowsClassNode(child) || isBase;
+  if (!IsClassNode(child) || IsThrowsClassNode(child)) return IsArgumentNode(child) || IsThrowsClassNode(child);
+  return IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
 }
 
 // Whether the line that made the row says what stands in its block, too: "enum { A, B };", "void f() {}".
@@ -100,6 +101,20 @@ uint32_t SignsBesideLine(Node* node) {
     SetNodeTitle(node, title);
   }
   return signs;
+}
+
+// What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
+// tells.
+void KeepSaid(const std::vector<Node*>& said, Node* added) {
+  for (Node* again = added->FirstChild(); again; again = again->NextSibling()) {
+    const auto isSame = [&](const Node* each) { return each->rec.name == again->rec.name; };
+    const auto former = std::ranges::find_if(said, isSame);
+    if (former == said.end() || HoldsSourceLines(again)) continue;
+    const std::string title = again->title, written = WrittenBy(added, added);
+    SetNodeTitle(again, (*former)->title);
+    if (WrittenBy(added, added) != written) SetNodeTitle(again, title);
+    KeepNote(again, GetNodeBodyText(*former));
+  }
 }
 
 // The typed line made new rows before the old one. That takes the words and the place of the one which the line is
@@ -127,6 +142,7 @@ void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
     const bool isSaid = saysAll || (saysOthers && IsSaidByHead(child)) || (hasTemplate && IsTemplateNode(child));
     (isSaid ? said : isWhole || isDeclaredData || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
   }
+  KeepSaid(said, added);
   EraseNodes(said);
   std::vector<Node*> below;
   for (Node* child = added->FirstChild(); child; child = child->NextSibling()) below.push_back(child);
@@ -181,7 +197,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::str
     SetNodeHead(node, node->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
     return SetNodeBody(node, note);
   }
-  if (line.starts_with('}')) line = TrimLeft(line.substr(1));  // of the block before it, which has its end
+  if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && IsDeclaredBelow(node->Parent());
   const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
@@ -189,7 +205,8 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::str
   const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), signs & ~had);
   const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(entered.node->rec.name);
   TakeOver(node, entered, isBare || isClassAlone ? "" : line);
-  SetNodeSigns(node, GetItemDlgSignSuffix(node->rec.signs | beside));
+  const uint32_t access = IsCppLanguage(language) ? kAccess : 0;  // which no line says there
+  SetNodeSigns(node, GetItemDlgSignSuffix((node->rec.signs & ~access) | (signs & access) | beside));
   if (!IsMarkupLanguage(language) || entered.opensBlock) KeepNote(node, note);  // a whole element has its own words
 }
 

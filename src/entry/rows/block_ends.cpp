@@ -128,7 +128,8 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   const std::string whole = isTest ? "} " + std::string(line) : "";
   if (isTest) line = whole;
   SourceTokens typed = TokensOf(line, language);
-  const std::string comment = std::exchange(typed.comment, {}), title = block->title, text = block->text;
+  const std::string comment = std::exchange(typed.comment, {}), title = block->title, text = block->text,
+                    head = GetNodeHeadText(block);
   const std::string_view code = TrimRight(line.substr(0, FindFirstComment(line, language)));
   const auto isAmong = [&](std::string_view signs) {
     return std::ranges::all_of(typed.code, [&](const std::string& token) { return HasWord(signs, token); });
@@ -142,11 +143,12 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
     KeepWords(block, code, language);
   }
   const bool isAsBefore = block->title == title && block->text == text && (isBare || isAmong(" ) ] } ; "));
-  if (!isAsBefore && !WritesEnd(block, typed, language)) {
+  const bool isOther = !GetNodeHeadText(block).starts_with(head);  // than the one it has: "}, 3);" for "}, 500);"
+  if (isOther || (!isAsBefore && !WritesEnd(block, typed, language))) {
     why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
     SetNodeTitle(block, title);
     SetNodeText(block, text);
-    return nullptr;
+    return isOther ? KeepVerbatim({Place::LastChild, block}, line) : nullptr;
   }
 
   const bool isEmpty = !FindChild(block, [](const Node* child) { return !IsLeafNode(child) && !IsClassNode(child); });

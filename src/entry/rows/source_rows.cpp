@@ -11,6 +11,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "editing/signs.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/list_rows.h"
 #include "entry/rows/statement_rows.h"
@@ -27,6 +28,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "settings/option.h"
@@ -288,6 +290,17 @@ EnteredLine KeepRow(LinePlace at, const SourceLine& line) {
   return {node, node};
 }
 
+// No line of C++ tells the access of a member. It has that of the one before it, as behind "public:".
+static void TakeAccess(Node* row) {
+  const Node* const before =
+      PrevSiblingWhere(row->PrevSibling(), [](const Node* each) { return !IsCommentLikeNode(each); });
+  const bool isOther = row->rec.name.ends_with(':') || IsCommentLikeNode(row);
+  const bool isMember = IsClassNode(row->Parent()) && IsCppLanguage(GetNodeLanguage(row)) && !isOther && before &&
+                        (before->HasChildren() || !IsClassNode(before));
+  const uint32_t access = isMember && !HasArgumentOrTemplateSign(before) ? before->rec.signs & kAccess : 0;
+  if (access) GiveSign(row, access);
+}
+
 EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   const TypedLine typed = ReadLine(at, line);
   if (ReasonToKeep(typed).empty() && WantsParts(typed)) {
@@ -299,6 +312,7 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
   const bool isDescribed = IsConstructorNode(row) || IsDestructorNode(row);
   if (isDescribed && GetNodeBodyText(row).empty()) SetNodeText(row, row->text + std::string(kHeadBodySeparator) + " ");
+  TakeAccess(row);
   return {row, row};
 }
 
@@ -317,10 +331,13 @@ void GiveSigns(Node* first, Node* last, uint32_t signs) {
       GiveWords(node, signs);
       continue;
     }
+    const int language = GetNodeLanguage(node);
+    const uint32_t chosen = IsCppLanguage(language) && (signs & kAccess) ? kAccess : 0;  // which no line says
+    const uint32_t said = node->rec.signs & ~chosen;
     EntryState state = EntryState::Of(node->rec.kind, signs);  // some exclude each other, and the line knows better
     for (uint32_t sign = 1; sign <= nsPublic; sign <<= 1) {
-      if (node->rec.signs & sign) state.SetSign(TNodeSigns(sign), true, GetNodeLanguage(node));
+      if (said & sign) state.SetSign(TNodeSigns(sign), true, language);
     }
-    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs | node->rec.signs));
+    SetNodeSigns(node, GetItemDlgSignSuffix(state.signs | said));
   }
 }

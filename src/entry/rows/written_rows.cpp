@@ -49,9 +49,17 @@ class WithoutOwnRemarks {
 
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
 
+// Takes off the "public:" that a sign of C++ sets above the row: it is no line of that.
+static void DropAccess(std::string& text, const Node* row) {
+  const size_t end = text.find('\n', text.find_first_not_of('\n'));
+  const bool isOwn = row->rec.name.ends_with(':') || end == text.npos || !IsCppLanguage(GetNodeLanguage(row));
+  if (!isOwn && IsAccessLabel(Trim(std::string_view(text).substr(0, end)))) text.erase(0, end + 1);
+}
+
 std::string WrittenBy(Node* first, Node* last, bool completes) {
   const WithoutOwnRemarks without;
   std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
+  DropAccess(text, first);
   // A clause of SQL that stands behind them has their ";".
   const bool isQuery = GetNodeLanguage(last) == kSQL && !HoldsSourceLines(last);
   const Node* const clause = isQuery ? GetNextCodeSibling(last) : nullptr;
@@ -70,6 +78,7 @@ struct Frame {
 };
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr, bool completes = false) {
   constexpr std::string_view kMark = "qz_lines_of_block";
+  const KeptElsewhere isMade;  // the mark is in no copy
   const bool isList = AwaitsList(block);
   const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
   Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,
@@ -83,11 +92,6 @@ std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = 
 
 // --- What rows write of their own accord: it says nothing that wasn't typed.
 
-// The "public:" above a member of C++.
-void DropAccess(Code& code, const Code& typed) {
-  const bool hasAccess = code.size() > 2 && code[1] == ":" && IsSectionWord(code[0]);
-  if (hasAccess && typed[0] != code[0]) code.erase(code.begin(), code.begin() + 2);
-}
 // The "void" or "function" before "draw(int x)" in a class.
 void DropMethodWord(Code& code, const Code& typed) {
   const auto word = std::ranges::find_if(code, [](const auto& token) { return HasWord(" function void ", token); });
@@ -123,7 +127,6 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   constexpr std::string_view kDescribed = " @ async class def module ";
   const bool isExact = typed.code.back() == ";" || (kScripts(language) && !HasWord(kDescribed, typed.code[0]));
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
-  if (IsCppLanguage(language)) DropAccess(tokens.code, typed.code);
   if (kHasMethodWord(language)) DropMethodWord(tokens.code, typed.code);
   if (IsBasicLanguage(language)) {
     DropEndIf(tokens.code, typed.code);

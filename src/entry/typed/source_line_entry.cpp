@@ -564,8 +564,8 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
   return EnterTogether(at, Lines(TrimRight(source.substr(source.find_first_not_of('\n')))), chosenSigns);
 }
 
-EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  const bool isAlone = at.place == Place::Before, goesOn = !isAlone && TypingAt(at).IsWithinStatement();
+static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
+  const bool goesOn = !isAlone && TypingAt(at).IsWithinStatement();
   const std::string kept =
       KeepLineMarkWords(goesOn || !IsPhpLanguage(LanguageOfLine(at)) ? std::string(typed) : InBraces(Trim(typed)));
   const std::string_view line = goesOn ? std::string_view(kept) : Trim(kept);
@@ -592,10 +592,16 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
   return entered;
 }
 
+EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
+  return EnterLine(at, typed, chosenSigns, at.place == Place::Before);
+}
+
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  std::string line(TrimRight(typed));
-  if ((kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) && !line.ends_with('{')) line += " {";
-  return EnterSourceLine(at, line, chosenSigns).node;
+  const int language = LanguageOfLine(at);
+  const std::vector<std::string> code = TokensOf(typed, language).code;
+  const bool isHead = (kHasBraces | IsPerlLanguage)(language) && !code.empty() && code[0] != "#";
+  const std::string line = WithEndSign(TrimRight(typed), language, isHead && code.back() != "{" ? " {" : "");
+  return EnterLine(at, line, chosenSigns, true).node;
 }
 
 void MayGoOnWithName(Node* row, std::string_view typed) {

@@ -24,9 +24,8 @@ void EntryState::SetKind(TNodeKind kind) {
 
 namespace {
 
-// Of a class these say how it relates to its owner, and of access only one holds.
+// Of a class these say how it relates to its owner.
 constexpr uint32_t kClassRelations = nsSync | nsFinal | nsNative | nsConst | nsTemplate;
-constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;
 constexpr uint32_t kRelations = nsFinal | nsNative | nsTemplate;
 
 uint32_t ExcludedBy(const EntryState& state, TNodeSigns sign, int language) {

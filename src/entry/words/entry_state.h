@@ -11,6 +11,7 @@
 // The others tell what kind of thing is typed.
 inline constexpr uint32_t kSignsOfWords =
     nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
+inline constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;  // of which only one holds
 
 enum class TrunkKind : uint8_t { Class, Func, Virtual };
 

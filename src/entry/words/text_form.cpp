@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
@@ -51,7 +52,10 @@ bool Divides(const TextWords& typed) { return HoldsDivision(typed.text, typed.la
 bool IsRemark(const TextWords& typed) { return typed.mark == 0 || FindFirstComment(typed.text, typed.language) == 0; }
 bool IsStatementWord(const TextWords& typed) { return typed.isOne && StandsAlone(typed.head, typed.language); }
 bool IsStatementWithText(const TextWords& typed) {
-  return IsStatementWord(typed) && typed.hasText && HasWord(" return select ", LowerCase(typed.head));
+  if (!IsStatementWord(typed) || !typed.hasText) return false;
+  const std::string_view test = TrimLeft(typed.text.substr(typed.mark + 2));
+  return HasWord(" return select ", LowerCase(typed.head)) ||
+         (EqualsNoCase(typed.head, "do") && TestsLoop(test.substr(0, test.find(' ')), typed.language));
 }
 bool IsOperator(const TextWords& typed) {
   const std::string_view name = typed.head;
@@ -131,7 +135,7 @@ constexpr FormRule kForms[] = {
     {kAlways, IsLisp, Title},               // "defun"
     {kAlways, Divides, Source},             // "n //= 2"
     {kAlways, IsRemark, Source},            // "// why", "# why"
-    {kAlways, IsStatementWithText, Title},  // "return // x"
+    {kAlways, IsStatementWithText, Title},  // "return // x", "do // while n < 3"
     {kAlways, IsStatementWord, Source},     // "else", "break // why"
     {kAlways, IsOperator, Title},           // "operator ==", "<"
     {kAlways, IsCondition, Title},          // "if a > b"

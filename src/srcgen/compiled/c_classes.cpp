@@ -224,6 +224,8 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
 }
 
 void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) const {
+  while (member && IsCommentLikeNode(member)) member = member->NextSibling();  // it stands with what it is about
+  if (!member) return;
   Node* owner = MemberOwner(member);
   if (run.pass != Pass::Declare || !IsCppFamilyLanguage(run.language) || run.language == kSpecC ||
       run.language == kCS || !IsClassNode(owner) || IsFriendNode(member) || HasScopeHead(owner) ||

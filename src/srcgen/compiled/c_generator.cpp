@@ -114,9 +114,11 @@ Statement OpenSection(GenerationRun& run, Node* node) {  // "public:" with the m
   OpenSectionOf(run, node) = SectionOf(node);
   return {.text = node->rec.name, .block = BlockEnd{.text = "", .indents = false, .atMargin = true}};
 }
-Statement MakeLabel(GenerationRun&, Node* node) {
-  if (IsClassNode(MemberOwner(node)) && !node->HasChildren())  // "public:" before its members
+Statement MakeLabel(GenerationRun& run, Node* node) {
+  if (IsClassNode(MemberOwner(node)) && !node->HasChildren()) {  // "public:" before its members
+    OpenSectionOf(run, node) = Access::None;                     // those without a sign need no other label
     return {.text = node->rec.name, .block = BlockEnd{.text = "", .indents = false, .atMargin = true}};
+  }
   return {.text = node->rec.name, .block = node->HasChildren() ? std::optional(BlockEnd{.text = ""}) : std::nullopt};
 }
 Statement MakeInclude(GenerationRun& run, Node* node) {
