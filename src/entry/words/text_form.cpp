@@ -111,8 +111,10 @@ bool DeclaresName(const TextWords& typed) {
 }
 bool IsStatement(const TextWords& typed) {
   const std::string& first = typed.words[0];
-  return typed.isLed || kSheets(typed.language) || (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) ||
-         typed.words.back() == "do" || (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
+  const bool isNoted = kTypesFirst(typed.language) && !typed.isOne && first.starts_with('@');
+  return isNoted || typed.isLed || kSheets(typed.language) ||
+         (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) || typed.words.back() == "do" ||
+         (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
 }
 bool NamesTwo(const TextWords& typed) {
   const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
@@ -156,7 +158,7 @@ constexpr FormRule kForms[] = {
     {kAlways, IsList, Title},               // "a, b"
     {kAsName, IsOneName, Name},             // "show"
     {kAsName, DeclaresName, Name},          // "int x"
-    {kAlways, IsStatement, Source},         // "return x", "Dim x"
+    {kAlways, IsStatement, Source},         // "return x", "Dim x", "@Id @GeneratedValue"
     {kAsName, NamesTwo, Name},              // "Point p", "puts x"
 };
 
