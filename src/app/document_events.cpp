@@ -7,6 +7,7 @@
 #include "diagram/display.h"
 #include "diagram/playback.h"
 #include "document/text_panel.h"
+#include "editing/clipboard.h"
 #include "editing/drag.h"
 #include "editing/dropped_files.h"
 #include "editing/edit.h"
@@ -176,6 +177,7 @@ void ConnectMemo(TabPage& slot) {
     if (isNodeText) NoteTyping();
   };
   if (!isNodeText) return;
+  slot.memo->onPaste = [](std::string_view text) { NotePasted(MainDocument(), text); };
   slot.memo->onEnter = NameNodeForText;
   slot.memo->onExit = CommitNodeTextEdit;
 }

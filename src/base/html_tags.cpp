@@ -1,6 +1,7 @@
 #include "base/html_tags.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/html_elements.h"
 #include "base/tag_scan.h"
@@ -53,12 +54,12 @@ class Scanner {
   size_t at_;
 };
 
-bool HasTag(std::string_view text, const std::string& start) {
-  for (size_t at = FindNoCase(text, start); at != npos; at = FindNoCase(text, start, at + 1)) {
+size_t FindTag(std::string_view text, const std::string& start, size_t from) {
+  for (size_t at = FindNoCase(text, start, from); at != npos; at = FindNoCase(text, start, at + 1)) {
     const size_t end = at + start.size();
-    if (end == text.size() || !IsNameChar(text[end])) return true;
+    if (end == text.size() || !IsNameChar(text[end])) return at;
   }
-  return false;
+  return npos;
 }
 
 bool IsEntity(std::string_view text, size_t at) {
@@ -69,12 +70,38 @@ bool IsEntity(std::string_view text, size_t at) {
   return end > start && end < text.size() && text[end] == ';';
 }
 
+// Finds the ends of the tags in a text, one after the other. Each mark is looked for once up to where it stands: a text
+// can hold tens of thousands of "<%" and no end.
+class TagEnds {
+ public:
+  TagEnds(std::string_view text, TagsIn place) : text_(text), isTitle_(place == TagsIn::Title) {}
+  size_t Of(size_t at);
+
+ private:
+  struct Found {
+    size_t from = npos, at = 0;
+  };
+  template <class Find>
+  size_t Next(const std::string& mark, size_t from, const Find& find) {
+    Found& found = found_[mark];
+    if (from < found.from || from > found.at) found = {from, find(text_, mark, from)};
+    return found.at;
+  }
+  size_t OfInstruction(size_t at);
+
+  std::string_view text_;
+  bool isTitle_;
+  std::unordered_map<std::string, Found> found_;
+};
+
 // What no element is: "<!-- ... -->", "<?php ... ?>", "<% ... %>".
-size_t FindInstructionEnd(std::string_view text, size_t at) {
+size_t TagEnds::OfInstruction(size_t at) {
   constexpr std::string_view kMarks[][2] = {{"<!--", "-->"}, {"<!", ">"}, {"<?", "?>"}, {"<%", "%>"}};
   for (const auto& [start, end] : kMarks) {
-    if (!text.substr(at).starts_with(start)) continue;
-    const size_t found = text.find(end, at + start.size());
+    if (!text_.substr(at).starts_with(start)) continue;
+    const size_t found =
+        Next(std::string(end), at + start.size(),
+             [](std::string_view text, const std::string& mark, size_t from) { return text.find(mark, from); });
     return found == npos ? npos : found + end.size();
   }
   return npos;
@@ -91,17 +118,16 @@ bool NamesTag(std::string_view text, size_t at) {
 
 bool IsElementOfPages(std::string_view name) { return IsHtmlElement(name) && !IsHtmlElement(name, HtmlTrait::Shape); }
 
-size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
-  const bool isTitle = place == TagsIn::Title;
-  if (const size_t end = FindInstructionEnd(text, at); end != npos) return isTitle ? npos : end;
-  Scanner tag(text, at + 1);
+size_t TagEnds::Of(size_t at) {
+  if (const size_t end = OfInstruction(at); end != npos) return isTitle_ ? npos : end;
+  Scanner tag(text_, at + 1);
   const bool isEnd = tag.Take('/');
   const std::string_view name = tag.Name();
-  if (!IsHtmlElement(name) || (isTitle && IsHtmlElement(name, HtmlTrait::Active))) return npos;
+  if (!IsHtmlElement(name) || (isTitle_ && IsHtmlElement(name, HtmlTrait::Active))) return npos;
   bool hasValue = false;
   while (tag.Blanks() && tag.Next() != '>' && tag.Next() != '/') {
     const std::string_view attribute = tag.Name();
-    if (attribute.empty() || (isTitle && StartsWithNoCase(attribute, "on"))) return npos;
+    if (attribute.empty() || (isTitle_ && StartsWithNoCase(attribute, "on"))) return npos;
     if (tag.Take('=')) {
       if (!tag.Value()) return npos;
       hasValue = true;
@@ -112,10 +138,12 @@ size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) {
   tag.Take('/');
   if (!tag.Take('>')) return npos;
   const bool isWhole = hasValue || IsHtmlElement(name, HtmlTrait::Alone) ||
-                       (isEnd ? HasTag(text.substr(0, at), "<" + std::string(name))
-                              : HasTag(text.substr(tag.At()), "</" + std::string(name)));
+                       (isEnd ? Next("<" + std::string(name), 0, FindTag) < at
+                              : Next("</" + std::string(name), tag.At(), FindTag) != npos);
   return isWhole ? tag.At() : npos;
 }
+
+size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) { return TagEnds(text, place).Of(at); }
 
 bool HoldsAttributes(std::string_view text, bool mayBeFlags) {
   Scanner tag(text, 0);
@@ -141,6 +169,7 @@ static size_t BehindCode(std::string_view text, size_t tag, size_t end) {
 
 std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) {
   std::string result;
+  TagEnds tags(text, place);
   for (size_t at = 0; at < text.size();) {
     const size_t next = std::min(text.find_first_of("&<", at), text.size());
     result += text.substr(at, next - at);
@@ -148,7 +177,7 @@ std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) 
     if (text[at] == '&') {
       result += signs.amp && !IsEntity(text, at) ? "&amp;" : "&";
       ++at;
-    } else if (const size_t end = signs.lt ? FindTagEnd(text, at, place) : at + 1; end != npos) {
+    } else if (const size_t end = signs.lt ? tags.Of(at) : at + 1; end != npos) {
       const size_t behind = place == TagsIn::Text ? BehindCode(text, at, end) : end;
       result += text.substr(at, behind - at);
       at = behind;
@@ -162,8 +191,9 @@ std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) 
 
 std::string WithoutTags(std::string_view text) {
   std::string result;
+  TagEnds tags(text, TagsIn::Text);
   for (size_t at = 0; at < text.size();) {
-    const size_t end = text[at] == '<' ? FindTagEnd(text, at) : npos;
+    const size_t end = text[at] == '<' ? tags.Of(at) : npos;
     if (end == npos) result += text[at];
     at = end == npos ? at + 1 : end;
   }

@@ -122,7 +122,8 @@ void KeepCopy(const Document& document) {
 
 bool IsKept(const Tree& tree) {
   const Document& document = DocumentOf(tree);
-  return &document.tree == &tree && PaneOf(document).view && option::AutoBackUp && !Busy::With(Reason::Loading);
+  const bool isOfMoment = Busy::With(Reason::Loading) || Busy::With(Reason::Reading);
+  return &document.tree == &tree && PaneOf(document).view && option::AutoBackUp && !isOfMoment;
 }
 
 // One copy for all that a command or key takes away, as it was before. Commands run others, and ask questions.

@@ -13,6 +13,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "settings/app_info.h"
+#include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
@@ -60,6 +61,7 @@ std::string CountInHeader(const Document& document) {
 std::string SourceOfSelectedNode(Document& document) {
   Node* node = document.tree.Selected();
   if (!node->Parent()) return {};
+  const Busy reading(Reason::Reading);
   GenerationRun run(document, Target::Panel);
   if (!run.generator) return {};
   std::string source = run.generator->MakeStatement(run, node).text;

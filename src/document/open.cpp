@@ -53,7 +53,8 @@ bool ImportFile(Document& document, const std::string& file) {
     CreateNode(Place::LastChild, root, "_part ()", FileNameOf(file));
   } else {
     if (!HasExtension(file, ".txt")) CreateNode(Place::LastChild, root, "_to ()", ExtensionOf(file));
-    CreateNode(Place::LastChild, root, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
+    CreateNode(Place::LastChild, root, "_text ()",
+               std::string(kHeadBodySeparator) + ReadFileAsNodeText(document, file));
   }
   document.SetModified(GetFileLanguage(file) == kText);  // a source stays what it is, from a text an outline begins
   ExpandAsNew(document);
@@ -153,8 +154,9 @@ const CommandEntry openOutlineFile{"OpenOutlineFile", OpenOutlineFile};
 
 }  // namespace
 
-std::string ReadFileAsNodeText(const std::string& file) {
+std::string ReadFileAsNodeText(Document& document, const std::string& file) {
   std::string text = TextOfFile(file, ReadFile(file).value_or(""));
+  NoteWordsTakenIn(document, text, std::vector{file});
   while (text.ends_with('\n')) text.pop_back();
   return EncodeLineBreaks(text);
 }

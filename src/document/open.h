@@ -13,4 +13,4 @@ struct OpenTarget {
 bool OpenFileIntoTree(Document& document, const std::string& file, const OpenTarget& target = {});
 
 // The lines of a file as the body of a node.
-std::string ReadFileAsNodeText(const std::string& file);
+std::string ReadFileAsNodeText(Document& document, const std::string& file);

@@ -81,8 +81,13 @@ std::string TextToPaste(Document& document) {
 }
 
 std::string LineToPaste(Document& document) {
-  const std::string text = ClipboardText();
-  return Trim(text).starts_with('_') ? TextToPaste(document) : text;
+  std::string text = ClipboardText();
+  NoteWordsTakenIn(document, text, ClipboardOrigins());
+  return text;
+}
+
+void NotePasted(Document& document, std::string_view text) {
+  NoteWordsTakenIn(document, text, text == ClipboardText() ? ClipboardOrigins() : TextOrigins());
 }
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {

@@ -13,6 +13,7 @@ void CopyText(const Document& document, std::string_view text);
 // For whoever makes nodes of it: the document is as trusted as what it takes in.
 std::string TextToPaste(Document& document);
 std::string LineToPaste(Document& document);  // into what the user types, who sees all but what a setting means
+void NotePasted(Document& document, std::string_view text);  // into the text of a row
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly = false);
 // Behind what is there already, at the same level, so that all of it can be pasted at once.

@@ -128,7 +128,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
 // Any other file that is no outline becomes a part with its text behind the selected node.
 void AddFileAsPart(Document& document, const std::string& file) {
   Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", FileNameOf(file));
-  CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(file));
+  CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(document, file));
   document.tree.Select(part);
   NotifyTreeChanged(document);
 }

@@ -1,5 +1,6 @@
 #include "editing/folder_nodes.h"
 
+#include <algorithm>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -7,11 +8,14 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
+#include "base/text.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -23,12 +27,19 @@
 
 namespace {
 
-std::string NameOfFile(const std::string& path) {
+// "_partial.css" stays as it is, what would steer the program doesn't.
+std::string TitleOf(std::string_view name) {
+  const std::string title = OutsideTitle(name, "file");
+  const bool isSame = name.substr(std::min(name.find_first_not_of('_'), name.size())) == title;
+  return (isSame && !IsOwnRow.Holds(LowerCase(name)) ? std::string(name) : title) + " ()";
+}
+
+std::string TitleOfFile(const std::string& path) {
   std::string title;
   if (option::UseTitleAsName && IsHtmlFileName(path)) {
     title = GetElementText(TextOfFile(path, ReadFile(path).value_or("")), "title");
   }
-  return title.empty() ? std::string(FileNameOf(path)) : title;
+  return title.empty() ? TitleOf(FileNameOf(path)) : OutsideTitle(title, "page") + " ()";
 }
 
 // Which files of a folder become nodes, by the pattern of their ending.
@@ -52,13 +63,13 @@ struct FolderImport {
       const std::string path = CombinePath(folder, entry.name);
       const std::string text = folder == documentFolder ? entry.name : path;
       if (entry.isFolder) {
-        folders.emplace_back(CreateNode(Place::LastChild, parent, entry.name + " ()"), path);
+        folders.emplace_back(CreateNode(Place::LastChild, parent, TitleOf(entry.name)), path);
       } else if (!IsWanted(entry.name)) {
         continue;
       } else if (IsPictureOrMediaFileName(path)) {
         CreateNode(Place::LastChild, parent, "_part ()", text);
       } else {
-        CreateNode(Place::LastChild, parent, NameOfFile(path) + " ()", std::string(kHeadBodySeparator) + text);
+        CreateNode(Place::LastChild, parent, TitleOfFile(path), std::string(kHeadBodySeparator) + text);
       }
     }
     if (levels < 2) return;
@@ -79,11 +90,11 @@ Node* AddPathToTree(Document& document, Node* node, const std::string& path, int
   TreeEdit edit(document, Reason::Inserting);
   if (!FolderExists(path)) {
     const Place place = node->Parent() ? Place::After : Place::FirstChild;
-    return CreateNode(place, node, std::string(FileNameOf(path)) + " ()", std::string(kHeadBodySeparator) + path);
+    return CreateNode(place, node, TitleOf(FileNameOf(path)), std::string(kHeadBodySeparator) + path);
   }
   std::string_view folder = path;
   while (folder.size() > 1 && folder.ends_with('/')) folder.remove_suffix(1);
-  Node* top = CreateNode(Place::LastChild, node, std::string(FileNameOf(folder)) + " ()");
+  Node* top = CreateNode(Place::LastChild, node, TitleOf(FileNameOf(folder)));
   FolderImport{.documentFolder = std::string(FolderOf(document.fileName)), .visited = {}}.Add(top, std::string(folder),
                                                                                               levels);
   edit.changed = top->HasChildren();

@@ -27,6 +27,7 @@
 #include "outline/pictures.h"
 #include "outline/text_scan.h"
 #include "platform/messages.h"
+#include "settings/busy.h"
 #include "srcgen/driver.h"
 
 using std::literals::operator""sv;
@@ -334,7 +335,10 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
 void SetProgramName(Node* node, const std::string& name) {
   const int language = GetNodeLanguage(node);
   const std::string old = node->rec.name;
-  const auto write = [&] { return GenerateInPlace(DocumentOf(node), node, node->LastDescendant()); };
+  const auto write = [&] {
+    const Busy reading(Reason::Reading);
+    return GenerateInPlace(DocumentOf(node), node, node->LastDescendant());
+  };
   const bool mayHide = name.starts_with('_') && IsFuncOrVirtualNode(node) && HasNamesInSource(language) &&
                        !IsBasicLanguage(language);  // where no name begins so
   const std::string before = mayHide ? write() : "";

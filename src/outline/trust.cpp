@@ -9,7 +9,9 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/document.h"
+#include "outline/node_kinds.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -258,6 +260,7 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
 }
 
 bool May(const Document& document, Deed deed, const std::string& target, bool* wasAsked = nullptr) {
+  if (Busy::With(Reason::Reading)) return false;
   const Wish wish = WishOf(document, deed, target);
   const Verdict verdict = Judge(wish);
   if (verdict == Verdict::Yes) return true;
@@ -329,6 +332,7 @@ const Document* StrangerBehind(const std::string& file) {
 }
 
 void LeaveOut(const std::string& japanese, const std::string& english) {
+  if (Busy::With(Reason::Reading)) return;
   ++leftOut;
   ShowWarning(Say(japanese, english));
 }
@@ -380,8 +384,23 @@ std::vector<std::string> StrangersIn(const Document& document) {
   return strangers;
 }
 
+// Wherever it stands: a comma, a tab or a bar can end the title before it.
+static bool NamesOwnRow(std::string_view text) {
+  static const Regex kName("_[A-Za-z][A-Za-z0-9_]*");
+  for (RegexMatch name = kName.Find(text); name; name = kName.Find(text, name.End())) {
+    const bool isWithin = name.start > 0 && (IsPartOfName(text[name.start - 1]) || text[name.start - 1] == '.');
+    if (!isWithin && IsOwnRow.Holds(LowerCase(name.In(text)))) return true;
+  }
+  return false;
+}
+
+void NoteWordsTakenIn(Document& document, std::string_view words, const TextOrigins& strangers) {
+  if (NamesOwnRow(words)) NoteTextTakenIn(document, words, strangers);
+}
+
 void NoteTextTakenIn(Document& document, std::string_view text, const TextOrigins& strangers) {
   static const Regex kWants(R"(^[ \t]*[_./\\]|( // |%% ).*([/\\]|\.\w))");
-  if (!strangers && kWants.Matches(text)) NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));
+  if (!strangers && (kWants.Matches(text) || NamesOwnRow(text)))
+    NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));
   for (const std::string& outline : strangers.value_or(std::vector<std::string>())) NoteTakenIn(document, outline);
 }

@@ -63,6 +63,8 @@ void NoteTakenIn(Document& document, const std::string& outline);
 // The same for rows that a text becomes: from outlines that StrangersIn told of or, without them, from another program.
 // Most of what that copies can't want anything, as no row is a setting or has a text that names a file.
 void NoteTextTakenIn(Document& document, std::string_view text, const TextOrigins& strangers = {});
+// For words, which want something when they name a row of the program's own: a command may make rows of them one day.
+void NoteWordsTakenIn(Document& document, std::string_view words, const TextOrigins& strangers = {});
 std::vector<std::string> StrangersIn(const Document& document);
 
 // The rule itself.

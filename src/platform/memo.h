@@ -49,8 +49,9 @@ class Memo : public Control {
   void SetFont(std::string_view family, int points);
   void SetColours(Colour text, Colour background);
 
-  std::function<void()> onChange;    // every change, also from code
-  std::function<void()> onUserEdit;  // typing, an input method, pasting, cutting, dropping, undoing
+  std::function<void()> onChange;                      // every change, also from code
+  std::function<void()> onUserEdit;                    // typing, an input method, pasting, cutting, dropping, undoing
+  std::function<void(std::string_view text)> onPaste;  // from elsewhere: also what is dropped
   std::function<void()> onCaretMoved;
   std::function<bool()> onRowsOver;  // rows of a tree, over the text: may they be dropped there?
   std::function<void()> onRowsDropped;

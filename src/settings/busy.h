@@ -17,6 +17,7 @@ enum class Reason : uint8_t {
   Moving,
   Replacing,
   Generating,
+  Reading,  // rows are written only to see what they say: nothing runs, reads a file, asks or is kept in a copy
   Saving,
   ExpandingOnLoad,
   ShowingText,  // the text panel is being filled

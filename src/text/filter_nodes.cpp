@@ -1,6 +1,7 @@
 #include "text/filter_nodes.h"
 
 #include "base/text.h"
+#include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/search/tree_search.h"
@@ -9,6 +10,7 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/memo.h"
 #include "text/memo_files.h"
 
@@ -46,6 +48,7 @@ void FilterPanelToNodes(const Filter& filter, const FilterEntry& entry) {
   Document& document = FocusedDocument();
   const auto output = RunFilter(document, filter, entry.argument, selected.empty() ? slot->memo->Text() : selected);
   if (!output || Trim(*output).empty()) return;
+  NoteTextTakenIn(document, *output, OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
   Node* anchor = document.tree.Selected();
   InsertTabbedText(anchor->Parent() ? Place::After : Place::LastChild, anchor, *output);

@@ -12,6 +12,7 @@
 #include "outline/node_language.h"
 #include "outline/placeholders.h"
 #include "platform/clock.h"
+#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
@@ -175,6 +176,7 @@ bool PasteIntoPanel(PanelText& panel, Command& command) {
   std::string text = command.variant == "local" ? LocalClipboard() : ClipboardText();
   for (const std::string_view lineBreak : {"\r\n", "\r", "\v"}) text = ReplaceAll(text, lineBreak, "\n");
   if (text.empty()) return false;
+  if (panel.slot->memo->onPaste) panel.slot->memo->onPaste(text);
   if (command.variant == "without-indents") text = WithoutLeftSpaces(text);
   InsertText(panel, text);
   if (command.variant == "to-the-left") {

@@ -86,6 +86,7 @@ bool IsOfKind(const Node* node, ScriptNodes when) {
 
 // What it wrote; empty without a program.
 std::string RunNodeProgram(const Node* node) {
+  if (Busy::With(Reason::Reading)) return {};
   const Document& document = DocumentOf(node);
   const auto [folder, head] = PlaceOfScript(node);
   if (!IsLanguageSuffixedName(SplitAt(head, " ").before)) return {};
@@ -102,6 +103,7 @@ std::string RunNodeProgram(const Node* node) {
 // The text as the node's program turns it, or with what the program wrote in place of a "|". A node that names no
 // program puts its head there.
 std::string FilterTextThroughNodeProgram(const Node* node, const std::string& whole) {
+  if (Busy::With(Reason::Reading)) return {};
   const Document& document = DocumentOf(node);
   const std::string head = GetNodeHeadText(node);
   const std::string text(TrimRight(whole));

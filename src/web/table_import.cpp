@@ -8,6 +8,7 @@
 #include "outline/create_node.h"
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
+#include "outline/trust.h"
 #include "platform/browser.h"
 #include "settings/command.h"
 #include "settings/panels.h"
@@ -45,6 +46,7 @@ void AddTables(Node* place, const std::vector<HtmlElement>& elements) {
       if (Node* table = around("table")) nodes[i] = CreateNode(Place::LastChild, table, "tr ()");
     } else if (name == "td" || name == "th") {
       if (Node* row = around("tr")) {
+        NoteWordsTakenIn(DocumentOf(place), elements[i].text);
         CreateNode(Place::LastChild, row, "td ()",
                    std::string(kHeadBodySeparator) +
                        OutsideText(ReplaceAll(EscapeMarkup(CellText(elements[i].text)), ">", "&gt;")));

@@ -257,6 +257,20 @@ std::string ParentToGenerate(const Document& document) {
   return FileExists(parent) && MayRun(document, command) && MayRun(whole, command) ? parent : std::string();
 }
 
+// A small outline can name hundreds of targets for each of its pages. Says it once in a command.
+static bool HasRoomFor(const std::string& target, size_t size) {
+  constexpr size_t kMost = 100'000'000;
+  static int command = -1;
+  static size_t taken = 0;
+  if (command != CommandsBegun()) taken = 0;
+  command = CommandsBegun();
+  if (taken > kMost) return false;
+  taken += size;
+  if (taken > kMost)
+    LeaveOut(target + " は省きました ｺﾋﾟｰが多すぎます", target + " is left out: the copies take too much room");
+  return taken <= kMost;
+}
+
 void CopyToTargets(const Node* owner, const std::string& file) {
   const Document& document = DocumentOf(owner);
   std::vector<std::string> targets;
@@ -267,7 +281,9 @@ void CopyToTargets(const Node* owner, const std::string& file) {
     targets.push_back(ResolveBeside(document, target));
   }
   const std::string bytes = targets.empty() ? "" : ReadFile(file).value_or("");
+  const bool isLimited = !IsTrusted(document);
   for (const std::string& target : targets) {
+    if (isLimited && !HasRoomFor(target, bytes.size())) return;
     if (IsOutlineFileName(target) || IsOutlineFileName(RealPath(target))) {  // the document itself, or somebody's work
       ShowMessageLang(target + " はｺﾋﾟｰ先にできません", target + " is an outline and no target for a copy");
       continue;

@@ -12,6 +12,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -74,6 +75,7 @@ void SeparateTextIntoNodes(Command& command) {
                            "too long name, need to be < " + limit);
   }
 
+  NoteWordsTakenIn(document, memo.Text(), OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
   NoteLoss(document.tree);
   if (isItsText) {
@@ -110,6 +112,7 @@ void SeparateTextWithPattern(Command&) {
   if (!match || match.length == 0 || (isItsText && slot->memo->ReadOnly())) return;
 
   Document& document = MainDocument();
+  NoteWordsTakenIn(document, text, OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
   Node* node = document.tree.Selected();
   const std::string before(Trim(std::string_view(text).substr(0, match.start)));
@@ -152,6 +155,7 @@ void ExtractSelectionToNode(Command&) {
   const std::string text = slot && !slot->memo->ReadOnly() ? slot->memo->SelectedText() : std::string();
   if (text.empty()) return;
   Document& document = MainDocument();
+  NoteWordsTakenIn(document, text, OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
   slot->memo->ReplaceSelection("");
   CreateTextNode(Place::After, document.tree.Selected(), WithoutRulers(text));

@@ -7,6 +7,7 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
+#include "outline/trust.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/panels.h"
@@ -68,6 +69,7 @@ void PanelTableToNodes(Command& command) {
   const TabPage* slot = ActiveTextPage();
   if (!slot) return;
   const std::string selected = slot->memo->SelectedText();
+  NoteWordsTakenIn(MainDocument(), slot->memo->Text(), OriginsOf(*slot));
   AddTable(command, selected.empty() ? slot->memo->Text() : selected);
 }
 const CommandEntry panelTableToNodes{"PanelTableToNodes", PanelTableToNodes};

@@ -21,6 +21,7 @@
 #include "outline/parts.h"
 #include "outline/styles.h"
 #include "outline/title.h"
+#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "settings/caption.h"
@@ -112,6 +113,7 @@ void TextPanelToNodes(Command& command) {
   NameAfter(slot->fileName);
   std::string text = slot->memo->SelectedText();
   if (text.empty() && command.variant != "selected-paragraphs") text = slot->memo->Text();
+  NoteWordsTakenIn(document, text, OriginsOf(*slot));
 
   const TreeEdit edit(document, Reason::Inserting);
   Node* last = selected;
@@ -153,6 +155,7 @@ void SplitTextAtHeaderChars(Command&) {
   if (!slot) return;
   Document& document = MainDocument();
   Node* top = document.tree.Selected();
+  NoteWordsTakenIn(document, slot->memo->Text(), OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
   for (const MarkedSection& section : SplitAtHeaderChars(slot->memo->Text(), Lists.headerChars.Current())) {
     const TextPair lines = SplitAt(section.text, "\n");
@@ -164,6 +167,13 @@ void SplitTextAtHeaderChars(Command&) {
 const CommandEntry splitTextAtHeaderChars{"SplitTextAtHeaderChars", SplitTextAtHeaderChars};
 
 }  // namespace
+
+TextOrigins OriginsOf(const TabPage& slot) {
+  for (const Document& document : Documents) {
+    if (PaneOf(document).text == &slot) return StrangersIn(document);
+  }
+  return std::nullopt;
+}
 
 Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::string_view body) {
   const std::string_view head = GetTitleHead(title);

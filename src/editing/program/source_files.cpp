@@ -42,7 +42,7 @@ void InsertFileAsCommentedPart(Document& document, const std::string& file) {
   if (&document != &WorkDocument()) {
     place = CreateNode(Place::FirstChild, place, "_note ()", CommentedOutToday());
   }
-  CreateNode(Place::LastChild, place, "_part ()", "%% " + ReadFileAsNodeText(file));
+  CreateNode(Place::LastChild, place, "_part ()", "%% " + ReadFileAsNodeText(document, file));
 }
 
 // An outline of the same name is somebody's work: then the new one has none until it is saved.

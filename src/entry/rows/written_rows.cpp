@@ -17,6 +17,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "settings/busy.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/language_table.h"
@@ -57,6 +58,7 @@ static void DropAccess(std::string& text, const Node* row) {
 }
 
 std::string WrittenBy(Node* first, Node* last, bool completes) {
+  const Busy reading(Reason::Reading);
   const WithoutOwnRemarks without;
   std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
   DropAccess(text, first);
@@ -77,6 +79,7 @@ struct Frame {
   std::string head, tail;
 };
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr, bool completes = false) {
+  const Busy reading(Reason::Reading);
   constexpr std::string_view kMark = "qz_lines_of_block";
   const KeptElsewhere isMade;  // the mark is in no copy
   const bool isList = AwaitsList(block);

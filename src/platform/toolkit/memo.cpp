@@ -102,13 +102,21 @@ class Editor : public QPlainTextEdit {
     event->setAccepted(owner->onRowsOver && owner->onRowsOver());
   }
   void dropEvent(QDropEvent* event) override {
-    if (!HoldsRows(*event)) return QPlainTextEdit::dropEvent(event);
+    isMoved_ = event->source();
+    if (!HoldsRows(*event)) return QPlainTextEdit::dropEvent(event), void(isMoved_ = false);
     event->acceptProposedAction();
     if (owner->onRowsDropped) owner->onRowsDropped();
   }
   static bool HoldsRows(const QDropEvent& event) { return event.mimeData()->hasFormat(kRowMime); }
   // Dropped files are for the window.
   bool canInsertFromMimeData(const QMimeData* data) const override { return data->hasText() && !data->hasUrls(); }
+  void insertFromMimeData(const QMimeData* data) override {
+    if (owner->onPaste && !isMoved_) owner->onPaste(FromQt(data->text()));
+    QPlainTextEdit::insertFromMimeData(data);
+  }
+
+ private:
+  bool isMoved_ = false;  // from a text of this program
 };
 
 // The widget makes lines of some characters, and nothing of others.

@@ -144,10 +144,10 @@ bool IsDeclaredEntity(const Node* node, std::string_view name) {
 
 // "&amp;", "&#65;", "&copyright;"
 bool IsReference(const Node* node, std::string_view text) {
-  static const Regex kReference("^&(#[0-9]+|#x[0-9a-fA-F]+|[a-zA-Z_:][-a-zA-Z0-9_.:]*);");
-  const RegexMatch match = kReference.Find(text.substr(0, text.find('\n')));
-  if (!match) return false;
-  const std::string_view name = match.In(text).substr(1, match.In(text).size() - 2);
+  static const Regex kReference("&(#[0-9]+|#x[0-9a-fA-F]+|[a-zA-Z_:][-a-zA-Z0-9_.:]*);");
+  const size_t end = text.find_first_of("; \t\n&<", 1);  // a long text can hold nothing but "&"
+  if (end == text.npos || !kReference.MatchesWhole(text.substr(0, end + 1))) return false;
+  const std::string_view name = text.substr(1, end - 1);
   return name[0] == '#' || HasWord(" amp apos gt lt quot ", name) || IsDeclaredEntity(node, name);
 }
 

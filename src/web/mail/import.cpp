@@ -17,6 +17,7 @@
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -148,7 +149,9 @@ Node* AddAttachments(const MailMessage& mail, Node* parent) {
   Node* last = nullptr;
   for (const MailAttachment& attachment : mail.attachments) {
     if (IsText(attachment.name)) {
-      last = CreateNode(Place::LastChild, parent, "_attached ()", Body(TextFromOutside(attachment.bytes)));
+      const std::string text = TextFromOutside(attachment.bytes);
+      NoteWordsTakenIn(MainDocument(), text);
+      last = CreateNode(Place::LastChild, parent, "_attached ()", Body(text));
       continue;
     }
     const std::string file = StoreAttachment(MainDocument(), attachment);
@@ -228,6 +231,7 @@ class Importer {
   }
 
   void AddFields(const MailMessage& mail, Node* node) const {
+    NoteWordsTakenIn(document_, mail.body);
     const std::pair<const char*, std::string> fields[] = {
         {"_date ()", DayText(mail.received)}, {"_to ()", mail.to}, {"_cc ()", mail.cc}, {"_from ()", mail.from}};
     for (const auto& [title, value] : fields) {
