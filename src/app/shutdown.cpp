@@ -81,8 +81,8 @@ void KeepOutline() {
 // Nobody was asked about these: they are there again at the next start.
 bool ConfirmKept() {
   const std::string lost = KeepTexts(true) + FinishBackups();
-  return lost.empty() || ConfirmLoss("次の内容を残せませんでした 失っても終了しますか?" + lost,
-                                     "What you changed here could not be kept. Close and lose it?" + lost);
+  return lost.empty() || ConfirmLoss("次の内容を残せませんでした 失っても終了しますか?",
+                                     "What you changed here could not be kept. Close and lose it?", lost);
 }
 
 }  // namespace

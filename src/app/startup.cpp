@@ -70,11 +70,10 @@ bool IsPostponed(const CommandLine& line, const std::string& named, const std::s
 
 Choice ChooseAfterCrash(const CommandLine& line, const std::string& backup, const std::string& named) {
   if (App().copy == 1 && IsPostponed(line, named, backup)) {
-    const std::string name(FileNameOf(NameOfBackup(backup))), later(FileNameOf(named));
-    ShowMessageLang("正常終了していない可能性があるので自動ﾊﾞｯｸｱｯﾌﾟされた " + name + " を開きました\n" + later +
-                        " は それを保存するか閉じると開きます",
-                    "Opened the auto backup of " + name + " because of possible abnormal termination\n" + later +
-                        " opens when that is saved or closed");
+    const std::string name(FileNameOf(NameOfBackup(backup))), later = WithoutControls(FileNameOf(named));
+    ShowMessageLang("正常終了していない可能性があるので自動ﾊﾞｯｸｱｯﾌﾟされた " + name + " を開きました",
+                    "Opened the auto backup of " + name + " because of possible abnormal termination",
+                    "\n" + later + Say(" は それを保存するか閉じると開きます", " opens when that is saved or closed"));
     return {backup};
   }
   if (App().copy == 1) {

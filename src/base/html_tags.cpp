@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/html_elements.h"
+#include "base/html_text.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -53,6 +54,18 @@ class Scanner {
   std::string_view text_;
   size_t at_;
 };
+
+// An address that runs what it holds, "javascript:...", however its letters are written.
+bool IsAddressThatRuns(std::string_view attribute, std::string_view value) {
+  constexpr std::string_view kAddresses = " action formaction href src xlink:href ";
+  constexpr std::string_view kHarmless = " file ftp http https mailto tel ";
+  if (!HasWord(kAddresses, LowerCase(attribute))) return false;
+  std::string address = DecodeHtmlEntities(value);
+  std::erase_if(address, [](char c) { return static_cast<unsigned char>(c) <= ' ' || c == '"' || c == '\''; });
+  const size_t end = address.find_first_of("&:/?#");
+  if (end == npos || Contains("/?#", address.substr(end, 1))) return false;
+  return address[end] == '&' || !HasWord(kHarmless, LowerCase(address.substr(0, end)));
+}
 
 size_t FindTag(std::string_view text, const std::string& start, size_t from) {
   for (size_t at = FindNoCase(text, start, from); at != npos; at = FindNoCase(text, start, at + 1)) {
@@ -129,7 +142,9 @@ size_t TagEnds::Of(size_t at) {
     const std::string_view attribute = tag.Name();
     if (attribute.empty() || (isTitle_ && StartsWithNoCase(attribute, "on"))) return npos;
     if (tag.Take('=')) {
+      const size_t value = tag.At();
       if (!tag.Value()) return npos;
+      if (isTitle_ && IsAddressThatRuns(attribute, text_.substr(value, tag.At() - value))) return npos;
       hasValue = true;
     } else if (!IsFlag(attribute)) {
       return npos;

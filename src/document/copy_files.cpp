@@ -24,7 +24,7 @@ void CopyFilesNamedByNodes(Command& command) {
       continue;
     const Document& document = MainDocument();
     const bool mayTake = command.variant == "rename" ? MayWrite(document, source) : MayRead(document, source);
-    if (!mayTake || !MayWrite(document, target)) continue;
+    if (!mayTake || !MayWrite(document, target) || (IsLink(target) && !ConfirmOverwrite(target))) continue;
     const std::string error = CopyFile(source, target);
     copied += error.empty();
     if (error.empty()) NoteWritten(document, target);

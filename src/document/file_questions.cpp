@@ -22,7 +22,7 @@ bool ConfirmNoTree(const std::string& file) {
 }
 
 bool ConfirmWritten(const std::string& file, const std::string& error) {
-  if (!error.empty()) ShowWarning(Say(file + " に書き込めませんでした", "Could not write " + file) + "\n" + error);
+  if (!error.empty()) ShowMessageLang(file + " に書き込めませんでした", "Could not write " + file, "\n" + error);
   return error.empty();
 }
 

@@ -99,8 +99,8 @@ bool WriteStringToFile(const std::string& file, std::string_view text) {
 // A document that was given its name by a command may meet a file there that it never was.
 bool ConfirmUnchanged(const Document& document) {
   const std::string& file = document.fileName;
-  if (!FileExists(file) || HoldsWhatWasSaved(document)) return true;
-  return document.savedBytes == 0 ? ConfirmOverwrite(file) : ConfirmChanged(file);
+  if (HoldsWhatWasSaved(document)) return true;
+  return document.savedBytes == 0 || !FileExists(file) ? ConfirmOverwrite(file) : ConfirmChanged(file);
 }
 
 uint64_t SaveTreeToFile(const Document& document, const std::string& file) {

@@ -189,9 +189,9 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   const std::string before = OriginOf(document).fileName;
   Renaming renaming(document);
   const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
-  // The dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
+  // A dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
   const bool isOwn = file == document.fileName && document.savedBytes != 0;
-  if (isOwn ? !ConfirmUnchanged(document) : file != chosen && !ConfirmOverwrite(file)) return false;
+  if (isOwn ? !ConfirmUnchanged(document) : (!request.ask || file != chosen) && !ConfirmOverwrite(file)) return false;
 
   const Busy busy(Reason::Saving);
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();

@@ -104,7 +104,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   }
   const std::string folder(FolderOf(document.fileName)), name = NameWithoutCounter(file);
   std::string copy = CombinePath(folder, name);
-  if (copy != file && FileExists(copy)) {
+  if (copy != file) {
     copy = CombinePath(folder, NameAmongOthers(folder, name, ReadFile(file).value_or("")));
   }
   if (copy != file && !FileExists(copy)) {

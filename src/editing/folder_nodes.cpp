@@ -69,7 +69,7 @@ struct FolderImport {
       } else if (IsPictureOrMediaFileName(path)) {
         CreateNode(Place::LastChild, parent, "_part ()", text);
       } else {
-        CreateNode(Place::LastChild, parent, TitleOfFile(path), std::string(kHeadBodySeparator) + text);
+        CreateNode(Place::LastChild, parent, TitleOfFile(path), std::string(kHeadBodySeparator) + OutsideAddress(text));
       }
     }
     if (levels < 2) return;
@@ -90,7 +90,7 @@ Node* AddPathToTree(Document& document, Node* node, const std::string& path, int
   TreeEdit edit(document, Reason::Inserting);
   if (!FolderExists(path)) {
     const Place place = node->Parent() ? Place::After : Place::FirstChild;
-    return CreateNode(place, node, TitleOf(FileNameOf(path)), std::string(kHeadBodySeparator) + path);
+    return CreateNode(place, node, TitleOf(FileNameOf(path)), std::string(kHeadBodySeparator) + OutsideAddress(path));
   }
   std::string_view folder = path;
   while (folder.size() > 1 && folder.ends_with('/')) folder.remove_suffix(1);

@@ -326,8 +326,8 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
   for (size_t i = 0; i < rows.size() && i < kShown; ++i) list += "\n" + DisplayedTitle(rows[i]);
   if (rows.size() > kShown) list += "\n...";
   if (list.empty()) return;
-  ShowMessageLang("次の行は他のｸﾗｽのﾒﾝﾊﾞかも知れないので変更しませんでした\n" + list,
-                  "These lines kept the name: they may mean the member of another class.\n" + list);
+  ShowMessageLang("次の行は他のｸﾗｽのﾒﾝﾊﾞかも知れないので変更しませんでした",
+                  "These lines kept the name: they may mean the member of another class.", "\n" + list);
 }
 
 }  // namespace

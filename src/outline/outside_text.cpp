@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/html_tags.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 
@@ -28,4 +30,13 @@ std::string OutsideText(std::string_view text) {
   std::ranges::replace_if(
       result, [](char c) { return static_cast<unsigned char>(c) < ' ' && c != '\t'; }, ' ');
   return result;
+}
+
+std::string OutsideWords(std::string_view text) { return ReplaceAll(OutsideText(EscapeTags(text)), "[[", "[&#91;"); }
+
+std::string OutsideAddress(std::string_view address) {
+  const std::string text = OutsideText(address);
+  if (!Contains(text, "[[") && WithoutTags(text) == text) return text;
+  if (LeadsToFile(text)) return {};
+  return ReplaceAll(ReplaceAll(ReplaceAll(text, "<", "%3C"), ">", "%3E"), "[", "%5B");
 }

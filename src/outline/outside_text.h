@@ -8,5 +8,10 @@
 // that steers the program. The other name stands in for an empty one.
 std::string OutsideTitle(std::string_view name, std::string_view missing);
 
-// For the head or the body, with line breaks as nodes have them.
+// For the head or the body, with line breaks as nodes have them. A page that is made of the row takes its elements and
+// links for the user's own.
 std::string OutsideText(std::string_view text);
+// What somebody wrote: it reads the same in such a page, and is no element and no link there.
+std::string OutsideWords(std::string_view text);
+// Where a row leads to. Empty for a file whose name would be markup in a page.
+std::string OutsideAddress(std::string_view address);

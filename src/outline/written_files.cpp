@@ -158,9 +158,10 @@ bool HoldsStill(const Answers& answers, const std::string& file) {
   return known != answers.end() && known->second == HashOf(ReadFile(file).value_or(""));
 }
 
-// Nobody would miss this text of the file.
+// Nobody would miss this text of the file. An empty one can be what a link leads to, to a place that nobody thinks of.
 bool IsReplaceable(const std::string& file, const std::string& bytes) {
-  return bytes.empty() || IsAsWritten(file, bytes) || MarkOf(file) == HashAsText(bytes) || IsAgreed(file);
+  return (bytes.empty() && !IsLink(file)) || IsAsWritten(file, bytes) || MarkOf(file) == HashAsText(bytes) ||
+         IsAgreed(file);
 }
 
 // No more than remarks, like the header of an outline that only keeps an imported source.
@@ -172,10 +173,12 @@ bool MayOverwrite(const std::string& file, const std::string& old, std::optional
   if (KeepsRefusals::Now() && IsKept(file)) return false;
   const bool isEmptied = bytes && SaysNothing(file, *bytes);
   const bool may =
-      ConfirmLoss(file + " は他で、または手で書かれています " +
-                      (isEmptied ? "ﾂﾘｰには書き出す内容がありません 空にしますか?" : "上書きしますか?"),
-                  file + " was written by someone else or by hand" +
-                      (isEmptied ? ", and the outline has nothing to write there. Empty it?" : ". Overwrite it?"));
+      IsLink(file) ? ConfirmOverwrite(file)
+                   : ConfirmLoss(file + " は他で、または手で書かれています " +
+                                     (isEmptied ? "ﾂﾘｰには書き出す内容がありません 空にしますか?" : "上書きしますか?"),
+                                 file + " was written by someone else or by hand" +
+                                     (isEmptied ? ", and the outline has nothing to write there. Empty it?"
+                                                : ". Overwrite it?"));
   Refused()[RealPath(file)] = may ? 0 : HashOf(old);
   if (!may) SayRefused(Deed::Write, file);
   return may;
@@ -216,7 +219,7 @@ bool MayReplace(const Document& document, const std::string& file, std::optional
   if (!MayWrite(document, file, &wasAsked)) return false;
   const std::string old = ReadFile(file).value_or("");
   if (old == bytes || IsReplaceable(file, old)) return true;
-  if (Busy::With(Reason::Batch)) return KeepBeside(file, old);  // nobody is there to answer
+  if (Busy::With(Reason::Batch)) return old.empty() || KeepBeside(file, old);  // nobody is there to answer
   return wasAsked || MayOverwrite(file, old, bytes);
 }
 
@@ -229,10 +232,12 @@ bool WriteGenerated(const Document& document, const std::string& file, std::stri
 }
 
 bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes) {
-  const std::string target = RealPath(file), old = ReadFile(file).value_or("");
   if (!MayWrite(document, file)) return false;
-  if (old != bytes && !IsReplaceable(file, old) && !KeepBeside(file, old)) return false;
-  return Write(document, file, target, bytes);
+  const std::string old = ReadFile(file).value_or("");
+  if (old != bytes && !IsReplaceable(file, old)) {
+    if (IsLink(file) ? !DeleteFile(file) : !KeepBeside(file, old)) return false;
+  }
+  return Write(document, file, RealPath(file), bytes);
 }
 
 ScriptsRun::ScriptsRun(const Document& document) : document_(document), files_(Written().FilesOf(WriterOf(document))) {

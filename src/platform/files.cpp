@@ -167,7 +167,8 @@ bool FileHolds(const std::string& path, std::string_view bytes) {
 
 std::string NameAmongOthers(const std::string& folder, const std::string& name, std::string_view bytes) {
   std::string free = name;
-  for (int number = 2; FileExists(folder + "/" + free) && !FileHolds(folder + "/" + free, bytes); ++number) {
+  const auto isTaken = [&] { return FileExists(folder + "/" + free) || IsLink(folder + "/" + free); };
+  for (int number = 2; isTaken() && !FileHolds(folder + "/" + free, bytes); ++number) {
     free = std::string(WithoutExtension(name)) + std::to_string(number) + std::string(ExtensionOf(name));
   }
   return free;

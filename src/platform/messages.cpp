@@ -1,11 +1,19 @@
 #include "platform/messages.h"
 
+#include "base/paths.h"
+#include "base/text.h"
 #include "platform/files.h"
 #include "platform/window.h"
 
 namespace {
+
 bool japaneseUI = false;
+
+std::string InOneLine(std::string_view japanese, std::string_view english) {
+  return WithoutControls(Say(japanese, english));
 }
+
+}  // namespace
 
 bool JapaneseUI() { return japaneseUI; }
 void SetJapaneseUI(bool japanese) { japaneseUI = japanese; }
@@ -26,27 +34,32 @@ Answer ShowMessageDlg(std::string_view text, MessageKind kind, Buttons buttons, 
 
 void ShowWarning(std::string_view text) { ShowMessageDlg(text, MessageKind::Warning, Buttons::Ok); }
 
-void ShowMessageLang(std::string_view japanese, std::string_view english) { ShowWarning(Say(japanese, english)); }
+void ShowMessageLang(std::string_view japanese, std::string_view english, std::string_view rows) {
+  ShowWarning(InOneLine(japanese, english).append(rows));
+}
 
 void ShowBilingualMessage(std::string_view japanese, std::string_view english) {
-  ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::Yes);
+  ShowMessageDlg(InOneLine(japanese, english), MessageKind::Warning, Buttons::Yes);
 }
 
 bool ConfirmYesNo(std::string_view japanese, std::string_view english) {
-  return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
+  return ShowMessageDlg(InOneLine(japanese, english), MessageKind::Warning, Buttons::YesNo) == Answer::Yes;
 }
 
-bool ConfirmLoss(std::string_view japanese, std::string_view english) {
-  return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNo, true) == Answer::Yes;
+bool ConfirmLoss(std::string_view japanese, std::string_view english, std::string_view rows) {
+  const std::string question = InOneLine(japanese, english).append(rows);
+  return ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNo, true) == Answer::Yes;
 }
 
 bool ConfirmOverwrite(const std::string& file) {
-  // A link can lead to a place where nothing is yet.
-  const std::string place = FileExists(file) ? file : RealPath(file);
-  return (!FileExists(file) && !IsLink(file)) ||
-         ConfirmLoss(place + " に上書きしますか?", "Overwrite to " + place + "?");
+  if (!IsLink(file)) {
+    return !FileExists(file) || ConfirmLoss(file + " に上書きしますか?", "Overwrite to " + file + "?");
+  }
+  const std::string name(FileNameOf(file)), place = RealPath(file);
+  return ConfirmLoss(name + " は " + place + " へのﾘﾝｸです そこに書き込みますか?",
+                     name + " is a link to " + place + ". Write there?");
 }
 
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english) {
-  return ShowMessageDlg(Say(japanese, english), MessageKind::Warning, Buttons::YesNoCancel);
+  return ShowMessageDlg(InOneLine(japanese, english), MessageKind::Warning, Buttons::YesNoCancel);
 }

@@ -325,6 +325,7 @@ bool SaveMemo(TabPage& slot) {
   if (NeedsName(slot)) return SaveMemoAs(slot);
   const std::string file = slot.fileName;
   const std::optional<std::string> old = ReadFile(file);
+  if (!old && !ConfirmOverwrite(file)) return false;
   if (old && slot.bytes != HashOf(*old) && *old != BytesFor(TextFor(slot, file), file, slot.charset)) {
     if (slot.bytes ? !ConfirmChanged(file) : !ConfirmOverwrite(file)) return false;
   }

@@ -163,8 +163,9 @@ bool MayRunText(const std::string& file) {
 }
 
 bool OpenOutside(const std::string& file) {
+  const std::string name = WithoutControls(file);
   const bool may = !IsProgram(file) || IsTrusted({.fileName = file, .origin = file}) ||
-                   ShowMessageDlg(Say(file + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?", file + " is a program.\nRun it?"),
+                   ShowMessageDlg(Say(name + " はﾌﾟﾛｸﾞﾗﾑです\n実行しますか?", name + " is a program.\nRun it?"),
                                   MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
   return may && OpenWithDesktop(file);
 }

@@ -28,7 +28,7 @@ std::string FavouritesFolder() { return SettingsFolder() + "/Favorites"; }
 
 Node* AddFavourite(Node* parent, std::string_view name, std::string_view url) {
   return CreateNode(Place::LastChild, parent, OutsideTitle(name, "site") + " ()",
-                    url.empty() ? "" : std::string(kHeadBodySeparator) + OutsideText(url));
+                    url.empty() ? "" : std::string(kHeadBodySeparator) + OutsideAddress(url));
 }
 
 // Headings name the lists behind them.

@@ -71,7 +71,7 @@ void AddLinks(Node* page, std::string_view address, std::string_view source, con
         link.element == "meta" ? option::GenLinkWithAttribute2 : option::GenLinkWithAttribute;
     const std::string head = withAttributes && !link.isAnchor ? OutsideText(link.attributes) : "";
     CreateNode(Place::LastChild, page, OutsideTitle(NodeNameOf(link, isKnown), link.element) + " ()",
-               head + std::string(kHeadBodySeparator) + OutsideText(target));
+               head + std::string(kHeadBodySeparator) + OutsideAddress(target));
   }
 }
 
@@ -89,7 +89,7 @@ Node* AddPageNode(Document& document, std::string_view source, const std::string
   const std::string address = url.ends_with('/') ? url + "index.html" : url;
   return CreateNode(isRoot ? Place::LastChild : Place::After, isRoot ? document.tree.Root() : selected,
                     OutsideTitle(CleanLinkText(PageName(source, url)), "page") + " ()",
-                    std::string(kHeadBodySeparator) + OutsideText(address));
+                    std::string(kHeadBodySeparator) + OutsideAddress(address));
 }
 
 void AddPage(Document& document, const std::string& address, const std::string& url, const std::string& source,
@@ -206,7 +206,7 @@ void AddPageInFront(Document& document) {
   if (pane.url.empty()) return;
   const TreeEdit edit(document, Reason::Inserting);
   Node* node = CreateNode(Place::LastChild, document.tree.Selected(), OutsideTitle(pane.title, "page") + " ()",
-                          std::string(kHeadBodySeparator) + OutsideText(pane.url));
+                          std::string(kHeadBodySeparator) + OutsideAddress(pane.url));
   document.tree.MakeVisible(node);
   document.tree.Select(node);
 }

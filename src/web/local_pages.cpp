@@ -61,11 +61,12 @@ bool MayOpen(const std::string& page, const std::string& url, bool isClick, cons
   if (isClick && IsWrittenIn(page, url)) return true;
   std::string place(GetSiteRootUrl(url));
   if (place.empty()) place = url;
-  const std::string wish = Fingerprint(page + "\n" + place), shown(CutToWidth(url, 100));
+  const std::string wish = Fingerprint(page + "\n" + place), shown = WithoutControls(CutToWidth(url, 100));
   if (IsAllowed(wish)) return true;
   ui::Post([=] {
-    const std::string question = Say(page + " が " + shown + " を開こうとしています\n許可しますか?",
-                                     page + " wants to open " + shown + ".\nAllow it?");
+    const std::string name = WithoutControls(page);
+    const std::string question = Say(name + " が " + shown + " を開こうとしています\n許可しますか?",
+                                     name + " wants to open " + shown + ".\nAllow it?");
     if (Ask(wish, question)) open();
   });
   return false;

@@ -49,6 +49,15 @@ bool IsInside(const std::string& root, const std::string& file) {
   return LocalCopyPath("", file) == file && file.starts_with(root + "/");
 }
 
+// Among the copies, and in nothing else that lies below their folder: no project, and no place that programs obey.
+bool IsPlaceForCopies(const std::string& root, const std::string& file) {
+  const std::string path = RealPath(file);
+  if (!IsWithin(root, path) || Contains(std::string_view(path).substr(root.size()), "/.")) return false;
+  std::string folder(FolderOf(path));
+  while (folder != root && !IsCheckout(folder)) folder = FolderOf(folder);
+  return folder == root;
+}
+
 Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
   const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
   Copy copy{.url = IsUrl(head) ? head : body, .isFirst = isFirst};
@@ -58,9 +67,10 @@ Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
     if (FileExists(copy.url) && !MayRead(DocumentOf(node), copy.url)) copy.url.clear();
   }
   if (copy.url.empty()) return copy;
-  copy.isDerived = !IsUrl(head) || !IsInside(root, body);
+  copy.isDerived = !IsUrl(head) || !IsInside(root, body) || !IsTrusted(DocumentOf(node));
   copy.file = copy.isDerived ? LocalCopyPath(root, copy.url) : body;
-  if (!IsWithin(root, RealPath(copy.file))) copy.file.clear();  // behind a link
+  const bool hasPlace = copy.isDerived ? IsPlaceForCopies(root, copy.file) : IsWithin(root, RealPath(copy.file));
+  if (!hasPlace) copy.file.clear();
   return copy;
 }
 
@@ -110,6 +120,7 @@ void MakeCopy(Fetcher& fetcher, Copy& copy, const LinkFilter& filter, bool conve
   const FetchedPage page = fetcher.Get(copy.url, kFileLimits);
   if (page.type == "text/html" && !isPage && copy.isDerived) {
     copy.file += ".html";
+    if (IsLink(copy.file)) return void(copy.outcome = Outcome::NotCreated);
     isPage = true;
   }
   if (!page.complete) {
@@ -134,7 +145,7 @@ void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter
   for (const std::string& link : LinksOfStyles(styles)) {
     const std::string url = ResolveUrl(from.url, link);
     Copy copy{.url = url, .file = IsUrl(url) ? LocalCopyPath(root, url) : "", .isDerived = true};
-    if (copy.file.empty() || !IsWithin(root, RealPath(copy.file)) || FileExists(copy.file)) continue;
+    if (copy.file.empty() || !IsPlaceForCopies(root, copy.file) || FileExists(copy.file)) continue;
     MakeCopy(fetcher, copy, filter, false);
     if (copy.outcome == Outcome::Kept) CopyStyleFiles(fetcher, copy, filter, root);
   }

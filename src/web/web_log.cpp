@@ -15,7 +15,7 @@
 namespace {
 
 std::string LineOf(const LoggedPage& page) {
-  return OutsideTitle(page.title, "page") + " () //  %% " + OutsideText(page.url);
+  return OutsideTitle(page.title, "page") + " () //  %% " + OutsideAddress(page.url);
 }
 
 // Without the query and the page itself.

@@ -16,6 +16,14 @@ TEST(HtmlTags, AreKnownElementsAndNothingElse) {
   for (const auto& [text, escaped] : cases) EXPECT_EQ(EscapeText(text), escaped);
   EXPECT_EQ(EscapeText("<script>f()</script>", TagsIn::Title), "&lt;script>f()&lt;/script>");
   EXPECT_EQ(EscapeText("<img src=x onerror=f()>", TagsIn::Title), "&lt;img src=x onerror=f()>");
+  for (const char* address : {"javascript:f()", "'JavaScript:f()'", "\"java&#115;cript:f()\"",
+                              "\"java&Tab;script:f()\"", "javascript&colon;f()", "data:text/html,x"}) {
+    const std::string attributes = std::string("a href=") + address + ">x";
+    EXPECT_EQ(EscapeText("<" + attributes, TagsIn::Title), "&lt;" + attributes);
+  }
+  for (const char* kept :
+       {"<a href='a.html#x:y'>x</a>", "<a href=\"https://h/?a&amp;b:c\">x</a>", "<b style='color:red'>x</b>"})
+    EXPECT_EQ(EscapeText(kept, TagsIn::Title), kept);
   EXPECT_EQ(WithoutTags("<b>C++</b> & <template>"), "C++ & <template>");
   EXPECT_EQ(EscapeTags("<script> & AT&T; a<x"), "&lt;script> & AT&amp;T; a<x");
 }

@@ -77,8 +77,8 @@ bool MayLose(const std::vector<Node*>& lines) {
   std::string list;
   for (size_t i = 0; i < lines.size() && i < kShown; ++i) list += "\n" + DisplayedTitle(lines[i]);
   if (lines.size() > kShown) list += "\n...";
-  return lines.empty() || ConfirmLoss("次の行は使っているﾒﾝﾊﾞを見失います。続けますか?\n" + list,
-                                      "These lines will lose a member that they use. Go on?\n" + list);
+  return lines.empty() || ConfirmLoss("次の行は使っているﾒﾝﾊﾞを見失います。続けますか?",
+                                      "These lines will lose a member that they use. Go on?", "\n" + list);
 }
 
 // Whether the new class is the only one of its name. Else it is erased again, and the user is told.

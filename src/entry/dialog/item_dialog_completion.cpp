@@ -113,7 +113,8 @@ void ItemDialog::CompleteWord() {
   if (text.empty()) {
     const CurrentPage& page = LastPage();
     if (page.url.empty()) return;
-    const std::string link = OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideText(page.url));
+    const std::string link =
+        OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideAddress(page.url));
     return SetText(link, link.size());
   }
   const std::string* const shown = ShownCandidate();

@@ -58,6 +58,7 @@ struct ImportRequest {
 
 std::string DayText(const DateTime& time) { return time.year ? FormatDate(time, "yyyy/mm/dd") : ""; }
 std::string Body(std::string_view text) { return std::string(kHeadBodySeparator) + OutsideText(text); }
+std::string WordsBody(std::string_view text) { return std::string(kHeadBodySeparator) + OutsideWords(text); }
 
 // --- Which mails
 
@@ -106,10 +107,12 @@ void FindFolders(const std::vector<MailFolder>& folders, const std::string& name
 
 // --- Attachments
 
-// Compilers, scripts and outlines take in what has the right name beside them.
-constexpr ExtensionSet IsTakenIn{".al",  ".bash", ".c",    ".class", ".cpp", ".css", ".dll", ".exe", ".h",  ".hpp",
-                                 ".inc", ".jar",  ".java", ".js",    ".mjs", ".pat", ".ph",  ".php", ".pl", ".pm",
-                                 ".py",  ".pyc",  ".pyd",  ".pyw",   ".rb",  ".rbw", ".sh",  ".so",  ".xsl"};
+// Compilers, scripts and outlines take in what has the right name beside them: only what is there to be read, looked at
+// or listened to has a place among them.
+constexpr ExtensionSet IsForPeople{".avi",  ".bmp",  ".csv",  ".doc", ".docx", ".eml",  ".epub", ".flac", ".gif",
+                                   ".heic", ".ics",  ".jpeg", ".jpg", ".m4a",  ".mkv",  ".mov",  ".mp3",  ".mp4",
+                                   ".odp",  ".ods",  ".odt",  ".ogg", ".pdf",  ".png",  ".ppt",  ".pptx", ".rtf",
+                                   ".tif",  ".tiff", ".vcf",  ".wav", ".webm", ".webp", ".xls",  ".xlsx", ".zip"};
 
 // Beside the document, under its own name without folders. Other bytes that have this name already keep it. The
 // program's own outlines lie among scripts that it runs: theirs go to the user's documents.
@@ -132,7 +135,7 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
     name = std::string(CutToWidth(WithoutExtension(name), kLongest / 3)) + extension;
   }
   if (name.empty()) name = "attachment";
-  if (IsTakenIn(name)) name = "attached/" + name;
+  if (!IsForPeople(name)) name = "attached/" + name;
   const std::string folder = AttachmentFolder(document);
   const auto known = [&](const std::string& file) {
     return folder == FolderOf(document.fileName) ? file : CombinePath(folder, file);
@@ -226,7 +229,7 @@ class Importer {
       const TextPair parts = SplitAt(node.after, kHeadBodySeparator);
       parents.resize(level + 1);
       parents.push_back(CreateNode(Place::LastChild, parents.back(), OutsideTitle(node.before, "line") + " ()",
-                                   parts.found ? Body(parts.after) : ""));
+                                   parts.found ? WordsBody(parts.after) : ""));
     }
   }
 
@@ -240,7 +243,7 @@ class Importer {
     AddAttachments(mail, node);
     if (const auto lines = request_.filter ? request_.filter(mail.body) : std::nullopt) return AddLines(*lines, node);
     const std::string_view body = Trim(mail.body);
-    if (!body.empty()) CreateNode(Place::LastChild, node, "_text ()", Body(body));
+    if (!body.empty()) CreateNode(Place::LastChild, node, "_text ()", WordsBody(body));
   }
 
   Document& document_;
