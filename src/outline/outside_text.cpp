@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/html_tags.h"
+#include "base/languages.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 
@@ -23,6 +25,18 @@ std::string OutsideTitle(std::string_view name, std::string_view missing) {
   title = TrimRight(CutToWidth(std::string_view(title).substr(first), kWidestName));
   if (title.ends_with("CRLF")) title += '.';
   return title.empty() ? std::string(missing) : title;
+}
+
+std::string OutsideTitleIn(const Document& document, std::string_view name, std::string_view missing) {
+  std::string title = OutsideTitle(name, missing);
+  if (!IsMarkupLanguage(document.language)) return title;
+  std::ranges::replace_if(
+      title,
+      [](char c) {
+        return Contains("<>=[%?!/\"'", {&c, 1});
+      },
+      '_');
+  return std::string(missing) + "." + title;
 }
 
 std::string OutsideText(std::string_view text) {

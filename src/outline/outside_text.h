@@ -4,9 +4,14 @@
 #include <string>
 #include <string_view>
 
+struct Document;
+
 // In one line, without what would give the node another kind or text when its document is read again, or make it one
 // that steers the program. The other name stands in for an empty one.
 std::string OutsideTitle(std::string_view name, std::string_view missing);
+
+// The title of a new row in this document. Where rows are elements it is one that no browser knows, without attributes.
+std::string OutsideTitleIn(const Document& document, std::string_view name, std::string_view missing);
 
 // For the head or the body, with line breaks as nodes have them. A page that is made of the row takes its elements and
 // links for the user's own.

@@ -70,7 +70,8 @@ void AddLinks(Node* page, std::string_view address, std::string_view source, con
     const Option& withAttributes =
         link.element == "meta" ? option::GenLinkWithAttribute2 : option::GenLinkWithAttribute;
     const std::string head = withAttributes && !link.isAnchor ? OutsideText(link.attributes) : "";
-    CreateNode(Place::LastChild, page, OutsideTitle(NodeNameOf(link, isKnown), link.element) + " ()",
+    CreateNode(Place::LastChild, page,
+               OutsideTitleIn(DocumentOf(page), NodeNameOf(link, isKnown), link.element) + " ()",
                head + std::string(kHeadBodySeparator) + OutsideAddress(target));
   }
 }
@@ -88,7 +89,7 @@ Node* AddPageNode(Document& document, std::string_view source, const std::string
   const bool isRoot = !selected || !selected->Parent();
   const std::string address = url.ends_with('/') ? url + "index.html" : url;
   return CreateNode(isRoot ? Place::LastChild : Place::After, isRoot ? document.tree.Root() : selected,
-                    OutsideTitle(CleanLinkText(PageName(source, url)), "page") + " ()",
+                    OutsideTitleIn(document, CleanLinkText(PageName(source, url)), "page") + " ()",
                     std::string(kHeadBodySeparator) + OutsideAddress(address));
 }
 

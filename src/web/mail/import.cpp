@@ -195,7 +195,7 @@ class Importer {
  private:
   // The first one as a new node is placed for these keys, each other one behind it.
   Node* NewNode(const std::string& name, const std::string& text) {
-    const std::string title = OutsideTitle(name, "mail") + " ()";
+    const std::string title = OutsideTitleIn(document_, name, "mail") + " ()";
     if (last_) return CreateNode(Place::After, last_, title, text);
     if (request_.form != Form::FieldsInNote) return PlaceFirst(title, text);
     return CreateNode(Place::LastChild, PlaceFirst("_note ()", CommentedOutToday()), title, text);
@@ -228,7 +228,8 @@ class Importer {
       const TextPair node = SplitAt(TrimLeft(line), " ()");
       const TextPair parts = SplitAt(node.after, kHeadBodySeparator);
       parents.resize(level + 1);
-      parents.push_back(CreateNode(Place::LastChild, parents.back(), OutsideTitle(node.before, "line") + " ()",
+      parents.push_back(CreateNode(Place::LastChild, parents.back(),
+                                   OutsideTitleIn(DocumentOf(mail), node.before, "line") + " ()",
                                    parts.found ? WordsBody(parts.after) : ""));
     }
   }
