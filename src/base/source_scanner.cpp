@@ -22,7 +22,8 @@ constexpr LanguageSet kBlockComments = kSlashComments | IsStyleSheetLanguage | L
 constexpr LanguageSet kPatterns = IsJavaScriptLanguage | IsPerlLanguage | IsRubyLanguage;  // "/a b/"
 constexpr LanguageSet kBackQuotes = kPatterns | LanguageSet::Of(kSQL);
 // There a quoted text may go on with the next line.
-constexpr LanguageSet kLongTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage | LanguageSet::Of(kSQL);
+constexpr LanguageSet kLongTexts =
+    IsPerlLanguage | IsRubyLanguage | IsPhpLanguage | IsVrmlLanguage | LanguageSet::Of(kLisp, kLSL, kSQL);
 constexpr LanguageSet kTripleQuotes = IsPythonLanguage | IsJavaLanguage | LanguageSet::Of(kCS);
 constexpr LanguageSet kHereTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage;  // "<<END"
 
@@ -332,7 +333,7 @@ class Scanner {
     size_t end = at;
     while (IsPartOfName(At(end))) ++end;
     const bool isName = end > at && !IsDigit(source_[at]);
-    const bool isUpper = isPhp || (At(at) >= 'A' && At(at) <= 'Z') || At(at) == '_';
+    const bool isUpper = isPhp || (At(at) >= 'A' && At(at) <= 'Z') || At(at) == '_' || (At(at) & 0x80);
     // "list <<Item" adds to a list.
     const bool isShift = !isPhp && At(at - 1) == '<' && At(place - 1) != ' ' && At(place - 1) != '(';
     if (isName && isUpper && !isShift) hereTexts_.push_back({std::string(source_.substr(at, end - at)), place});

@@ -1,6 +1,5 @@
-// Scenes, lists and whatever else has brackets: its lines are those of the source.
+// Scenes, whose lines say nothing: a bracket begins what stands in it, and its partner ends that, wherever both are.
 #include <algorithm>
-#include <utility>
 
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
@@ -12,28 +11,50 @@ class BracketReader : TokenReader {
   using TokenReader::TokenReader;
 
   std::vector<SourceLine> Run() {
+    std::vector<SourceLine> lines;
     int open = 0;
-    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
-      last = first;
-      while (!EndsItsLine(last)) ++last;
-      SourceLine line = LineOf(first, last);
-      line.endsBlock = !IsComment(first) && IsClosing(Text(first));
-      const int before = open;
-      int least = open;
-      for (size_t at = first; at <= last; ++at) {
-        if (IsComment(at)) continue;
-        open = std::max(0, open + IsOpening(Text(at)) - IsClosing(Text(at)));
-        least = std::min(least, open);
-      }
-      line.level = !line.endsBlock ? before : before == 0 ? -1 : least;
-      line.opensBlock = open > std::max(line.level, 0);
-      lines_.push_back(std::move(line));
+    for (size_t first = 0, next = 0; first < Count(); first = next) {
+      const size_t last = EndOfLine(first);
+      next = WithComments(last) + 1;
+      lines.push_back(LineOf(first, next - 1));
+      SourceLine& line = lines.back();
+      line.endsBlock = IsCode(first) && IsClosing(Text(first));
+      if (line.endsBlock) --open;
+      line.level = open;
+      open = std::max(open, 0);
+      line.opensBlock = IsCode(last) && IsOpening(Text(last));
+      if (line.opensBlock) ++open;
+      if (line.endsBlock && Text(next) == ",") line.end = tokens_[next++].end;  // which says nothing
     }
-    return std::move(lines_);
+    return lines;
   }
 
  private:
-  std::vector<SourceLine> lines_;
+  bool IsCode(size_t at) const { return !IsComment(at); }
+  bool IsPassed(size_t open) const { return partner_[open] != npos && !BreaksWithin(open); }
+
+  size_t EndOfLine(size_t first) const {
+    if (IsComment(first)) return first;
+    if (IsClosing(Text(first))) return first;
+    if (HasWord(" EXTERNPROTO PROTO ", Text(first))) return EndOfPrototype(first);
+    for (size_t at = first;; at = Next(at)) {
+      if (IsOpening(Text(at)) && !IsPassed(at)) return at;
+      if (IsOpening(Text(at))) at = partner_[at];
+      const size_t next = Next(at);
+      if (next >= Count()) return at;
+      if (IsClosing(Text(next))) return at;
+      if (IsLastOfLine(at) && !IsOpening(Text(next))) return at;  // "Group" above "{"
+    }
+  }
+
+  // "PROTO Lamp [ field SFBool on TRUE ] {": its fields stand in its head, and behind that of another file its address.
+  size_t EndOfPrototype(size_t first) const {
+    size_t at = first;
+    while (at < Count() && Text(at) != "[") at = Next(at);
+    if (at >= Count() || partner_[at] == npos) return Count() - 1;
+    at = Next(partner_[at]);
+    return at < Count() && Text(at) == "[" && partner_[at] != npos ? partner_[at] : std::min(at, Count() - 1);
+  }
 };
 
 }  // namespace

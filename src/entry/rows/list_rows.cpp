@@ -77,7 +77,8 @@ std::string WithoutListComma(const SourceLine& element, int language) {
   const std::string_view code = TrimRight(text.substr(0, comment));
   // "BLUE;" above the members, ".map(f);" as the last of several calls
   const bool isLast = code.ends_with(';');
-  if (!element.isElement || element.endsList || !(code.ends_with(',') || isLast)) return element.text;
+  const bool isShown = element.endsList && kHasListRows(language);
+  if (!element.isElement || isShown || !(code.ends_with(',') || isLast)) return element.text;
   return std::string(code.substr(0, code.size() - 1)).append(text.substr(code.size()));
 }
 

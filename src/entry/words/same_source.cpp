@@ -49,12 +49,14 @@ std::string ShownBlanks(std::string_view page) {
   return std::string(Trim(shown));
 }
 
-// The ";" where a language has none or needs none; the "/" of "<br />"; the "," that the last column of a table left.
+// The ";" where a language has none or needs none; the "/" of "<br />"; the "," behind the last column or constant, and
+// any of a scene.
 bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string_view before, int language) {
   constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
   const auto behind = [&](size_t by) { return at + by < code.size() ? std::string_view(code[at + by]) : ""; };
   if (code[at] == "/") return IsMarkupLanguage(language) && behind(1) == ">";
-  if (code[at] == ",") return language == kSQL && behind(1) == ")";
+  if (code[at] == ",")
+    return IsVrmlLanguage(language) || behind(1) == (language == kSQL ? ")" : IsCOrCppLanguage(language) ? "}" : " ");
   if (code[at] != ";") return false;
   if (IsPhpLanguage(language) ? behind(1) == "?" && behind(2) == ">" : kEndsWithLine(language)) return true;
   const bool mayGoOn = HasWord(" ( [ + - * / . , ", behind(1));
