@@ -34,10 +34,11 @@ bool BraceReader::HoldsValues(size_t bracket) const {
 
 bool BraceReader::IsLabelColon(size_t at) const {
   if (Text(at) != ":") return false;
-  for (size_t each = at; each-- > 0 && !HasWord(" ; { } ", Text(each));) {
+  size_t words = 0;
+  for (size_t each = at; (each = Before(each)) != npos && !HasWord(" ; { } ", Text(each)); ++words) {
     if (HasWord(" case default ", Text(each))) return true;
   }
-  return false;
+  return words == 1 && Is(IsPerlLanguage);  // "BLOCK: {"
 }
 
 bool BraceReader::IsEnum(size_t brace) const {

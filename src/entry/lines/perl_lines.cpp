@@ -58,7 +58,7 @@ class PerlReader : public BraceReader {
     if (HoldsValues(brace)) return false;
     while (Text(first) == "}") first = Next(first);
     const bool isHead = IsBlockWord(Text(first), language_) && !NeedsBraces(Text(first), language_);  // "try" is a call
-    return isHead || HasWord(" BEGIN END sub ", Text(first)) || IsAttemptInRows(first, brace);
+    return first == brace || isHead || HasWord(" BEGIN END sub ", Text(first)) || IsAttemptInRows(first, brace);
   }
 
   // The last statement of a block has no ";" there; "map { $_ => 1 }" is no block.
