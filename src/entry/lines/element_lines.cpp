@@ -181,6 +181,9 @@ class ElementReader {
     return false;
   }
 
+  bool KeepsBlanks(const Tag& tag) const {
+    return Contains(source_.substr(tag.begin, tag.end - tag.begin), "xml:space=\"preserve\"");
+  }
   // The place behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
   size_t EndOfLeaf(const Tag& tag) {
     size_t end = SkipBlanks(tag.end);
@@ -250,7 +253,12 @@ class ElementReader {
     }
     const bool isScript = !isXml_ && HasWord(" script style ", tag.name);
     const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
-    if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) return Add(tag.begin, end), end;
+    if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) {
+      SourceLine& line = Add(tag.begin, end);
+      if (KeepsBlanks(tag))
+        line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
+      return end;
+    }
     Add(tag.begin, tag.end).opensBlock = true;
     open_.push_back(tag.name);
     return isScript ? TakeScript(tag) : tag.end;

@@ -96,7 +96,8 @@ class ElementEntry {
       const TextPair parts = SplitAt(text.substr(1, text.size() - 3), " ");
       return Try(std::string(parts.before), std::string(Trim(parts.after)), {});
     }
-    if (element_.name.empty()) return line_.opensBlock ? nullptr : Try("_text", {}, line_.text);
+    const bool isOpen = BeginsElement(text) && FindInTag(text, ">", 1) >= text.size();  // "<img" above "alt="""
+    if (element_.name.empty()) return line_.opensBlock || isOpen ? nullptr : Try("_text", {}, line_.text);
     // Its code stands below it, where an attribute would be one more statement.
     const bool holdsCode = line_.opensBlock && HasWord(" script style ", LowerCase(element_.name));
     for (const bool hasQuotes : {false, true}) {

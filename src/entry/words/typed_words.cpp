@@ -195,13 +195,14 @@ bool IsTextOfPage(std::string_view text, int language) {
   if (title.hadKind && scan::IsIdentifier(ReplaceAll(title.rec.name, "-", "_"))) return false;  // "border (out)"
   // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
   const size_t mark = std::min(text.find(" // "), text.find('='));
-  if (text.find('<') < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
+  if (text.find('<') < mark || text.find("://") < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
   if (mark != std::string_view::npos) {
     const std::string_view name = TrimRight(text.substr(0, mark));
     const std::vector<std::string> words = Split(name, " ");
     const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
     const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
-    return !isTitle || words[0].find_first_of("$<{'\"") != std::string::npos;  // "$a = 1;" is no attribute
+    // "$a = 1;" and "f(x) = 1;" are no attributes, but "(click)="go()"" is one.
+    return !isTitle || words[0].find_first_of("$<{'\"/?") != std::string::npos || words[0].find('(', 1) != scan::npos;
   }
   if (Contains("$[(", text.substr(0, 1)) || text.ends_with('(')) return true;
   // "{name}" and "Hello!" name nothing.

@@ -75,11 +75,14 @@ std::string Generate(GenerationRun& run, Node* first, Node* last, int language, 
   return capture.Take();
 }
 
-// Neither texts nor comments within the code may end the element.
+// Neither texts nor comments within the code may end the element, nor a section around it. Those in it end as they do.
 std::string KeepInElement(std::string code, const std::string& name) {
   const std::string end = "</" + name;
   for (size_t at = 0; (at = FindNoCase(code, end, at)) != code.npos; at += end.size()) code.insert(at + 1, "\\");
-  return ReplaceAll(code, "]]>", "]] >");
+  for (size_t at = 0, end = 0; (end = code.find("]]>", at)) != code.npos; at = end + 3) {
+    if (code.find("<![CDATA[", at) >= end) code.insert(end + 2, " ");
+  }
+  return code;
 }
 
 // A comment ends with the block, a text doesn't.
