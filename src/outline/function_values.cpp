@@ -193,7 +193,8 @@ static bool OpensList(std::string_view line) {
 bool AwaitsList(const Node* node) {
   if (HoldsSourceLines(node)) return IsJavaScriptLanguage(GetNodeLanguage(node)) && OpensList(GetNodeBodyText(node));
   const std::string head = GetNodeHeadText(node);
-  return IsJavaScriptLanguage(GetNodeLanguage(node)) && !node->HasChildren() && !head.empty() &&
+  const bool isLabel = node->rec.name == "case" || node->rec.name == "default";  // "case 1: {"
+  return IsJavaScriptLanguage(GetNodeLanguage(node)) && !node->HasChildren() && !head.empty() && !isLabel &&
          Contains("[{", head.substr(head.size() - 1)) && !OpensFunctionValue("f(" + head);
 }
 

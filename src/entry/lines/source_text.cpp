@@ -103,7 +103,8 @@ std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view last
     if (!line.lacksEndSign && typed.size() == line.end - line.begin) continue;
     text.append(source_, from, line.begin - from);
     std::string sign(line.lacksEndSign ? EndSignOf(line, typed) : "");
-    if (at + 1 == end && !lastSign.empty() && !sign.empty()) sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
+    if (at + 1 == end && !lastSign.empty() && !sign.empty())
+      sign.replace(sign.size() - 1, 1, lastSign);  // "();" as "() {"
     text += WithEndSign(typed, LanguageOf(line), sign);
     from = line.end;
   }

@@ -56,7 +56,11 @@ std::string SourceReader::Said() const {
 bool SourceReader::GoesOnAt(LinePlace at) const {
   if (!last_ || !at.anchor) return false;
   const LinePlace next = PlaceBehind(last_);
-  return at.Parent() == next.Parent() && at.Before() == next.Before() && Said() == said_;
+  if (at.Parent() != next.Parent() || at.Before() != next.Before()) return false;
+  const uint64_t changes = last_->Owner().Changes();
+  if (changes != changes_ && Said() != said_) return false;
+  changes_ = changes;
+  return true;
 }
 
 void SourceReader::Read(std::string_view source) {
@@ -86,6 +90,7 @@ SourceReader SourceReader::Of(Node* row) {
   taken.rows_.TakeUp(row);
   taken.last_ = row;
   taken.said_ = taken.Said();
+  taken.changes_ = row->Owner().Changes();
   return taken;
 }
 
@@ -254,5 +259,6 @@ EnteredLine SourceReader::Type(std::string_view line) {
   NoteAwaited(entered.last);
   last_ = entered.last;
   said_ = Said();
+  changes_ = last_->Owner().Changes();
   return entered;
 }

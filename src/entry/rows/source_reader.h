@@ -2,6 +2,7 @@
 // rows those of text_rows.h, and row_comparison.h sees to it that these write what came.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,8 +24,8 @@ class SourceReader {
   // The line belongs to several rows, from the first one to the open block: "#else" below the "if (a) {" of "#ifdef X".
   // They are read anew with it, as one text that goes on until all in it has its end.
   EnteredLine TypeAcross(Node* first, Node* block, std::string_view line);
-  bool GoesOnAt(LinePlace at) const;             // the next line stands there, and the rows say what was typed
-  bool GoesOnWith(std::string_view line) const;  // which belongs to the statement
+  bool GoesOnAt(LinePlace at) const;              // the next line stands there, and the rows say what was typed
+  bool GoesOnWith(std::string_view line) const;   // which belongs to the statement
   bool ChangesWith(std::string_view line) const;  // what was typed says something else with it: "if $a" of Perl
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
   // comes. False: the row holds none.
@@ -56,7 +57,8 @@ class SourceReader {
   void NoteAwaited(Node* last);
 
   TextRows rows_;
-  bool isPiece_ = false;  // the lines of its blocks belong to it, too
-  NodeRef last_;          // the row behind which the next line stands
-  std::string said_;      // by the rows when the last line was typed
+  bool isPiece_ = false;          // the lines of its blocks belong to it, too
+  NodeRef last_;                  // the row behind which the next line stands
+  std::string said_;              // by the rows when the last line was typed
+  mutable uint64_t changes_ = 0;  // of the tree, up to which they say that
 };

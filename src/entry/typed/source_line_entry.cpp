@@ -481,8 +481,12 @@ PythonBlocks Columns::Around(LinePlace at) const {
 
 void Columns::Note(LinePlace next, PythonBlocks open) {
   heads = BlocksAround(next);
-  if (heads.size() != open.heads.size()) heads.clear();
   blocks = std::move(open);
+  if (heads.size() > blocks.heads.size()) heads.clear();  // nobody knows them all
+  if (heads.size() < blocks.heads.size()) {               // "if a: return 3" is over
+    blocks.column = blocks.heads[heads.size()];
+    blocks.heads.resize(heads.size());
+  }
 }
 
 // Each head with the colon that nobody typed.

@@ -362,8 +362,9 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
 
 Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) const {
   const Node* holder = MemberOwner(node);
-  const bool isOfObject = HoldsMembersOrItems(holder);
-  const bool isMethod = (IsClassNode(holder) || isOfObject) && !IsPhpLanguage(run.language);
+  const bool isOfClass = IsClassNode(holder) || HoldsClass(holder);
+  const bool isOfObject = !isOfClass && HoldsMembersOrItems(holder);
+  const bool isMethod = (isOfClass || isOfObject) && !IsPhpLanguage(run.language);
   // "async", "get" and the like stand before the function, other words are its type.
   std::string type = SourceHead(node), word;
   const std::vector<std::string> words = Split(type, " ");

@@ -49,6 +49,12 @@ size_t FindEndOfSteps(std::string_view head) {
   return match.In(head).ends_with('}') ? match.End() - 1 : head.find("end", match.start);
 }
 
+bool HoldsClass(const Node* owner) {
+  static const Regex kClass("(^|[ (,])class( [^(){}=]*)?[{] ?[}]?[^{}]*$");
+  return owner && owner->HasChildren() && !IsClassNode(owner) && IsJavaScriptLanguage(GetTreeLanguage(owner)) &&
+         kClass.Find(SourceHead(owner));
+}
+
 bool HoldsMembersOrItems(const Node* owner) {
   if (HoldsCodeOfRuby(owner)) return false;
   const bool isUpdate = IsInOutNode(owner) && !HoldsList(owner);  // "n++", which what stands below it follows

@@ -11,6 +11,7 @@
 size_t FindEndOfSteps(std::string_view head);
 
 bool HoldsMembersOrItems(const Node* owner);  // no statements
+bool HoldsClass(const Node* owner);           // "module.exports = class Clock {" with its members below
 bool HasNextElement(const Node* element);
 // Nothing for a node that is no such member.
 std::string MakeMember(const GenerationRun& run, const Node* node);
