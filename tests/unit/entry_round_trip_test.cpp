@@ -9,6 +9,7 @@
 #include "entry/typed/import_source.h"
 #include "entry/typed/source_line_entry.h"
 #include "outline/next_line.h"
+#include "outline/node_setters.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"
 #include "settings/option.h"
@@ -162,6 +163,23 @@ TEST_F(RoundTrip, LeavesChangedNodesAlone) {
   }
   EXPECT_FALSE(Contains(source, "first")) << source;
   EXPECT_EQ(std::ranges::count(source, '{'), std::ranges::count(source, '}')) << source;
+}
+
+// The statement goes on, and so do its rows, with the notes that somebody wrote for them meanwhile.
+TEST_F(RoundTrip, LeavesNotesInAStatement) {
+  for (const std::string_view next : {"b();", "}).then(y => {", "});", "if (c) {"}) {
+    Open("root ()\n");
+    document_.language = kJavaScript2;
+    LinePlace at{Place::LastChild, tree_.Root()};
+    for (const std::string_view line : {"load(x => {", "a();", "if (d) {", "e();", "}"})
+      at = EnterSourceLine(at, line).Next();
+    SetNodeBody(tree_.At(2), "why");
+    at = EnterSourceLine(at, next).Next();
+    EnterSourceLine(at, "f();");
+    const std::string source = Generate();
+    EXPECT_TRUE(Contains(source, "// why") && Contains(source, "e();")) << next << "\n" << source << Shape(tree_);
+    EXPECT_EQ(tree_.At(2)->rec.name, "a") << next << "\n" << Shape(tree_);
+  }
 }
 
 // A file of PHP is a program like any other, and begins as one whatever describes it.

@@ -190,12 +190,13 @@ void Comparison::Repair(const Piece& piece) {
 
 }  // namespace
 
-void CompareRows(TextRows& rows, size_t line) {
+void CompareRows(TextRows& rows, size_t line, bool isAlone) {
   constexpr size_t kLong = 100;
   const SourceText& text = rows.text;
   // All that stands around a typed line is compared with it, and where that is long what stands as deep.
   const int level = text.IsTyped() && text.Count() > kLong ? text.Lines()[line].level : 0;
-  while (line > 0 && (text.Lines()[line].level > level || text.GoesOnPiece(line))) --line;
+  if (isAlone && text.GoesOnPiece(line)) return;
+  while (!isAlone && line > 0 && (text.Lines()[line].level > level || text.GoesOnPiece(line))) --line;
   Comparison comparison(rows);
   for (size_t end = 0; line < text.Count(); line = end)
     comparison.Repair({line, end = text.EndOfPiece(line, text.Count())});

@@ -4,5 +4,5 @@
 
 #include "entry/rows/text_rows.h"
 
-// Compares the rows of the line, of all behind it, and of the piece that the line belongs to.
-void CompareRows(TextRows& rows, size_t line);
+// Compares the rows of the line, of all behind it, and, unless it is alone, of the piece that the line belongs to.
+void CompareRows(TextRows& rows, size_t line, bool isAlone = false);

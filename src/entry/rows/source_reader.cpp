@@ -39,14 +39,15 @@ static std::string SourceToGoOn(Node* row) {
   return source.erase(sign, 1);
 }
 
-// What the rows say, but for what the user gives them beside it: notes and signs.
-std::string SourceReader::Said() const {
+// What the rows say, with or without what the user gives them beside it: notes and signs.
+std::string SourceReader::Said(bool all) const {
   std::string said;
   for (size_t line = 0; line < rows_.Count(); ++line) {
     const Node* const last = rows_[line].last;
     for (const Node* node = rows_[line].first; node && last; node = node->Next()) {
       said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
-      said.append(HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
+      said.append(all || HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
+      if (all) said += node->title;
       if (node == last->LastDescendant()) break;
     }
   }
@@ -79,6 +80,7 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
   if (rows_.Count() == 0 || !signs) return;
   const TextRows::Row& last = rows_[rows_.Count() - 1];
   if (last.node) GiveSigns(last.node, last.last, signs);
+  made_ = Said(true);
 }
 
 // The text of the row alone, as it was typed.
@@ -90,6 +92,7 @@ SourceReader SourceReader::Of(Node* row) {
   taken.rows_.TakeUp(row);
   taken.last_ = row;
   taken.said_ = taken.Said();
+  taken.made_ = taken.Said(true);
   taken.changes_ = row->Owner().Changes();
   return taken;
 }
@@ -105,7 +108,7 @@ bool SourceReader::TakeUp(Node* row) {
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
-  if (Text().IsWithinValue()) return true;
+  if (Text().IsWithinValue()) return !HasMore() || LeavesRows(line);
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
   const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
   if (isPiece_ && (Text().LevelOfNext() > 0 || (IsBranchWord(word, Text().Language()) && !isEnded))) return true;
@@ -138,9 +141,9 @@ bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
 }
 
 // How many of the former lines say the same as before, so that their rows can stay.
-size_t SourceReader::CountKept(const std::vector<SourceLine>& former) const {
+size_t SourceReader::CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const {
   size_t same = 0;
-  while (same < former.size() && same < Text().Count() && IsSame(former[same], Text().Lines()[same])) ++same;
+  while (same < former.size() && same < now.size() && IsSame(former[same], now[same])) ++same;
   // What "public int Size {" of C# is, the first line below it tells.
   const bool keptHead = same > 0 && same == former.size() && former.back().opensBlock && rows_[same - 1].node &&
                         HoldsSourceLines(rows_[same - 1].node);
@@ -157,6 +160,14 @@ size_t SourceReader::CountKept(const std::vector<SourceLine>& former) const {
     if (rows_[at].end >= same && rows_[at].end > at + 1) same = at;
   }
   return same;
+}
+
+// Whether no row but the last one becomes another with the line, nor will with the rest of its statement.
+bool SourceReader::LeavesRows(std::string_view line) const {
+  SourceText behind = Text();
+  const std::vector<SourceLine> former = behind.Append(line);
+  const bool awaitsRest = behind.IsWithinStatement() && behind.Lines().back().endsBlock;  // "}).then(y => {"
+  return !awaitsRest && CountKept(former, behind.Lines()) + IsWithinStatement() >= former.size();
 }
 
 // Says in the rows where the next line stands that is typed behind the last one.
@@ -241,7 +252,7 @@ void SourceReader::EnterFrom(size_t line) {
   const std::string note = former && !HoldsSourceLines(former) ? GetNodeBodyText(former) : "";
   rows_.EraseFrom(line);
   rows_.Enter(line);
-  if (!IsWithinText()) CompareRows(rows_, std::min(line, Text().Count() - 1));
+  if (!IsWithinText()) CompareRows(rows_, std::min(line, Text().Count() - 1), hasMore_);
   if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, rows_[line].last, signs, note);
 }
 
@@ -254,11 +265,14 @@ void SourceReader::EndList() {
 EnteredLine SourceReader::Type(std::string_view line) {
   if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
   rows_.StandWhereTheyAre();
-  EnterFrom(CountKept(Text().Append(line)));
+  hasMore_ = HasMore();
+  const std::vector<SourceLine> former = Text().Append(line);
+  EnterFrom(CountKept(former, Text().Lines()));
   const EnteredLine entered = LastEntered();
   NoteAwaited(entered.last);
   last_ = entered.last;
   said_ = Said();
+  made_ = Said(true);
   changes_ = last_->Owner().Changes();
   return entered;
 }

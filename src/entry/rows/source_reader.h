@@ -50,8 +50,11 @@ class SourceReader {
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
   static SourceReader Of(Node* row);
-  std::string Said() const;
-  size_t CountKept(const std::vector<SourceLine>& former) const;
+  std::string Said(bool all = false) const;
+  bool HasMore() const { return hasMore_ || (Count() > 1 && Said(true) != made_); }
+  size_t Count() const { return rows_.Count(); }
+  size_t CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const;
+  bool LeavesRows(std::string_view line) const;
   void EnterFrom(size_t line);
   EnteredLine LastEntered() const;
   void NoteAwaited(Node* last);
@@ -60,5 +63,7 @@ class SourceReader {
   bool isPiece_ = false;          // the lines of its blocks belong to it, too
   NodeRef last_;                  // the row behind which the next line stands
   std::string said_;              // by the rows when the last line was typed
+  std::string made_;              // all of them, as they were then
+  bool hasMore_ = false;          // the user put something into them that no line says
   mutable uint64_t changes_ = 0;  // of the tree, up to which they say that
 };

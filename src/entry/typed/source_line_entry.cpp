@@ -126,19 +126,8 @@ bool IsAllSource(const Node* first, const Node* block) {
   return true;
 }
 
-// "}" of "steps = { [](int a) {": the statement around the block has more brackets to close.
-bool StaysWithin(Node* block, const std::vector<std::string>& end, int language) {
-  size_t opened = 0, closed = 0;  // by the line
-  for (const std::string& token : end) {
-    if (HasWord(" ( [ { ", token)) ++opened;
-    if (HasWord(" ) ] } ", token)) opened > 0 ? --opened : ++closed;
-  }
-  return block->awaits == Awaits::Lines && closed > 0 &&
-         OpenBrackets(TokensOf(HeadOf(block), language).code).size() > closed;
-}
-
 // Ends a block with "}" or "} else {".
-EnteredLine EndWith(Node* block, SourceLine line, bool isWithin) {
+EnteredLine EndWith(Node* block, SourceLine line) {
   const int language = GetNodeLanguage(block, true);
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
@@ -147,9 +136,7 @@ EnteredLine EndWith(Node* block, SourceLine line, bool isWithin) {
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool goesOn = isValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
-  const bool isAcross =
-      isWithin || setsValue || (StaysWithin(block, code, language) && !(goesOn && IsJavaScriptLanguage(language)));
-  if (isAcross && IsAllSource(block, block)) return Typing().TypeAcross(block, block, line.text);
+  if (setsValue && IsAllSource(block, block)) return Typing().TypeAcross(block, block, line.text);
   if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
   if (goesOn) return GoOnBehind(block, line);
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
@@ -207,7 +194,6 @@ struct BlockEnd {
   SourceLine line;
   Node* block = nullptr;       // null: there is none that it could end, and it is a row of its own
   std::vector<Node*> inner{};  // those that end with it: "For j" with "Next j, i"
-  bool isWithin = false;       // the statement that the block stands in has more brackets to close
 };
 
 // The head of a block as it stands in a file, "else" behind its "if". A row that writes none has a block like any
@@ -239,7 +225,8 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
   const auto isTyped = [&](const SourceLine& each) { return each.begin >= source.size(); };
   const auto first = std::ranges::find_if(lines, isTyped);
   if (first == lines.end()) {  // "})) {" behind "if (any_of(all, [](int x) {": both are one line
-    return around.empty() ? BlockEnd{} : BlockEnd{{std::string(line), 0, line.size()}, around[0], {}, true};
+    SourceLine whole{.text = std::string(line), .end = line.size(), .opensBlock = line.ends_with('{')};
+    return around.empty() ? BlockEnd{} : BlockEnd{std::move(whole), around[0]};
   }
   BlockEnd end{*first};
   end.line.end -= source.size();
@@ -273,8 +260,7 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   BlockEnd end = EndIn(goesOn || IsOpenHead(before, line) ? before : parent, line, language);
   const Node* const block = end.block;
   if (branches && block && !HoldsSourceLines(block) && !HasBranches(block) && !AwaitsLines(block)) end.block = nullptr;
-  const bool endsList = end.isWithin && IsJavaScriptLanguage(language);  // "} = sizes;", which goes on with its row
-  return endsList ? BlockEnd{alone, end.block} : end;
+  return end;
 }
 
 // The block around the place that a branch of Ruby goes on with, as in a file, where a row of its own would stand with
@@ -381,7 +367,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   for (Node* const inner : found.inner) {  // "For j" with "Next j, i"
     if (IsBasicLanguage(GetNodeLanguage(inner)) && !EndOf(inner, kBasic).empty()) MakeVerbatim(inner);
   }
-  EnteredLine entered = EndWith(found.block, found.line, found.isWithin);
+  EnteredLine entered = EndWith(found.block, found.line);
   if (remark) entered.last = remark;
   const size_t next = line.find_first_not_of(' ', found.line.end);  // "stop(); }" behind "} else {"
   return next == line.npos ? entered : Enter(entered.Next(), line.substr(next));
