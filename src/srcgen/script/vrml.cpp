@@ -18,6 +18,7 @@
 #include "platform/zip_file.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
+#include "srcgen/indentation.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/vrml_routes.h"
 #include "srcgen/source_text.h"
@@ -71,7 +72,8 @@ std::string ScriptCode(GenerationRun& run, Node* node) {
 
 Statement MakeScript(GenerationRun& run, Node* node) {
   const std::string start = node->rec.name == "script" ? "url \"javascript:\n" : "\"javascript:\n";
-  return {.text = start + ScriptCode(run, node) + "\"", .skipsSubtree = true, .hasComment = !node->HasChildren()};
+  const std::string text = ReplaceAll(start + ScriptCode(run, node) + "\"", "\n", "\n" + NodeIndent(run, node));
+  return {.text = text, .skipsSubtree = true, .hasComment = !node->HasChildren()};
 }
 
 Statement Block(const Node* node, std::string text, std::string_view end) {
