@@ -486,6 +486,9 @@ class Scanner {
         !IsPartOfName(At(at_ + 2)) && BeginsPattern()) {
       return Add(at_ + 2);  // "-t STDIN"
     }
+    for (const std::string_view mark : {"<!--", "-->", "<![CDATA[", "]]>"}) {  // around the sheet of a page
+      if (Is(IsStyleSheetLanguage) && Rest().starts_with(mark)) return Add(at_ + mark.size());
+    }
     for (const std::string_view each : kOperators) {
       if (each[0] != c || (HasWord(" .= := ", each) && Is(IsRubyLanguage))) continue;  // "a.==", ":=="
       if (each == "&." && !Is(IsRubyLanguage)) continue;                               // "Args&... args"

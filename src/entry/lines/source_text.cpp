@@ -196,11 +196,12 @@ bool SourceText::EndsListWithComma() {
   return last.endsList;
 }
 
-int SourceText::LevelOfEnd(std::string_view line) const {
+size_t SourceText::FindEndAround(std::string_view line) const {
   for (const SourceLine& each : SplitIntoLines(source_ + "\n" + std::string(line), language_, true)) {
-    if (each.begin > source_.size()) return each.isKept && IsMarkupLanguage(language_) ? -1 : each.level;
+    const bool endsOther = each.isKept && IsMarkupLanguage(language_);
+    if (each.begin > source_.size() && (each.level < 0 || endsOther)) return each.begin - source_.size() - 1;
   }
-  return 0;
+  return npos;
 }
 
 // --- A text that grows

@@ -21,7 +21,7 @@ class SourceText {
   void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
   bool EndsListWithComma();                               // whether the last line did, as it shows from now on
   bool TakesBrace(std::string_view line) const { return mayGetBrace_ && line.starts_with('{'); }
-  int LevelOfEnd(std::string_view line) const;  // that is typed; below 0 it ends a block around the source
+  size_t FindEndAround(std::string_view line) const;  // where one that is typed ends a block around the source
 
   const std::vector<SourceLine>& Lines() const { return lines_; }
   size_t Count() const { return lines_.size(); }

@@ -9,14 +9,10 @@ class StyleReader : public BraceReader {
   using BraceReader::BraceReader;
 
  private:
-  // "<!--" and "-->", between which pages hide their sheet from browsers that know none.
+  // Between these marks pages hide their sheet from browsers that know none, and drawings theirs from readers of data.
   std::optional<LineEnd> EndByOwnRule(size_t first) const override {
-    const std::string_view rest = source_.substr(tokens_[first].begin);
-    const size_t size = rest.starts_with("<!--") ? 4 : rest.starts_with("-->") ? 3 : 0;
-    if (size == 0) return {};
-    size_t last = first;
-    while (last + 1 < Count() && tokens_[last + 1].begin < tokens_[first].begin + size) ++last;
-    return LineEnd{.last = last, .isKept = true};
+    const bool isMark = HasWord(" <!-- --> <![CDATA[ ]]> ", Text(first));
+    return isMark ? std::optional(LineEnd{.last = first, .isKept = true}) : std::nullopt;
   }
   bool HasLabels() const override { return false; }
   bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }

@@ -116,7 +116,7 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
   const bool endsTable = Text().Language() == kSQL && line.starts_with(')');
   if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
-  if (endsTable || Text().LevelOfEnd(line) < 0) return false;
+  if (endsTable || Text().FindEndAround(line) == 0) return false;
   const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
   if (IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn())) return true;
   // What "public int Size {" of C# is, the first line below it tells.

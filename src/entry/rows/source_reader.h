@@ -24,7 +24,8 @@ class SourceReader {
   // The line belongs to several rows, from the first one to the open block: "#else" below the "if (a) {" of "#ifdef X".
   // They are read anew with it, as one text that goes on until all in it has its end.
   EnteredLine TypeAcross(Node* first, Node* block, std::string_view line);
-  bool GoesOnAt(LinePlace at) const;              // the next line stands there, and the rows say what was typed
+  bool GoesOnAt(LinePlace at) const;  // the next line stands there, and the rows say what was typed
+  size_t FindEndAround(std::string_view line) const { return Text().FindEndAround(line); }
   bool GoesOnWith(std::string_view line) const;   // which belongs to the statement
   bool ChangesWith(std::string_view line) const;  // what was typed says something else with it: "if $a" of Perl
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that

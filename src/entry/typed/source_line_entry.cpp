@@ -330,6 +330,10 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   // It goes on with the statement before it, which ends with the code around it: "</script>".
   const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
   if (goesOn && endOfCode != 0) {
+    // "); }" ends it, and then a block around it.
+    const size_t behind = IsMarkupLanguage(language) ? line.npos : typing.FindEndAround(line);
+    if (behind > 0 && behind != line.npos)
+      return Enter(typing.Type(TrimRight(line.substr(0, behind))).Next(), line.substr(behind));
     const EnteredLine entered = typing.Type(line);
     if (EndsBlock(line, language)) lastEnded = entered.Next().Before();
     return entered;

@@ -56,7 +56,7 @@ bool IsRuleNode(const Node* owner) {
 
 bool MayNameRule(std::string_view name, const Node* owner) {
   name = TrimLeft(name);
-  const bool isOther = std::ranges::any_of(std::array{"%%", "/*", "<", "-->"}, [&](const char* sign) {
+  const bool isOther = std::ranges::any_of(std::array{"%%", "/*", "<", "-->", "]]>"}, [&](const char* sign) {
     return name.starts_with(sign);  // a note, a remark, the page around the sheet
   });
   return !name.empty() && !isOther && (!IsRuleNode(owner) || Contains("&.#>@", name.substr(0, 1)));

@@ -36,8 +36,8 @@ std::string ShownBlanks(std::string_view page) {
       if (!isBehindBlock) shown += '<';
       if (isBehindBlock && !shown.ends_with('|')) shown += '|';
       at = end + 1;
-      const bool isCode = HasWord(" script style ", LowerCase(tag.substr(0, tag.find_first_of(" \t\r\n"))));
-      if (isCode) at = std::min(FindNoCase(page, "</", at), page.size());
+      const std::string element = LowerCase(tag.substr(0, tag.find_first_of(" \t\r\n")));
+      if (HasWord(" script style ", element)) at = std::min(FindNoCase(page, "</" + element, at), page.size());
     } else if (Contains(" \t\r\n", page.substr(at, 1))) {
       if (!isBehindBlock && !shown.ends_with(' ')) shown += ' ';
       ++at;
@@ -114,7 +114,10 @@ class PageTokens {
       const std::string_view text = TextOf(token);
       if (token.isComment) AddRemark(comment, text, language_);
       isOver_ = isOver_ || text == kNextWord;
-      const bool isOptional = text == ";" || (text == "/" && at_ < tokens_.size() && TextOf(tokens_[at_]) == ">");
+      // Around a single statement a script may have braces or not; its own lines are compared by the rules of its
+      // language.
+      const bool isOptional =
+          HasWord(" ; { } ", text) || (text == "/" && at_ < tokens_.size() && TextOf(tokens_[at_]) == ">");
       if (!token.isComment && !isOver_ && !isOptional) return text;
     }
     return {};
