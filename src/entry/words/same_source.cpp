@@ -116,8 +116,8 @@ class PageTokens {
       isOver_ = isOver_ || text == kNextWord;
       // Around a single statement a script may have braces or not; its own lines are compared by the rules of its
       // language.
-      const bool isOptional =
-          HasWord(" ; { } ", text) || (text == "/" && at_ < tokens_.size() && TextOf(tokens_[at_]) == ">");
+      const bool isOptional = HasWord(IsXmlLanguage(language_) ? " ; " : " ; { } ", text) ||
+                              (text == "/" && at_ < tokens_.size() && TextOf(tokens_[at_]) == ">");
       if (!token.isComment && !isOver_ && !isOptional) return text;
     }
     return {};
