@@ -149,6 +149,7 @@ class PythonReader : TokenReader {
   // Takes its place in the blocks around. Where nobody knows their columns, that of the first line has to tell them.
   void StandIn(size_t depth) {
     std::vector<int>& heads = blocks_.heads;
+    if (!blocks_.opensBlock && ColumnOf(0) > blocks_.column) blocks_ = {};  // it comes from elsewhere
     if (heads.size() > depth) {
       heads.resize(depth);
       blocks_.opensBlock = false;

@@ -461,8 +461,7 @@ PythonBlocks Columns::Around(LinePlace at) const {
   PythonBlocks known = blocks;
   if (depth < heads.size()) known.column = known.heads[depth];
   known.heads.resize(depth);
-  known.words.clear();
-  for (const Node* const head : around) known.words.push_back(FirstWordOf(head));
+  known.words.resize(depth);  // those of the heads
   if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
   const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
   known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
