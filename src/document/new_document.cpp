@@ -1,6 +1,7 @@
 #include "document/new_document.h"
 
 #include "base/paths.h"
+#include "base/text.h"
 #include "document/data_file.h"
 #include "document/document_state.h"
 #include "document/lists/recent_documents.h"
@@ -71,7 +72,7 @@ bool IsTextPanelActive() {
 bool ConfirmSaveTree(Document& document, bool askDiscard) {
   CommitEdits();
   if (!HoldsUnsavedWork(document)) return true;
-  switch (ShowMessageDlg(SaveQuestion(document), MessageKind::Warning, Buttons::YesNoCancel)) {
+  switch (ShowMessageDlg(WithoutControls(SaveQuestion(document)), MessageKind::Warning, Buttons::YesNoCancel)) {
     case Answer::Yes:
       return SaveDocument(document);
     case Answer::No:

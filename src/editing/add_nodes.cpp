@@ -9,6 +9,7 @@
 #include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/tree_state.h"
 #include "platform/tree_view.h"
@@ -60,12 +61,13 @@ void AddPageLink(Command& command) {
   const LinkedPage link = LinkToCurrentPage(document.fileName);
   if (!selected->Parent() || !link) return;
   const bool asAnchor = command.variant == "anchor";
-  if (IsEditingTitle(document)) return SetTitleEditorText(document, asAnchor ? link.Anchor() : link.NodeLine(), "");
+  if (IsEditingTitle(document))
+    return SetTitleEditorText(document, asAnchor ? link.Anchor() : link.NodeLine(document), "");
   Node* added = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
     added = asAnchor ? CreateNode(Place::After, selected, link.Anchor() + " ()")
-                     : CreateNode(Place::After, selected, link.NodeTitle(), " %% " + link.url);
+                     : CreateNode(Place::After, selected, link.NodeTitle(document), " %% " + OutsideAddress(link.url));
   }
   EditTitle(document, added, 0);
 }

@@ -109,7 +109,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   }
   if (copy != file && !FileExists(copy)) {
     if (!MayWrite(document, copy)) return false;
-    if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowWarning(copy + "\n" + error), false;
+    if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowMessageLang(copy, copy, "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
   Node* node = CreateNode(place, document.tree.Selected(), "_part () &", FileNameOf(copy));

@@ -28,18 +28,18 @@
 namespace {
 
 // "_partial.css" stays as it is, what would steer the program doesn't.
-std::string TitleOf(std::string_view name) {
-  const std::string title = OutsideTitle(name, "file");
+std::string TitleOf(const Document& document, std::string_view name) {
+  const std::string title = OutsideTitleIn(document, name, "file");
   const bool isSame = name.substr(std::min(name.find_first_not_of('_'), name.size())) == title;
   return (isSame && !IsOwnRow.Holds(LowerCase(name)) ? std::string(name) : title) + " ()";
 }
 
-std::string TitleOfFile(const std::string& path) {
+std::string TitleOfFile(const Document& document, const std::string& path) {
   std::string title;
   if (option::UseTitleAsName && IsHtmlFileName(path)) {
     title = GetElementText(TextOfFile(path, ReadFile(path).value_or("")), "title");
   }
-  return title.empty() ? TitleOf(FileNameOf(path)) : OutsideTitle(title, "page") + " ()";
+  return title.empty() ? TitleOf(document, FileNameOf(path)) : OutsideTitleIn(document, title, "page") + " ()";
 }
 
 // Which files of a folder become nodes, by the pattern of their ending.
@@ -52,6 +52,7 @@ bool IsWanted(std::string_view file) {
 }
 
 struct FolderImport {
+  const Document& document;
   std::string documentFolder;
   std::unordered_set<std::string> visited;  // a link can lead back into a folder above it
 
@@ -63,13 +64,14 @@ struct FolderImport {
       const std::string path = CombinePath(folder, entry.name);
       const std::string text = folder == documentFolder ? entry.name : path;
       if (entry.isFolder) {
-        folders.emplace_back(CreateNode(Place::LastChild, parent, TitleOf(entry.name)), path);
+        folders.emplace_back(CreateNode(Place::LastChild, parent, TitleOf(document, entry.name)), path);
       } else if (!IsWanted(entry.name)) {
         continue;
       } else if (IsPictureOrMediaFileName(path)) {
         CreateNode(Place::LastChild, parent, "_part ()", text);
       } else {
-        CreateNode(Place::LastChild, parent, TitleOfFile(path), std::string(kHeadBodySeparator) + OutsideAddress(text));
+        CreateNode(Place::LastChild, parent, TitleOfFile(document, path),
+                   std::string(kHeadBodySeparator) + OutsideAddress(text));
       }
     }
     if (levels < 2) return;
@@ -90,13 +92,14 @@ Node* AddPathToTree(Document& document, Node* node, const std::string& path, int
   TreeEdit edit(document, Reason::Inserting);
   if (!FolderExists(path)) {
     const Place place = node->Parent() ? Place::After : Place::FirstChild;
-    return CreateNode(place, node, TitleOf(FileNameOf(path)), std::string(kHeadBodySeparator) + OutsideAddress(path));
+    return CreateNode(place, node, TitleOf(document, FileNameOf(path)),
+                      std::string(kHeadBodySeparator) + OutsideAddress(path));
   }
   std::string_view folder = path;
   while (folder.size() > 1 && folder.ends_with('/')) folder.remove_suffix(1);
-  Node* top = CreateNode(Place::LastChild, node, TitleOf(FileNameOf(folder)));
-  FolderImport{.documentFolder = std::string(FolderOf(document.fileName)), .visited = {}}.Add(top, std::string(folder),
-                                                                                              levels);
+  Node* top = CreateNode(Place::LastChild, node, TitleOf(document, FileNameOf(folder)));
+  FolderImport{.document = document, .documentFolder = std::string(FolderOf(document.fileName)), .visited = {}}.Add(
+      top, std::string(folder), levels);
   edit.changed = top->HasChildren();
   if (!edit.changed) {
     document.tree.Delete(top);

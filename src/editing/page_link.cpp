@@ -14,8 +14,12 @@ std::string LinkedPage::Anchor() const { return ::Anchor(EncodeLink(url), Escape
 std::string LinkedPage::InBrackets() const {
   return "[[" + EscapeTags(title) + "!" + ReplaceAll(EncodeLink(url), "!", "%21") + "]]";
 }
-std::string LinkedPage::NodeTitle() const { return OutsideTitle(title, "page") + " ()"; }
-std::string LinkedPage::NodeLine() const { return NodeTitle() + "  %% " + url; }
+std::string LinkedPage::NodeTitle(const Document& document) const {
+  return OutsideTitleIn(document, title, "page") + " ()";
+}
+std::string LinkedPage::NodeLine(const Document& document) const {
+  return NodeTitle(document) + "  %% " + OutsideAddress(url);
+}
 std::string LinkedPage::Lines() const { return title + "\n" + url + "\n"; }
 
 LinkedPage LinkToCurrentPage(std::string_view documentFile, std::string_view title) {

@@ -47,7 +47,7 @@ void CompleteTreeTitle(Document& document, bool shift) {
   const std::string before = line.substr(0, start), selected = line.substr(start, length);
   const std::string after = line.substr(start + length);
   const LinkedPage link = LinkToCurrentPage(document.fileName, selected.size() < line.size() ? selected : "");
-  const std::string linkText = shift ? link.NodeLine() : link.Anchor();
+  const std::string linkText = shift ? link.NodeLine(document) : link.Anchor();
   if (line.empty() || line == " ()" || selected == line) {
     if (link) SetTitleEditorText(document, linkText + (line.empty() ? "" : shift ? " " : " () "), "");
   } else if (length > 0) {
@@ -69,7 +69,7 @@ void NameAfterPage(Document& document) {
   if (!link || !node->Parent()) return;
   PaneOf(document).view->EndEdit(false);
   const TreeEdit edit(document, Reason::Inserting);
-  SetNodeName(node, OutsideTitle(link.title, "page"));
+  SetNodeName(node, OutsideTitleIn(document, link.title, "page"));
   CreateNode(Place::LastChild, node, link.url + " () /");
   FoldSubtree(node, true);
 }

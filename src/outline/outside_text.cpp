@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/document.h"
@@ -33,10 +35,11 @@ std::string OutsideTitleIn(const Document& document, std::string_view name, std:
   std::ranges::replace_if(
       title,
       [](char c) {
-        return Contains("<>=[%?!/\"'", {&c, 1});
+        return Contains("<>=[%?!/:\"'", {&c, 1});
       },
       '_');
-  return std::string(missing) + "." + title;
+  const size_t end = title.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789.-");
+  return end == 0 || IsHtmlElement(title.substr(0, end)) ? std::string(missing) + "." + title : title;
 }
 
 std::string OutsideText(std::string_view text) {
@@ -50,7 +53,8 @@ std::string OutsideWords(std::string_view text) { return ReplaceAll(OutsideText(
 
 std::string OutsideAddress(std::string_view address) {
   const std::string text = OutsideText(address);
-  if (!Contains(text, "[[") && WithoutTags(text) == text) return text;
+  static const Regex kTag("<[A-Za-z/!?%]");  // elements take any for one
+  if (!Contains(text, "[[") && !kTag.Matches(text)) return text;
   if (LeadsToFile(text)) return {};
   return ReplaceAll(ReplaceAll(ReplaceAll(text, "<", "%3C"), ">", "%3E"), "[", "%5B");
 }

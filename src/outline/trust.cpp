@@ -334,7 +334,7 @@ const Document* StrangerBehind(const std::string& file) {
 void LeaveOut(const std::string& japanese, const std::string& english) {
   if (Busy::With(Reason::Reading)) return;
   ++leftOut;
-  ShowWarning(Say(japanese, english));
+  ShowMessageLang(japanese, english);
 }
 void LeaveOutFile(const std::string& file) { LeaveOut(file + " が見つかりません", file + " is not found"); }
 int LeftOut() { return Busy::With(Reason::Batch) ? static_cast<int>(Script().log.size() - remarks) : leftOut; }

@@ -185,7 +185,7 @@ bool MayOverwrite(const std::string& file, const std::string& old, std::optional
 }
 
 bool Complain(const std::string& file, const std::string& failure) {
-  ShowWarning(Say(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure));
+  ShowMessageLang(file + " に書き込めません: " + failure, "Can't write " + file + ": " + failure);
   return false;
 }
 

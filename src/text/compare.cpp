@@ -85,7 +85,7 @@ void CopyToReference(Command&) {
   const std::string copy = ReferenceOf(MainDocument());
   if (!FileExists(file)) return;
   if (FileExists(copy)) return ShowStatus(Say("既にあります: ", "There is already ") + copy);
-  if (!MayWrite(MainDocument(), copy)) return;
+  if (!MayWrite(MainDocument(), copy) || !ConfirmOverwrite(copy)) return;
   const std::string error = CopyFile(file, copy);
   if (!error.empty()) return ShowWarning(error);
   ShowStatus(Say("複製しました: ", "Copied to ") + copy);

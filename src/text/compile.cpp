@@ -467,7 +467,7 @@ bool CompileHelpBook() {
   if (FileSize(book).value_or(0) == 0 || ReadFile(project).value_or("").ends_with("[FILES]\r\n")) {
     DeleteFile(book);
     if (old) WriteFile(book, *old);
-    ShowWarning(Say("HTML ﾍﾙﾌﾟを作成できませんでした: ", "No HTML Help was made: ") + book);
+    ShowMessageLang("HTML ﾍﾙﾌﾟを作成できませんでした: " + book, "No HTML Help was made: " + book);
     return false;
   }
   NoteWritten(main, book);

@@ -194,7 +194,7 @@ bool SaveTo(const std::string& file, TabPage& slot) {
 }
 
 bool AskToSave(TabPage& slot, const std::string& question) {
-  const Answer answer = ShowMessageDlg(question, MessageKind::Warning, Buttons::YesNoCancel);
+  const Answer answer = ShowMessageDlg(WithoutControls(question), MessageKind::Warning, Buttons::YesNoCancel);
   return answer == Answer::No || (answer == Answer::Yes && SaveMemo(slot));
 }
 

@@ -134,7 +134,7 @@ void TakeTitle(Node* node, std::string_view source) {
   if (title.empty() || CountChars(title) > kLongestTitle) {
     if (!AskForTitle(title, &Lists.webTitles)) return;
   }
-  if (!title.empty()) SetNodeName(node, OutsideTitle(title, "page"));
+  if (!title.empty()) SetNodeName(node, OutsideTitleIn(DocumentOf(node), title, "page"));
 }
 
 }  // namespace
@@ -206,8 +206,9 @@ void AddPageInFront(Document& document) {
   const TabPage& pane = ActiveWebPage() ? *ActiveWebPage() : WebPanel();
   if (pane.url.empty()) return;
   const TreeEdit edit(document, Reason::Inserting);
-  Node* node = CreateNode(Place::LastChild, document.tree.Selected(), OutsideTitle(pane.title, "page") + " ()",
-                          std::string(kHeadBodySeparator) + OutsideAddress(pane.url));
+  Node* node =
+      CreateNode(Place::LastChild, document.tree.Selected(), OutsideTitleIn(document, pane.title, "page") + " ()",
+                 std::string(kHeadBodySeparator) + OutsideAddress(pane.url));
   document.tree.MakeVisible(node);
   document.tree.Select(node);
 }

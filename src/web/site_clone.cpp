@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "base/encoding.h"
 #include "base/html_source.h"
@@ -56,6 +57,19 @@ bool IsPlaceForCopies(const std::string& root, const std::string& file) {
   std::string folder(FolderOf(path));
   while (folder != root && !IsCheckout(folder)) folder = FolderOf(folder);
   return folder == root;
+}
+
+// What lies below the folder for copies and is called as a server can be, "http://work/": it may hold anything.
+using OtherFolders = std::set<std::string>;
+OtherFolders FoldersLikeServers(const std::string& root) {
+  OtherFolders folders;
+  for (const FolderEntry& entry : ListFolder(root)) {
+    if (entry.isFolder && entry.name.find_first_of(".:") == entry.name.npos) folders.insert(root + "/" + entry.name);
+  }
+  return folders;
+}
+std::string ServerFolder(const std::string& root, const std::string& file) {
+  return file.substr(0, file.find('/', root.size() + 1));
 }
 
 Copy PlanCopy(const Node* node, const std::string& root, bool isFirst) {
@@ -132,7 +146,8 @@ void MakeCopy(Fetcher& fetcher, Copy& copy, const LinkFilter& filter, bool conve
 }
 
 // What the styles of a copied page or sheet show has no node of its own.
-void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter, const std::string& root) {
+void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter, const std::string& root,
+                    const OtherFolders& others) {
   const bool isPage = IsHtmlFileName(from.file), isSheet = HasExtension(from.file, ".css");
   const auto bytes = IsUrl(from.url) && (isPage || isSheet) ? ReadFile(from.file) : std::nullopt;
   if (!bytes) return;
@@ -146,8 +161,9 @@ void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter
     const std::string url = ResolveUrl(from.url, link);
     Copy copy{.url = url, .file = IsUrl(url) ? LocalCopyPath(root, url) : "", .isDerived = true};
     if (copy.file.empty() || !IsPlaceForCopies(root, copy.file) || FileExists(copy.file)) continue;
+    if (others.contains(ServerFolder(root, copy.file))) continue;
     MakeCopy(fetcher, copy, filter, false);
-    if (copy.outcome == Outcome::Kept) CopyStyleFiles(fetcher, copy, filter, root);
+    if (copy.outcome == Outcome::Kept) CopyStyleFiles(fetcher, copy, filter, root, others);
   }
 }
 
@@ -191,6 +207,26 @@ void KeepOwnPages(std::vector<Copy>& copies) {
   }
 }
 
+// A folder that holds a copy of one of the pages is that server's. The others stay as they are, unless the user agrees.
+OtherFolders KeepOtherFolders(std::vector<Copy>& copies, const std::string& root) {
+  OtherFolders others = FoldersLikeServers(root), asked;
+  for (const Copy& copy : copies) {
+    if (IsUrl(copy.url) && IsGenerated(copy.file)) others.erase(ServerFolder(root, copy.file));
+  }
+  for (Copy& copy : copies) {
+    const std::string folder = ServerFolder(root, copy.file);
+    if (!IsUrl(copy.url) || !copy.isDerived || !others.contains(folder)) continue;
+    if (asked.insert(folder).second &&
+        ConfirmLoss(folder + " は既にあります " + copy.url + " のｺﾋﾟｰをそこに書き込みますか?",
+                    folder + " is there already. Write the copy of " + copy.url + " into it?")) {
+      others.erase(folder);
+    } else {
+      copy = {.isFirst = copy.isFirst};
+    }
+  }
+  return others;
+}
+
 // The outline follows its pages; one that can't be had leaves it, unless others stand below it.
 std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>& nodes,
                                   const std::vector<Copy>& copies) {
@@ -223,6 +259,7 @@ bool CloneSite(Document& document, const CloneRequest& request) {
   const std::vector<Node*> range = NodesToCopy(document, request.selectionOnly || document.marked);
   std::vector<Copy> copies;
   for (const Node* node : range) copies.push_back(PlanCopy(node, root, node == range.front()));
+  const OtherFolders others = KeepOtherFolders(copies, root);
   const auto first = std::ranges::find_if(copies, [](const Copy& copy) { return !copy.file.empty(); });
   if (first == copies.end()) return false;
   const std::string folder(FolderOf(first->file));
@@ -253,7 +290,7 @@ bool CloneSite(Document& document, const CloneRequest& request) {
                       .english = "tree -> URL -> file... ",
                       .file = copies[i].url});
         MakeCopy(fetcher, copies[i], request.filter, converts);
-        if (copies[i].outcome == Outcome::Kept) CopyStyleFiles(fetcher, copies[i], request.filter, root);
+        if (copies[i].outcome == Outcome::Kept) CopyStyleFiles(fetcher, copies[i], request.filter, root, others);
         if (copies[i].outcome != Outcome::Untouched) made.emplace(StripUrlFragment(copies[i].url), &copies[i]);
       }
       if (run.Go()) begun = i;

@@ -49,7 +49,8 @@ void AddTables(Node* place, const std::vector<HtmlElement>& elements) {
         NoteWordsTakenIn(DocumentOf(place), elements[i].text);
         CreateNode(Place::LastChild, row, "td ()",
                    std::string(kHeadBodySeparator) +
-                       OutsideText(ReplaceAll(EscapeMarkup(CellText(elements[i].text)), ">", "&gt;")));
+                       OutsideText(ReplaceAll(ReplaceAll(EscapeMarkup(CellText(elements[i].text)), ">", "&gt;"), "[[",
+                                              "[&#91;")));
       }
     }
   }

@@ -127,7 +127,7 @@ void VrmlGenerator::FinishFile(const Document& document, const std::string& path
   const std::string archive = ChangeExtension(path, ".wrz");
   const auto packed = ZipOf(std::string(FileNameOf(path)), ReadFile(path).value_or(""));
   if (packed) return void(WriteGenerated(document, archive, *packed));
-  ShowWarning(Say(archive + " に書き込めません", "Can't write " + archive));
+  ShowMessageLang(archive + " に書き込めません", "Can't write " + archive);
 }
 
 void VrmlGenerator::GenerateFile(GenerationRun& run) const {
