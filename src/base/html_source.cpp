@@ -70,10 +70,11 @@ std::string WithoutSignsOfTemplates(std::string_view source) {
   constexpr std::string_view kMarks[] = {"<?", "<%", "{%", "{{"};
   std::string result;
   if (std::ranges::none_of(kMarks, [&](std::string_view mark) { return Contains(source, mark); })) return result;
+  const TagText tags(source);
   for (size_t at = source.find('<'); at < source.size(); at = source.find('<', at + 1)) {
     if (at + 1 == source.size() || !std::isalpha(static_cast<unsigned char>(source[at + 1]))) continue;
-    for (const size_t end = FindInTag(source, ">", at + 1); ++at < end;) {
-      const size_t behind = BehindTemplate(source, at);
+    for (const size_t end = FindInTag(tags, ">", at + 1); ++at < end;) {
+      const size_t behind = BehindTemplate(tags, at);
       if (behind == at) continue;
       if (result.empty()) result = source;
       for (; at < behind; ++at) {

@@ -26,7 +26,7 @@ bool IsFlag(std::string_view attribute) {
 
 class Scanner {
  public:
-  Scanner(std::string_view text, size_t at) : text_(text), at_(at) {}
+  Scanner(std::string_view text, size_t at, const TagText& tags) : text_(text), tags_(tags), at_(at) {}
 
   char Next() const { return at_ < text_.size() ? text_[at_] : '\0'; }
   bool Take(char c) { return Next() == c && ++at_; }
@@ -38,7 +38,7 @@ class Scanner {
     const char quote = Next();
     if (quote != '"' && quote != '\'')
       return !While([](char c) { return !IsBlank(c) && c != '>' && c != '<'; }).empty();
-    const size_t end = BehindQuoted(text_, at_);
+    const size_t end = BehindQuoted(tags_, at_);
     at_ = std::min(end, text_.size());
     return end != npos;
   }
@@ -52,6 +52,7 @@ class Scanner {
   }
 
   std::string_view text_;
+  const TagText& tags_;
   size_t at_;
 };
 
@@ -103,6 +104,7 @@ class TagEnds {
   size_t OfInstruction(size_t at);
 
   std::string_view text_;
+  const TagText tags_ = text_;
   bool isTitle_;
   std::unordered_map<std::string, Found> found_;
 };
@@ -123,7 +125,7 @@ size_t TagEnds::OfInstruction(size_t at) {
 // Also when its other half is missing, which another text can bring.
 bool NamesTag(std::string_view text, size_t at) {
   const char next = at + 1 < text.size() ? text[at + 1] : ' ';
-  const std::string_view name = Scanner(text, at + (next == '/' ? 2 : 1)).Name();
+  const std::string_view name = Scanner(text, at + (next == '/' ? 2 : 1), text).Name();
   return Contains("!?%", {&next, 1}) || IsHtmlElement(name);
 }
 
@@ -133,14 +135,15 @@ bool IsElementOfPages(std::string_view name) { return IsHtmlElement(name) && !Is
 
 size_t TagEnds::Of(size_t at) {
   if (const size_t end = OfInstruction(at); end != npos) return isTitle_ ? npos : end;
-  Scanner tag(text_, at + 1);
+  Scanner tag(text_, at + 1, tags_);
   const bool isEnd = tag.Take('/');
   const std::string_view name = tag.Name();
   if (!IsHtmlElement(name) || (isTitle_ && IsHtmlElement(name, HtmlTrait::Active))) return npos;
   bool hasValue = false;
   while (tag.Blanks() && tag.Next() != '>' && tag.Next() != '/') {
     const std::string_view attribute = tag.Name();
-    if (attribute.empty() || (isTitle_ && StartsWithNoCase(attribute, "on"))) return npos;
+    if (attribute.empty() || (isTitle_ && (StartsWithNoCase(attribute, "on") || EqualsNoCase(attribute, "srcdoc"))))
+      return npos;
     if (tag.Take('=')) {
       const size_t value = tag.At();
       if (!tag.Value()) return npos;
@@ -161,7 +164,8 @@ size_t TagEnds::Of(size_t at) {
 size_t FindTagEnd(std::string_view text, size_t at, TagsIn place) { return TagEnds(text, place).Of(at); }
 
 bool HoldsAttributes(std::string_view text, bool mayBeFlags) {
-  Scanner tag(text, 0);
+  const TagText tags(text);
+  Scanner tag(text, 0, tags);
   bool hasValue = mayBeFlags;
   do {
     const std::string_view attribute = tag.Name();

@@ -219,7 +219,7 @@ class Scanner {
     const bool isLongPattern = isPattern && endsLine && Is(IsPerlLanguage | IsRubyLanguage);
     const bool mayBreak = isLongPattern || (isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`'));
     const bool isValue = Is(IsMarkupLanguage) && inTag_ && !inCode_;
-    size_t end = isValue ? BehindQuoted(source_, at_) : EndOfQuoted(at_ + 1, c, c, mayBreak);
+    size_t end = isValue ? BehindQuoted(tags_, at_) : EndOfQuoted(at_ + 1, c, c, mayBreak);
     if (isPattern && end == npos && !mayBreak && Is(IsPerlLanguage | IsRubyLanguage) &&
         HasWord(" = ( , =~ !~ ", Last())) {
       return Add(EndOfQuoted(at_ + 1, c, c, true)), true;  // no slash divides there
@@ -498,6 +498,7 @@ class Scanner {
   }
 
   const std::string_view source_;
+  const TagText tags_ = source_;
   const int language_;
   size_t at_ = 0, tag_ = 0;  // the last tag
   bool inTag_ = false, inCode_ = false, missesEnd_ = false;

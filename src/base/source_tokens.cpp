@@ -126,8 +126,22 @@ size_t FindFirstComment(std::string_view source, int language) {
 
 size_t EndOfPhp(std::string_view page, size_t start) {
   size_t end = page.find("?>", start);
-  while (end != page.npos && TokensOf(page.substr(start, end - start), kPHP2).isOpen) end = page.find("?>", end + 2);
-  return end == page.npos ? page.size() : end + 2;
+  while (end != page.npos) {
+    const std::vector<SourceToken> before = ScanSource(page.substr(start, end - start), kPHP2);
+    if (before.empty() || !before.back().isOpen) return end + 2;
+    SourceToken open = before.back();  // a text or comment can hold thousands of the sign
+    const size_t from = start + open.begin;
+    if (Contains("\"'`/", page.substr(from, 1))) {
+      for (size_t size = end + 2 - from; open.isOpen && size < 2 * (page.size() - from); size *= 2)
+        open = ScanSource(page.substr(from, size), kPHP2).front();
+      if (open.isOpen) break;
+      end = start = from + open.end;
+    } else {
+      end += 2;  // the lines behind "<<<END"
+    }
+    end = page.find("?>", end);
+  }
+  return page.size();
 }
 
 std::string OpenBrackets(const std::vector<std::string>& code, std::string open) {

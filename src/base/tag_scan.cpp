@@ -15,12 +15,14 @@ std::string_view CodeOfScript(std::string_view content) {
   return isFramed ? lines.substr(first, last + 1 - first) : content;
 }
 
-size_t BehindTemplate(std::string_view page, size_t at) {
+size_t BehindTemplate(const TagText& text, size_t at) {
   constexpr std::string_view kMarks[][2] = {{"<%", "%>"}, {"{%", "%}"}, {"{{", "}}"}};
-  const std::string_view begin = page.substr(at, 2);
+  const std::string_view page = text, begin = page.substr(at, 2);
   if (begin == "<?") {
-    const size_t end = EndOfPhp(page, at);
-    return page.substr(0, end).ends_with("?>") ? end : at;
+    const size_t end = at < text.openCode_ ? EndOfPhp(page, at) : npos;
+    if (end != npos && page.substr(0, end).ends_with("?>")) return end;
+    text.openCode_ = std::min(text.openCode_, at);
+    return at;
   }
   for (const auto& [open, close] : kMarks) {
     if (begin != open) continue;
@@ -52,30 +54,33 @@ bool HoldsLayout(std::string_view text) {
 }
 
 bool HoldsTemplate(std::string_view text) {
+  const TagText tags(text);
   for (size_t at = 0; (at = text.find_first_of("<{", at)) != npos; ++at) {
-    if (BehindTemplate(text, at) > at) return true;
+    if (BehindTemplate(tags, at) > at) return true;
   }
   return false;
 }
 
-size_t BehindQuoted(std::string_view page, size_t quote) {
+size_t BehindQuoted(const TagText& text, size_t quote) {
+  const std::string_view page = text;
   const char marks[] = {page[quote], '<', '{'};
   for (size_t at = quote + 1; (at = page.find_first_of({marks, 3}, at)) != npos;) {
     if (page[at] == page[quote]) return at + 1;
-    at = std::max(at + 1, BehindTemplate(page, at));
+    at = std::max(at + 1, BehindTemplate(text, at));
   }
   return npos;
 }
 
-size_t FindInTag(std::string_view tag, std::string_view characters, size_t from) {
+size_t FindInTag(const TagText& text, std::string_view characters, size_t from) {
+  const std::string_view tag = text;
   for (size_t at = from; at < tag.size();) {
-    const size_t behind = BehindTemplate(tag, at);
+    const size_t behind = BehindTemplate(text, at);
     if (behind > at) {
       at = behind;
     } else if (characters.find(tag[at]) != npos) {
       return at;
     } else if (tag[at] == '"' || tag[at] == '\'') {
-      at = std::min(BehindQuoted(tag, at), tag.size());
+      at = std::min(BehindQuoted(text, at), tag.size());
     } else {
       ++at;
     }

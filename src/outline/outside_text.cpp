@@ -31,7 +31,7 @@ std::string OutsideTitle(std::string_view name, std::string_view missing) {
 
 std::string OutsideTitleIn(const Document& document, std::string_view name, std::string_view missing) {
   std::string title = OutsideTitle(name, missing);
-  if (!IsMarkupLanguage(document.language)) return title;
+  if (!IsMarkupLanguage(document.language)) return title == "script" ? "script." : title;
   std::ranges::replace_if(
       title,
       [](char c) {
@@ -50,6 +50,11 @@ std::string OutsideText(std::string_view text) {
 }
 
 std::string OutsideWords(std::string_view text) { return ReplaceAll(OutsideText(EscapeTags(text)), "[[", "[&#91;"); }
+
+std::string OutsideAttributes(std::string_view attributes) {
+  const std::string text = OutsideText(attributes), tag = "<br " + text + ">";
+  return Contains(text, "[[") || FindTagEnd(tag, 0, TagsIn::Title) != tag.size() ? "" : text;
+}
 
 std::string OutsideAddress(std::string_view address) {
   const std::string text = OutsideText(address);

@@ -10,7 +10,8 @@ struct Document;
 // that steers the program. The other name stands in for an empty one.
 std::string OutsideTitle(std::string_view name, std::string_view missing);
 
-// The title of a new row in this document. Where rows are elements it is one that no browser knows, without attributes.
+// The title of a new row in this document. Where rows are elements it is one that no browser knows, without attributes;
+// the page of a text has elements, too, and none of these is a script.
 std::string OutsideTitleIn(const Document& document, std::string_view name, std::string_view missing);
 
 // For the head or the body, with line breaks as nodes have them. A page that is made of the row takes its elements and
@@ -18,5 +19,7 @@ std::string OutsideTitleIn(const Document& document, std::string_view name, std:
 std::string OutsideText(std::string_view text);
 // What somebody wrote: it reads the same in such a page, and is no element and no link there.
 std::string OutsideWords(std::string_view text);
+// Those of an element. Empty when one of them runs something or is none.
+std::string OutsideAttributes(std::string_view attributes);
 // Where a row leads to. Empty for a file whose name would be markup in a page.
 std::string OutsideAddress(std::string_view address);

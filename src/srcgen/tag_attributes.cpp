@@ -18,9 +18,10 @@ bool IsWholeQuoted(std::string_view value) {
 }
 
 std::string InQuotes(std::string_view value) {
+  const TagText tags(value);
   std::string quoted = "\"";
   for (size_t at = 0, next = 0; at < value.size(); at = next) {
-    next = BehindTemplate(value, at);
+    next = BehindTemplate(tags, at);
     if (next == at) ++next;
     value[at] == '"' ? quoted += "&quot;" : quoted += value.substr(at, next - at);
   }

@@ -69,7 +69,7 @@ void AddLinks(Node* page, std::string_view address, std::string_view source, con
     const bool isKnown = !known.insert(LowerCase(StripUrlFragment(target))).second;
     const Option& withAttributes =
         link.element == "meta" ? option::GenLinkWithAttribute2 : option::GenLinkWithAttribute;
-    const std::string head = withAttributes && !link.isAnchor ? OutsideText(link.attributes) : "";
+    const std::string head = withAttributes && !link.isAnchor ? OutsideAttributes(link.attributes) : "";
     CreateNode(Place::LastChild, page,
                OutsideTitleIn(DocumentOf(page), NodeNameOf(link, isKnown), link.element) + " ()",
                head + std::string(kHeadBodySeparator) + OutsideAddress(target));

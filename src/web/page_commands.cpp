@@ -18,6 +18,7 @@
 #include "outline/file_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
+#include "outline/trust.h"
 #include "platform/browser.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -183,7 +184,9 @@ void OpenOutlineOfPage(Command&) {
   if (!IsUrl(url) && FileExists(outline)) return void(OpenFileIntoTree(MainDocument(), outline));
   const auto bytes = ReadPage(url);
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
-  ImportSource(MainDocument(), TextOfPage(*bytes), kHTML);
+  const std::string text = TextOfPage(*bytes);
+  NoteWordsTakenIn(MainDocument(), text, IsUrl(url) ? TextOrigins() : std::vector{url});
+  ImportSource(MainDocument(), text, kHTML);
   UpdateWindowTitle();
 }
 

@@ -84,7 +84,7 @@ std::vector<PageLinkEntry> FindPageLinks(std::string_view address, std::string_v
       link.name = link.isAnchor ? AnchorName(source, element, target) : element.name;
       const std::string_view tag = source.substr(element.open.start, element.open.end - element.open.start);
       const size_t first = tag.find_first_of(" \t\n\r");
-      if (first != tag.npos) link.attributes = Trim(SplitAt(InOneLine(tag.substr(first)), ">").before);
+      if (first != tag.npos) link.attributes = Trim(InOneLine(tag.substr(first, tag.rfind('>') - first)));
       links.push_back(std::move(link));
     }
   }

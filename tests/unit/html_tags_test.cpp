@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "base/source_tokens.h"
+#include "base/tag_scan.h"
+
 TEST(HtmlTags, AreKnownElementsAndNothingElse) {
   const std::string_view cases[][2] = {
       {"vector<int> a; pair<A, B>", "vector&lt;int> a; pair&lt;A, B>"},
@@ -26,4 +29,16 @@ TEST(HtmlTags, AreKnownElementsAndNothingElse) {
     EXPECT_EQ(EscapeText(kept, TagsIn::Title), kept);
   EXPECT_EQ(WithoutTags("<b>C++</b> & <template>"), "C++ & <template>");
   EXPECT_EQ(EscapeTags("<script> & AT&T; a<x"), "&lt;script> & AT&amp;T; a<x");
+}
+
+TEST(HtmlTags, EndBehindTheCodeInThem) {
+  const std::string_view codes[] = {"<? a() ?>", "<?= '?>' . \"?>\" ?>", "<? /* ?> */ a() // ' ?>",
+                                    "<? $a = <<<B\n?>\nB;\n ?>"};
+  for (const std::string_view code : codes) {
+    EXPECT_EQ(EndOfPhp(std::string(code) + "\"?>", 0), code.size()) << code;
+    EXPECT_EQ(BehindQuoted("\"" + std::string(code) + "\">", 0), code.size() + 2) << code;
+  }
+  std::string open = "\"";
+  for (int i = 0; i < 200'000; ++i) open += "<?";
+  EXPECT_EQ(BehindQuoted(open + "\"", 0), open.size() + 1);  // in a moment
 }

@@ -11,7 +11,7 @@ struct TabPage;
 // What can't stand in a title stays in the text.
 Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::string_view body = {});
 
-// What the text of a panel comes from, for trust.h: the outline that shows it there, or nobody knows.
+// What the text of a panel comes from, for trust.h: the outline that shows it there, its file, or nobody knows.
 TextOrigins OriginsOf(const TabPage& slot);
 
 // A "_text" node.

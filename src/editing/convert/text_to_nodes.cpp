@@ -17,6 +17,7 @@
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/styles.h"
@@ -172,7 +173,8 @@ TextOrigins OriginsOf(const TabPage& slot) {
   for (const Document& document : Documents) {
     if (PaneOf(document).text == &slot) return StrangersIn(document);
   }
-  return std::nullopt;
+  if (slot.fileName.empty() || IsUnsaved(slot)) return std::nullopt;  // it can have been pasted
+  return std::vector{slot.fileName};
 }
 
 Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::string_view body) {

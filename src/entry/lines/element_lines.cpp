@@ -97,7 +97,7 @@ class ElementReader {
     const std::string_view signs = rest.starts_with("<!") ? ">[]" : ">";
     int lists = 0;  // "<!DOCTYPE a [ <!ENTITY b "c"> ]>"
     size_t at = start;
-    while ((at = FindInTag(source_, signs, at + 1)) < source_.size() && (source_[at] != '>' || lists > 0))
+    while ((at = FindInTag(tags_, signs, at + 1)) < source_.size() && (source_[at] != '>' || lists > 0))
       lists += (source_[at] == '[') - (source_[at] == ']');
     return std::min(at + 1, source_.size());
   }
@@ -363,6 +363,7 @@ class ElementReader {
   }
 
   const std::string_view source_;
+  const TagText tags_ = source_;
   const int language_;
   const bool isTyped_, isXml_;
   std::vector<std::string> open_;  // elements

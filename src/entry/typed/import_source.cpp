@@ -26,6 +26,7 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/caption.h"
@@ -168,6 +169,7 @@ void ImportSourceFromPanel(Command& command) {
   const std::string text = command.variant == "selected" ? slot->memo->SelectedText() : slot->memo->Text();
   if (Trim(text).empty()) return;
   document.convertedTextFile = GetActivePageFileName();
+  NoteWordsTakenIn(document, text, OriginsOf(*slot));
   ImportSource(document, text, GetMemoLanguage(slot->memo));
   UpdateWindowTitle();
 }

@@ -19,6 +19,7 @@ namespace {
 // A page without the blanks that nobody sees: those beside a block, and all but one of several.
 std::string ShownBlanks(std::string_view page) {
   std::string shown;
+  const TagText tags(page);
   bool isBehindBlock = true;
   for (size_t at = 0; at < page.size();) {
     if (page.substr(at).starts_with("<?")) {  // whatever it shows
@@ -27,7 +28,7 @@ std::string ShownBlanks(std::string_view page) {
       at = EndOfPhp(page, at);
     } else if (page[at] == '<') {
       const bool hasAttributes = at + 1 < page.size() && std::isalpha(static_cast<unsigned char>(page[at + 1]));
-      const size_t end = std::min(hasAttributes ? FindInTag(page, ">", at + 1) : page.find('>', at), page.size() - 1);
+      const size_t end = std::min(hasAttributes ? FindInTag(tags, ">", at + 1) : page.find('>', at), page.size() - 1);
       const std::string_view tag = page.substr(at + 1, end - at - 1);
       std::string_view name = tag.substr(tag.starts_with('/'));
       name = name.substr(0, name.find_first_of(" \t\r\n/"));

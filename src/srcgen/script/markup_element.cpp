@@ -174,13 +174,7 @@ std::string EscapeLessThan(std::string_view text, bool mayHoldTags) {
 
 }  // namespace
 
-std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
-  if (!IsXmlLanguage(run.language) || IsInCData(node)) return text;
-  const size_t section = text.find("<![CDATA["), end = text.find("]]>", section);
-  if (end != text.npos) {
-    return MarkupText(run, node, text.substr(0, section)) + text.substr(section, end + 3 - section) +
-           MarkupText(run, node, text.substr(end + 3));
-  }
+static std::string TextBesideSections(GenerationRun& run, const Node* node, std::string text) {
   Corrections& found = run.corrections;
   const auto correct = [&](std::string corrected, const Option& wanted, bool& mark) {
     if (corrected == text) return;
@@ -194,6 +188,19 @@ std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
   if (!Contains(text, "<xsl:")) correct(EscapeLessThan(text, hasNames), option::CheckLt, found.lessThan);
   text = ReplaceAll(text, "]]>", "]]&gt;");
   return text;
+}
+
+std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
+  if (!IsXmlLanguage(run.language) || IsInCData(node)) return text;
+  std::string result;
+  size_t at = 0;
+  for (size_t section; (section = text.find("<![CDATA[", at)) != text.npos;) {
+    const size_t end = text.find("]]>", section);
+    if (end == text.npos) break;
+    result += TextBesideSections(run, node, text.substr(at, section - at)) + text.substr(section, end + 3 - section);
+    at = end + 3;
+  }
+  return result + TextBesideSections(run, node, text.substr(at));
 }
 
 Statement MakeDeclarationOfClass(GenerationRun& run, Node* node) {
