@@ -3,6 +3,7 @@
 #include "base/html_tags.h"
 #include "base/html_text.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
@@ -10,9 +11,15 @@
 #include "outline/outside_text.h"
 #include "settings/panels.h"
 
-std::string LinkedPage::Anchor() const { return ::Anchor(EncodeLink(url), EscapeMarkup(title)); }
+// A title that ends the link, or holds one, would lead to a place of its own.
+static std::string WithoutLinks(const std::string& text) {
+  static const Regex kHarmless(R"(([^\[\]]|\[[^\[\]]*\])*)");
+  return kHarmless.MatchesWhole(text) ? text : ReplaceAll(ReplaceAll(text, "[", "&#91;"), "]", "&#93;");
+}
+
+std::string LinkedPage::Anchor() const { return ::Anchor(EncodeLink(url), WithoutLinks(EscapeMarkup(title))); }
 std::string LinkedPage::InBrackets() const {
-  return "[[" + EscapeTags(title) + "!" + ReplaceAll(EncodeLink(url), "!", "%21") + "]]";
+  return "[[" + WithoutLinks(EscapeTags(title)) + "!" + ReplaceAll(EncodeLink(url), "!", "%21") + "]]";
 }
 std::string LinkedPage::NodeTitle(const Document& document) const {
   return OutsideTitleIn(document, title, "page") + " ()";
@@ -20,7 +27,7 @@ std::string LinkedPage::NodeTitle(const Document& document) const {
 std::string LinkedPage::NodeLine(const Document& document) const {
   return NodeTitle(document) + "  %% " + OutsideAddress(url);
 }
-std::string LinkedPage::Lines() const { return title + "\n" + url + "\n"; }
+std::string LinkedPage::Lines() const { return WithoutLinks(EscapeTags(title)) + "\n" + url + "\n"; }
 
 LinkedPage LinkToCurrentPage(std::string_view documentFile, std::string_view title) {
   const CurrentPage& page = LastPage();

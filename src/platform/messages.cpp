@@ -56,8 +56,10 @@ bool ConfirmOverwrite(const std::string& file) {
     return !FileExists(file) || ConfirmLoss(file + " に上書きしますか?", "Overwrite to " + file + "?");
   }
   const std::string name(FileNameOf(file)), place = RealPath(file);
-  return ConfirmLoss(name + " は " + place + " へのﾘﾝｸです そこに書き込みますか?",
-                     name + " is a link to " + place + ". Write there?");
+  const bool isLost = FileExists(place);
+  return ConfirmLoss(
+      name + " は " + place + " へのﾘﾝｸです " + (isLost ? "そのﾌｧｲﾙに上書きしますか?" : "そこに書き込みますか?"),
+      name + " is a link to " + place + (isLost ? ". Overwrite that file?" : ". Write there?"));
 }
 
 Answer ConfirmYesNoCancel(std::string_view japanese, std::string_view english) {

@@ -149,7 +149,7 @@ bool InsertLink(PanelText& panel, const LinkRow& row) {
 
 // An address that was copied in another browser.
 bool InsertCopiedAddress(PanelText& panel) {
-  const std::string clipboard = ClipboardText(), address(Trim(clipboard));
+  const std::string address = ReplaceAll(ReplaceAll(Trim(ClipboardText()), "!", "%21"), "]]", "%5D%5D");
   if (!IsUrl(address) || Contains(address, "\n")) return false;
   const bool isTitle = panel.length > 0 && !panel.Selected().starts_with("[[") && !Contains(panel.Selected(), "\n");
   const std::string title = isTitle ? std::string(panel.Selected()) : BaseNameOf(address);

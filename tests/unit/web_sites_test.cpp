@@ -6,11 +6,13 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
+#include "editing/page_link.h"
 #include "outline/outside_text.h"
 #include "outline/title.h"
 #include "platform/files.h"
 #include "web/local_links.h"
 #include "web/page_links.h"
+#include "web/pages/page_text.h"
 
 TEST(Urls, ResolveAsBrowsersDo) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
@@ -165,5 +167,20 @@ TEST(OutsideTitles, AreNamesAndNothingElse) {
     const ParsedTitle parsed = ParseTitle(OutsideTitle(name, "page") + " ()");
     EXPECT_EQ(parsed.rec.name, title);
     EXPECT_EQ(parsed.rec.kind, nkFunc);
+  }
+}
+
+TEST(PageLinks, LeadToTheirPageWhateverItsTitleSays) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"List [1] & more!", "List [1] & more!"},
+      {"Hi!javascript:f()]] x", "Hi!javascript:f()&#93;&#93; x"},
+      {"[[a!javascript:f()]]", "&#91;&#91;a!javascript:f()&#93;&#93;"},
+      {"<script>", "&lt;script>"},
+  };
+  for (const auto& [title, shown] : cases) {
+    const LinkedPage link{"http://h/a!b.html", title};
+    EXPECT_EQ(BracketLinksToAnchors(link.InBrackets(), ""),
+              "<a href=\"http://h/a%21b.html\">" + std::string(shown) + "</a>");
+    EXPECT_EQ(BracketLinksToAnchors(link.Anchor(), ""), link.Anchor());
   }
 }

@@ -167,12 +167,16 @@ std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
   return files;
 }
 
-// Names and pages from elsewhere could push the question and its buttons off the screen. The ends tell most.
+// Names and pages from elsewhere could push the question and its buttons off the screen. The ends tell most. Many
+// blanks would begin a new line in the middle of a name.
 QString Readable(const QString& text) {
   constexpr qsizetype kLines = 24, kWidth = 400;
+  static const QRegularExpression kBlanks("[\\s\\x{2800}\\x{3164}]{2,}",
+                                          QRegularExpression::UseUnicodePropertiesOption);
   QStringList lines = text.split('\n');
   if (lines.size() > kLines) lines = lines.first(kLines / 2) + QStringList("...") + lines.last(kLines / 2);
   for (QString& line : lines) {
+    line.replace(kBlanks, " ");
     if (line.size() > kWidth) line = line.first(kWidth / 2) + " ... " + line.last(kWidth / 2);
   }
   return lines.join('\n');
