@@ -27,17 +27,49 @@ std::string StripTagsAndNoteMarks(std::string_view text) {
   return WithoutTags(mark.ReplaceAll(text, ""));
 }
 
+namespace {
+
+// Those of the characters from U+00A0 to U+00FF, in their order.
+constexpr std::string_view kLatinNames =
+    "nbsp iexcl cent pound curren yen brvbar sect uml copy ordf laquo not shy reg macr deg plusmn sup2 sup3 "
+    "acute micro para middot cedil sup1 ordm raquo frac14 frac12 frac34 iquest Agrave Aacute Acirc Atilde "
+    "Auml Aring AElig Ccedil Egrave Eacute Ecirc Euml Igrave Iacute Icirc Iuml ETH Ntilde Ograve Oacute Ocirc "
+    "Otilde Ouml times Oslash Ugrave Uacute Ucirc Uuml Yacute THORN szlig agrave aacute acirc atilde auml "
+    "aring aelig ccedil egrave eacute ecirc euml igrave iacute icirc iuml eth ntilde ograve oacute ocirc "
+    "otilde ouml divide oslash ugrave uacute ucirc uuml yacute thorn yuml";
+constexpr std::pair<std::string_view, unsigned long> kOtherNames[] = {
+    {"ndash", 0x2013}, {"mdash", 0x2014}, {"lsquo", 0x2018},  {"rsquo", 0x2019}, {"ldquo", 0x201C},
+    {"rdquo", 0x201D}, {"bull", 0x2022},  {"hellip", 0x2026}, {"euro", 0x20AC},
+};
+
+// The character that "#233", "#xE9" or "eacute" stands for; 0 when it is none.
+unsigned long CodeOfEntity(const std::string& name) {
+  if (name.starts_with('#')) {
+    const bool isHex = name[1] == 'x' || name[1] == 'X';
+    return strtoul(name.c_str() + (isHex ? 2 : 1), nullptr, isHex ? 16 : 10);
+  }
+  for (const auto& [other, code] : kOtherNames) {
+    if (name == other) return code;
+  }
+  unsigned long code = 0xA0;
+  for (const std::string& latin : Split(kLatinNames, " ")) {
+    if (name == latin) return code;
+    ++code;
+  }
+  return 0;
+}
+
+}  // namespace
+
 std::string DecodeHtmlEntities(std::string_view text) {
   std::string result(text);
   constexpr std::string_view kEntities[][2] = {{"&amp;", "&"}, {"&gt;", ">"}, {"&lt;", "<"}, {"&quot;", "\""}};
   for (const auto& [entity, character] : kEntities) {
     if (Contains(result, entity)) result = ReplaceAll(result, entity, character);
   }
-  static const Regex kNumber("&#([0-9]+|[xX][0-9a-fA-F]+);");
-  for (RegexMatch match = kNumber.Find(result); match; match = kNumber.Find(result, match.start + 1)) {
-    const std::string digits(match.In(result).substr(2, match.length - 3));
-    const bool isHex = digits[0] == 'x' || digits[0] == 'X';
-    const unsigned long code = strtoul(digits.c_str() + isHex, nullptr, isHex ? 16 : 10);
+  static const Regex kNamed("&(#[0-9]+|#[xX][0-9a-fA-F]+|[A-Za-z]+[0-9]*);");
+  for (RegexMatch match = kNamed.Find(result); match; match = kNamed.Find(result, match.start + 1)) {
+    const unsigned long code = CodeOfEntity(std::string(match.In(result).substr(1, match.length - 2)));
     if (code < ' ' || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) continue;
     std::string character;
     AppendChar(character, static_cast<char32_t>(code));

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/html_tags.h"
+#include "base/html_text.h"
 #include "base/text.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -30,6 +31,19 @@ namespace {
 
 std::string MaybeWithoutTags(std::string_view text) {
   return option::DeleteHtmlTagsToGenText ? WithoutTags(text) : std::string(text);
+}
+
+// What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g".
+std::string WordsOf(const Node* node, std::string_view text) {
+  const std::string words = MaybeWithoutTags(text);
+  if (!option::DeleteHtmlTagsToGenText || !IsWrittenAsTag(node)) return words;
+  return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
+}
+
+// The beginning of a page that was taken in says nothing to readers.
+bool IsForBrowsers(const Node* node) {
+  return EqualsNoCase(node->rec.name, "!doctype") ||
+         (HasWord(" head script style ", LowerCase(node->rec.name)) && IsWrittenAsTag(node));
 }
 
 void OpenDoc(GenerationRun& run, const DocFrame& frame) {
@@ -130,7 +144,7 @@ std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
     if (cell->rec.name == "td" || cell->rec.name == "th")
-      cells.push_back(MaybeWithoutTags(DecodeLineBreaks(SourceBody(cell))));
+      cells.push_back(WordsOf(cell, DecodeLineBreaks(SourceBody(cell))));
   }
   return cells;
 }
@@ -209,6 +223,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   }
   const bool isDirective = IsDirectiveNode(node) && name != "_";
   if (IsLinkCommentNode(node) || isDirective || IsPathNode(node)) return {.isDone = true};
+  if (IsForBrowsers(node)) return {.skipsSubtree = true, .isDone = true};
   const bool isCategory = IsCategoryNode(node) && !IsExcludedNode(node);
   const bool isTitleAlone = isCategory && !SourceHead(node).empty() && !ComposeNodeComment(node);
   if (!isTitleAlone && WriteLanguageNotes(run_, node)) return {.skipsSubtree = !isCategory, .isDone = true};
@@ -282,7 +297,7 @@ void TextWriter::WriteBody(Node* node, std::string_view body) {
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
   std::string text = indent + ExpandLineBreaks(body, indent);
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
-  text = MaybeWithoutTags(text);
+  text = WordsOf(node, text);
   if (run_.doc.mode != DocMode::Pod) return Line(node, text);
   WriteParagraphs(node, text);
 }
@@ -320,7 +335,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (option::TagsCommentAsPart && !body.empty()) {
     if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
     if (!heading.empty()) {
-      WriteHeading(node, MaybeWithoutTags(line), entry.isHeading);
+      WriteHeading(node, WordsOf(node, line), entry.isHeading);
       const bool isTight = run_.document.settings.noPreSpaceLine && run_.doc.mode != DocMode::Pod;
       if (standsFree && !isTight) run_.out.BlankLineOnce();
     }
@@ -332,7 +347,7 @@ void TextWriter::Write(Node* node, Entry entry) {
     line += ExpandLineBreaks(body, std::string(TextWidth(line), ' '));
   }
   if (run_.doc.mode == DocMode::Pod && !entry.isHeading) return WriteParagraphs(node, line);
-  WriteHeading(node, keepsTags_ ? line : MaybeWithoutTags(line), entry.isHeading);
+  WriteHeading(node, keepsTags_ ? line : WordsOf(node, line), entry.isHeading);
   if (run_.doc.mode == DocMode::Pod) run_.out.BlankLineOnce();
 }
 

@@ -61,6 +61,8 @@ TEST(HtmlText, BecomesPlain) {
   EXPECT_EQ(StripHtmlTags("a<b>c</b>d<"), "acd<");
   EXPECT_EQ(StripTagsAndNoteMarks("a<a href=\"#1\">*</a> <b>*b</b>"), "a *b");
   EXPECT_EQ(DecodeHtmlEntities("&amp;lt;&quot;"), "<\"");
+  EXPECT_EQ(DecodeHtmlEntities("&frac12; Cr&egrave;me, 180&deg; &#x2013; &hellip; &yuml;"), "½ Crème, 180° – … ÿ");
+  EXPECT_EQ(DecodeHtmlEntities("&none; a&b; &#1; AT&T"), "&none; a&b; &#1; AT&T");
   EXPECT_EQ(StripEnclosingTag("<b>x</b>y"), "x");
   EXPECT_EQ(StripEnclosingTag("<b"), "<b");
   EXPECT_EQ(CleanLinkText("　a&nbsp;&nbsp;b<i>c</i> "), "a bc");

@@ -173,6 +173,8 @@ bool WriteElement(Page& page, Node* node) {
   if (name == "!doctype" || (name == "head" && !IsPartNode(parent)) || (name == "link" && !IsHeadNode(parent))) {
     return true;
   }
+  // Of a whole page that was taken in stands here what its body holds.
+  if (name == "html" || (name == "body" && IsNamed(parent, "html"))) return WriteChildren(page, node, 0);
   const std::string attributes = MakeTagAttributes(page.site.run, node).text;
   const std::string body = GetNodeBodyText(node);
   const std::string start = "<" + tag + (attributes.empty() ? "" : " " + attributes) + ">";
@@ -266,7 +268,7 @@ void WriteCode(Page& page, Node* node) {
 
 void WriteLeaf(Page& page, Node* node) {
   page.wrapper.clear();
-  if (IsExcludedNode(node) || IsFolderNode(node)) return;
+  if (IsExcludedNode(node) || IsFolderNode(node) || EqualsNoCase(node->rec.name, "!doctype")) return;
   if (IsPathNode(node)) {
     if (!IsFolderNode(node->Parent())) {
       const std::string path = MakePathLine(page, node, false, page.site.title);
