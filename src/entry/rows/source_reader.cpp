@@ -22,7 +22,6 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
-#include "srcgen/source_lines.h"
 
 constexpr size_t npos = std::string_view::npos;
 
@@ -48,7 +47,7 @@ std::string SourceReader::Said(bool all) const {
     for (const Node* node = rows_[line].first; node && last; node = node->Next()) {
       said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
       said.append(all || HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
-      if (all) said.append(node->title).append(1, char(node->mark));
+      if (all) said += node->title;
       if (node == last->LastDescendant()) break;
     }
   }
@@ -109,14 +108,10 @@ bool SourceReader::TakeUp(Node* row) {
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
-  // The blocks of Python end with the place of a line, elements with their texts, and queries with any line.
-  constexpr LanguageSet kOthers = IsPythonLanguage | IsMarkupLanguage | LanguageSet::Of(kSQL, kDTD);
-  const bool isBranch = IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());  // "when 1"
-  if (Text().LevelOfNext() > 0 && !kOthers(Text().Language()) && !isBranch)
-    return FindEndAround(line) != 0 && (!HasMore() || LeavesRows(line));
+  if (Text().IsWithinValue()) return !HasMore() || LeavesRows(line);
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
   const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
-  if (isPiece_ && IsBranchWord(word, Text().Language()) && !isEnded) return true;
+  if (isPiece_ && (Text().LevelOfNext() > 0 || (IsBranchWord(word, Text().Language()) && !isEnded))) return true;
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
   const bool endsTable = Text().Language() == kSQL && line.starts_with(')');
@@ -172,7 +167,7 @@ bool SourceReader::LeavesRows(std::string_view line) const {
   SourceText behind = Text();
   const std::vector<SourceLine> former = behind.Append(line);
   const bool awaitsRest = behind.IsWithinStatement() && behind.Lines().back().endsBlock;  // "}).then(y => {"
-  return !awaitsRest && CountKept(former, behind.Lines()) + 1 >= former.size();
+  return !awaitsRest && CountKept(former, behind.Lines()) + IsWithinStatement() >= former.size();
 }
 
 // Says in the rows where the next line stands that is typed behind the last one.
