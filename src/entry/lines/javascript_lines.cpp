@@ -36,10 +36,12 @@ class JavaScriptReader : public BraceReader {
       if (Text(at) == ".") dot = at;
       if (Text(at) == "." && link == npos && BeginsItsLine(at)) link = at;
       if (IsOpening(Text(at))) {
-        if (partner_[at] == npos || (Text(at) == "{" && !HoldsValues(at))) return npos;
+        if (Text(at) == "{" && !HoldsValues(at)) return npos;
+        const bool isOpen = partner_[at] == npos;  // as it is still typed
         const bool isFunction = Text(at) == "(" && dot != npos && HoldsBraces(at);
         if (isFunction && link == npos) link = dot;
         functions += isFunction;
+        if (isOpen) return isFunction && functions > 1 ? link : npos;
         at = partner_[at];
       }
       if (Next(at) < Count() && IsLastOfLine(at) && !GoesOn(Text(at), Text(Next(at)))) break;
@@ -51,7 +53,7 @@ class JavaScriptReader : public BraceReader {
 
   Bracket MeetBracket(Line& line, size_t open, bool isOutside) const override {
     if (Text(open) == "{" && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
-    if (!line.block) line.block = BlockOfStatement(line.statement, line.around == Holds::Elements, Count());
+    if (!line.block) line.block = BlockOfStatement(line.statement, line.around, Count());
     const size_t close = partner_[open], block = *line.block;
     const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
     return isPassed ? Bracket::IsPassed : open == block ? Bracket::EndsLine : Bracket::IsEntered;
@@ -59,7 +61,7 @@ class JavaScriptReader : public BraceReader {
 
   // The lines of a statement stand below it from the largest of its functions, objects and lists, or all of them as the
   // items of one list; npos: it has one line.
-  size_t BlockOfStatement(size_t first, bool isItem, size_t end) const {
+  size_t BlockOfStatement(size_t first, Holds around, size_t end) const {
     size_t open = npos, size = 0;
     for (size_t at = first; at < end; at = Next(at)) {
       if (IsOpening(Text(at))) {
@@ -70,12 +72,13 @@ class JavaScriptReader : public BraceReader {
       }
       const std::string_view text = Text(at), behind = Text(Next(at));
       if (end < Count()) continue;
-      if (text == ";" || IsClosing(behind) || (isItem && text == ",")) break;
+      const bool endsItem = around == Holds::Links ? text == ")" && behind == "." : text == ",";
+      if (text == ";" || IsClosing(behind) || (around != Holds::Statements && endsItem)) break;
       if (IsLastOfLine(at) && behind != "{" && !GoesOn(text, behind)) break;
     }
     const bool isBlock = open == npos || Text(open) == "{" || (Text(open) == "[" && IsLastOfLine(open)) ||
                          CountBlocks(open, Text(open) == "[") > 1;
-    return isBlock ? open : BlockOfStatement(Next(open), false, std::min(partner_[open], Count()));
+    return isBlock ? open : BlockOfStatement(Next(open), Holds::Statements, std::min(partner_[open], Count()));
   }
   // How much speaks for this bracket as the block: its size, and above all that it holds statements. 0: it can't be.
   size_t WeightOf(size_t open) const {
@@ -105,8 +108,8 @@ class JavaScriptReader : public BraceReader {
     return blocks;
   }
   bool HoldsBraces(size_t open) const {  // over several lines
-    for (size_t at = open + 1; at < partner_[open]; ++at) {
-      if (Text(at) == "{" && partner_[at] != npos && BreaksWithin(at)) return true;
+    for (size_t at = open + 1; at < std::min(partner_[open], Count()); ++at) {
+      if (Text(at) == "{" && (partner_[at] == npos ? !HoldsValues(at) : BreaksWithin(at))) return true;
     }
     return false;
   }
@@ -127,7 +130,7 @@ class JavaScriptReader : public BraceReader {
   bool EndsElement(const Line& line, size_t comma) const override {
     const size_t next = Next(comma);
     return BraceReader::EndsElement(line, comma) || Text(Next(next)) == ":" || IsClosing(Text(line.first)) ||
-           BlockOfStatement(next, true, Count()) != npos;
+           BlockOfStatement(next, Holds::Elements, Count()) != npos;
   }
   bool EndsWithBrace(size_t at, size_t next) const override {
     const bool goesOn = IsLastOfLine(at) && GoesOn("}", Text(next)) && IsValue(at);
