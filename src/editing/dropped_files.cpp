@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -109,14 +110,15 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   }
   if (copy != file && !FileExists(copy)) {
     if (!MayWrite(document, copy)) return false;
-    if (const std::string error = CopyFile(file, copy); !error.empty()) return ShowMessageLang(copy, copy, "\n" + error), false;
+    if (const std::string error = CopyFile(file, copy); !error.empty())
+      return ShowMessageLang(copy, copy, "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
   Node* node = CreateNode(place, document.tree.Selected(), "_part () &", FileNameOf(copy));
   if (IsBmpOrJpegFileName(file)) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
-      const std::string name = "=\"" + BaseNameOf(copy) + "\"";
+      const std::string name = "=\"" + EscapeAttribute(BaseNameOf(copy)) + "\"";
       SetNodeBodyWithPreview(node, DecodeLineBreaks(GetNodeBodyText(node)) + " alt" + name + " title" + name);
     }
   }

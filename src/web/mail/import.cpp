@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/at_start.h"
+#include "base/languages.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -180,7 +181,9 @@ class Importer {
   void Add(const MailMessage& mail, const std::string& folder) {
     switch (request_.form) {
       case Form::Summary:
-        last_ = NewNode(mail.subject + " [[" + folder + "]] - " + DayText(mail.received), OutsideText(mail.sender));
+        // What stands behind "//" are the attributes of an element.
+        last_ = NewNode(mail.subject + " [[" + folder + "]] - " + DayText(mail.received),
+                        IsMarkupLanguage(document_.language) ? WordsBody(mail.sender) : OutsideText(mail.sender));
         break;
       case Form::Addresses:
         last_ = AddAddresses(mail, last_ ? last_ : document_.tree.Selected());

@@ -45,7 +45,7 @@ std::string AttributesOf(Page& page, Node* node) {
 // A file is named from the document's folder on; what is none may be a link already.
 std::string SourceIn(const Page& page, const std::string& name) {
   const std::string file = IsUrl(name) ? std::string() : ResolveBeside(page.site.document, name);
-  return FileExists(file) ? RelativeLink(page.file, file) : name;
+  return FileExists(file) ? RelativeLink(page.file, file) : ReplaceAll(name, "\"", "%22");
 }
 
 std::string WithSize(std::string attributes, int width, int height) {
