@@ -84,7 +84,7 @@ class ElementReader {
     const char c = rest[1] == '/' && rest.size() > 2 ? rest[2] : rest[1];
     if (Contains("!?%", {&c, 1})) return true;
     const bool isName = Contains("_:", {&c, 1}) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
-    const size_t end = source_.find_first_of(" \t\r\n/>@", at + 2);
+    const size_t end = source_.find_first_of(" \t\r\n</>@", at + 2);
     return isName && (end == npos || (source_[end] != '@' && source_.substr(end - 1, 3) != "://"));
   }
   size_t EndOfTag(size_t start) const {

@@ -39,7 +39,7 @@ class TextRows {
 
  private:
   const std::vector<SourceLine>& Lines() const { return text.Lines(); }
-  Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_->LastChild(); }
+  Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_ ? top_->LastChild() : nullptr; }
   LinePlace PlaceBelow(size_t head) const;
   void EndBlock(size_t head, size_t line);
   void KeepHead(size_t line);
