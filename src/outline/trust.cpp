@@ -192,7 +192,7 @@ std::string Question(const Document& document, const std::string& outline, const
   const std::string project = ProjectOf(outline), source = Shown(FileNameOf(outline)), target = Shown(wish.target);
   const std::string name = isTakenIn ? Shown(FileNameOf(document.fileName)) : source;
   const bool isPasted = outline.starts_with(kPasted);
-  const std::string place = isPasted ? Say("それ", "them") : project == outline ? source : Shown(project);
+  const std::string place = isPasted ? Say("その項目", "them") : project == outline ? source : Shown(project);
   const bool reads = wish.deed == Deed::Read, runs = wish.deed == Deed::Run;
   const std::string_view verb = reads ? "read " : runs ? "run " : wish.isForeign ? "replace " : "write ";
   const std::string_view japanese = reads            ? " を読み込もう"
