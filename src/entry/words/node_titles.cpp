@@ -46,7 +46,8 @@ RetypedTitle ReadRetypedTitle(std::string_view retyped, const Node* node) {
   if (line.ends_with(" %%") || line.ends_with(" //")) line = TrimRight(line.substr(0, line.size() - 3));
   const std::string remark = GetNodeBodyText(node);
   const size_t mark = PosOfBodyMark(line);
-  if (mark != line.npos && Trim(std::string_view(line).substr(mark + 2)) == Trim(remark))
+  const std::string_view words = mark == line.npos ? " " : Trim(std::string_view(line).substr(mark + 2));
+  if (words == Trim(remark) || words == Trim(GetNodeTextPreview(node)))  // as it is shown, which can be cut
     line = TrimRight(std::string_view(line).substr(0, mark));
   auto [title, text] = SplitNodeLine(line, remark);
   if (line.ends_with(" CRLF")) text += node->text.substr(EndOfWords(node->text));
