@@ -384,12 +384,15 @@ std::vector<std::string> StrangersIn(const Document& document) {
   return strangers;
 }
 
-// Wherever it stands: a comma, a tab or a bar can end the title before it.
+// Wherever it stands: a comma, a tab or a bar can end the title before it. Programs have such names, too, "_path = a;":
+// no row that wants anything begins so.
 static bool NamesOwnRow(std::string_view text) {
-  static const Regex kName("_[A-Za-z][A-Za-z0-9_]*");
+  static const Regex kName("_[A-Za-z][A-Za-z0-9_]*"), kCode(R"(^(\.|[ \t]*([;=,)}+<>?[]|]|\([^)io])))");
   for (RegexMatch name = kName.Find(text); name; name = kName.Find(text, name.End())) {
     const bool isWithin = name.start > 0 && (IsPartOfName(text[name.start - 1]) || text[name.start - 1] == '.');
-    if (!isWithin && IsOwnRow.Holds(LowerCase(name.In(text)))) return true;
+    if (isWithin || !IsOwnRow.Holds(LowerCase(name.In(text)))) continue;
+    const std::string_view behind = text.substr(name.End());
+    if (!kCode.Matches(behind.substr(0, std::min<size_t>(behind.find('\n'), 20)))) return true;
   }
   return false;
 }
