@@ -16,7 +16,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "settings/busy.h"
-#include "srcgen/driver.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 
@@ -101,17 +101,10 @@ bool HoldsCode(const Node* owner) {
 // and "void stop() {" a declaration.
 enum class Emptied { NoBlock, Block, OtherStatement };
 Emptied WhatIsLeftOf(Node* owner) {
-  constexpr std::string_view kMark = "qz_lines_of_block";
-  const KeptElsewhere kept;  // the mark says nothing
-  Document& document = DocumentOf(owner);
-  const std::string bare = GenerateInPlace(document, owner, owner->LastDescendant(), false);
-  Node* const mark = CreateNode(Place::LastChild, owner, kVerbatimTitle, std::string(kHeadBodySeparator).append(kMark));
-  const std::string filled = GenerateInPlace(document, owner, mark, false);
-  owner->Owner().Delete(mark);
-  const size_t head = filled.find(kMark);
-  const std::string_view opening = TrimRight(std::string_view(filled).substr(0, head));
-  if (head == filled.npos || opening.ends_with(';')) return Emptied::NoBlock;
-  return Contains(bare, opening) ? Emptied::Block : Emptied::OtherStatement;
+  const std::optional<Frame> filled = FrameOf(owner, owner, owner);
+  const std::string_view opening = filled ? TrimRight(filled->head) : "";
+  if (!filled || opening.ends_with(';')) return Emptied::NoBlock;
+  return Contains(WrittenBy(owner, owner), opening) ? Emptied::Block : Emptied::OtherStatement;
 }
 
 std::string_view EmptyRowOf(const Node* owner) { return IsPythonLanguage(GetNodeLanguage(owner)) ? "pass ()" : "_ ()"; }

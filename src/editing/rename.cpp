@@ -28,7 +28,7 @@
 #include "outline/text_scan.h"
 #include "platform/messages.h"
 #include "settings/busy.h"
-#include "srcgen/driver.h"
+#include "srcgen/written_rows.h"
 
 using std::literals::operator""sv;
 
@@ -335,10 +335,7 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
 void SetProgramName(Node* node, const std::string& name) {
   const int language = GetNodeLanguage(node);
   const std::string old = node->rec.name;
-  const auto write = [&] {
-    const Busy reading(Reason::Reading);
-    return GenerateInPlace(DocumentOf(node), node, node->LastDescendant());
-  };
+  const auto write = [&] { return WrittenBy(node, node, true); };
   const bool mayHide = name.starts_with('_') && IsFuncOrVirtualNode(node) && HasNamesInSource(language) &&
                        !IsBasicLanguage(language);  // where no name begins so
   const std::string before = mayHide ? write() : "";

@@ -1,8 +1,6 @@
 #include "entry/rows/branches.h"
 
-#include <algorithm>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "base/block_words.h"
@@ -15,7 +13,6 @@
 #include "entry/lines/source_lines.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
-#include "entry/rows/written_rows.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -25,6 +22,7 @@
 #include "outline/surroundings.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 

@@ -9,13 +9,13 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/why.h"
-#include "entry/rows/written_rows.h"
 #include "entry/words/same_source.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 

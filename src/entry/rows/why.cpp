@@ -4,7 +4,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "entry/rows/written_rows.h"
+#include "srcgen/written_rows.h"
 
 static std::string* notes = nullptr;  // of who asks now
 

@@ -1,15 +1,13 @@
-// What rows write, and whether it says a line that was typed.
+// Whether what rows write says a line that was typed.
 #pragma once
 
 #include <string>
 #include <vector>
 
 #include "base/source_tokens.h"
-#include "outline/tree.h"
+#include "srcgen/written_rows.h"
 
 bool HasSource(int language);  // whether rows write any there, as those of texts don't
-// The source of these rows and of all that stands below them: as it would be typed, or with what the program completes.
-std::string WrittenBy(Node* first, Node* last, bool completes = false);
 // Whether the rows from first to last write the line. Where it is the head of a block, that is the block of one of
 // them.
 bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int language);

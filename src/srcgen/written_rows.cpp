@@ -1,0 +1,80 @@
+#include "srcgen/written_rows.h"
+
+#include <vector>
+
+#include "base/languages.h"
+#include "base/modifiers.h"
+#include "base/text.h"
+#include "outline/create_node.h"
+#include "outline/document.h"
+#include "outline/function_values.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "settings/busy.h"
+#include "settings/option.h"
+#include "srcgen/driver.h"
+#include "srcgen/source_lines.h"
+
+namespace {
+
+// For as long as it lives, the generators leave out the remarks that the program adds by itself: nobody typed them.
+class WithoutOwnRemarks {
+ public:
+  WithoutOwnRemarks() {
+    for (Option* const option : kRemarks) {
+      if (*option) switchedOff_.push_back(option);
+      *option = false;
+    }
+  }
+  ~WithoutOwnRemarks() {
+    for (Option* const option : switchedOff_) *option = true;
+  }
+  WithoutOwnRemarks(const WithoutOwnRemarks&) = delete;
+
+ private:
+  static constexpr Option* kRemarks[] = {&option::AddArgComToFuncCom, &option::AddAuthorToClassCom,
+                                         &option::AddThrComToFuncCom, &option::AddUMLToClassCom,
+                                         &option::GenComForConstructor};
+  std::vector<Option*> switchedOff_;
+};
+
+// Takes off the "public:" that a sign of C++ sets above the row: it is no line of that.
+void DropAccess(std::string& text, const Node* row) {
+  const size_t end = text.find('\n', text.find_first_not_of('\n'));
+  const bool isOwn = row->rec.name.ends_with(':') || end == text.npos || !IsCppLanguage(GetNodeLanguage(row));
+  if (!isOwn && IsAccessLabel(Trim(std::string_view(text).substr(0, end)))) text.erase(0, end + 1);
+}
+
+}  // namespace
+
+std::string WrittenBy(Node* first, Node* last, bool completes) {
+  const Busy reading(Reason::Reading);
+  const WithoutOwnRemarks without;
+  std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
+  DropAccess(text, first);
+  // A clause of SQL that stands behind them has their ";".
+  const bool isQuery = GetNodeLanguage(last) == kSQL && !HoldsSourceLines(last);
+  const Node* const clause = isQuery ? GetNextCodeSibling(last) : nullptr;
+  if (clause && IsBranchOf(clause, last)) text.replace(TrimRight(text).size(), text.npos, ";");
+  return text;
+}
+
+// The place of the lines is found by a mark that stands among them for a moment: before the line, or behind all of
+// them.
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line, bool completes) {
+  const Busy reading(Reason::Reading);
+  constexpr std::string_view kMark = "qz_lines_of_block";
+  const KeptElsewhere isMade;  // the mark is in no copy
+  const bool isList = AwaitsList(block);
+  const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
+  Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,
+                                isList ? "" : std::string(kHeadBodySeparator).append(kMark));
+  const std::string text = WrittenBy(first, last, completes);
+  mark->Owner().Delete(mark);
+  const size_t at = text.find(kMark);
+  if (at == text.npos) return std::nullopt;  // the block writes nothing that stands in it
+  return Frame{text.substr(0, at), text.substr(at + kMark.size())};
+}

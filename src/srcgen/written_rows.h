@@ -1,0 +1,17 @@
+// What some rows write, for whoever wants to see how they look: nothing comes of it, and nobody is asked.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "outline/tree.h"
+
+// The source of these rows and of all that stands below them: as it would be typed, or with what the program completes.
+std::string WrittenBy(Node* first, Node* last, bool completes = false);
+
+// What they write before and behind the lines of a block among them; nothing where it writes none. The lines are all of
+// the block, or those from one on.
+struct Frame {
+  std::string head, tail;
+};
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr, bool completes = false);
