@@ -14,7 +14,6 @@
 #include "document/open.h"
 #include "document/save.h"
 #include "document/text_panel.h"
-#include "entry/typed/item_templates.h"
 #include "outline/markup.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -243,6 +243,12 @@ std::string ForMenu(std::string_view text, size_t width) {
   return ReplaceAll(cut, "&", "&&") + (cut.size() < text.size() ? "..." : "");
 }
 
+std::string WithoutLetter(std::string_view caption) {
+  std::string text(caption.substr(0, caption.find("(&")));
+  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
+  return text;
+}
+
 std::string CaptionWith(const MenuItem& item, std::string_view value) {
   static const Regex valueWord(R"((suffix|添字)\d?|format|ﾌｫｰﾏｯﾄ)");
   std::string caption = Say(item.japanese, item.english);

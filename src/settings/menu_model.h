@@ -88,6 +88,7 @@ void CheckItem(std::string_view name, bool checked);             // of an item w
 void CheckValue(std::string_view menu, std::string_view value);  // of its items the one that sets this value
 // A name or an address in a caption: cut where it is too wide, its "&" no mark.
 std::string ForMenu(std::string_view text, size_t width = std::string_view::npos);
+std::string WithoutLetter(std::string_view caption);  // "Transform(&T)" and "&table" name theirs
 // What the data call the item, with a value that it shows: behind the word for such values, or at the end.
 std::string CaptionWith(const MenuItem& item, std::string_view value);
 std::string WithLetter(const std::string& caption);  // its first one or digit, behind it

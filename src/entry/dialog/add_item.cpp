@@ -1,12 +1,12 @@
 // The commands that ask for a new node with the node input dialog.
-#include "entry/dialog/add_item.h"
-
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "document/openers.h"
 #include "editing/add_nodes.h"
 #include "editing/branches.h"
 #include "editing/class_rows.h"
@@ -45,7 +45,7 @@ static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
   return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};
 }
 
-EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
+static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   const LinePlace place = PlaceFor(selected, mode, leaf);
   EntryRequest request{
       .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
@@ -99,12 +99,6 @@ bool TakesItsText(const Node* node) {
 
 bool HoldsOnlyText(const Node* node) {
   return IsMarkupLanguage(GetNodeLanguage(node)) && IsTextBlockNode(node) && !GetNodeBodyText(node).empty();
-}
-
-// An input that only stands for the function's own value has no children.
-Node* NodeToAddTo(Node* selected, EntryMode mode) {
-  const bool takesParent = mode == EntryMode::AddChild && selected->Parent() && IsSpareSignInNode(selected);
-  return takesParent ? selected->Parent() : selected;
 }
 
 // Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
@@ -215,7 +209,10 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
 
 // Asks for a new node beside or below the selected one.
 void AddItems(Document& document, AddItem item) {
-  const NodeRef selected = NodeToAddTo(document.tree.Selected(), item.mode);
+  NodeRef selected = document.tree.Selected();
+  // An input that only stands for the function's own value has no children.
+  if (item.mode == EntryMode::AddChild && selected->Parent() && IsSpareSignInNode(selected))
+    selected = selected->Parent();
   const EntryRequest request = RequestFor(selected, selected->Parent() ? item.mode : EntryMode::AddChild, item.leaf);
   const LinePlace at = request.place;
   const NodeRef anchor = at.anchor;
@@ -299,3 +296,23 @@ void AddParentNodes(Command& command) {
 const CommandEntry addParentNodes{"AddParentNodes", AddParentNodes};
 
 }  // namespace
+
+// The class or function into which selected rows are to move.
+static NewTrunk AskForTrunk(bool isClass) {
+  const Tree& tree = FocusedDocument().tree;
+  const NodeRef selected = tree.Selected();
+  if (!selected->Parent()) return {};
+  EntryRequest request = RequestFor(selected, EntryMode::AddParent, false);
+  request.state.MakeTrunk(isClass ? TrunkKind::Class : TrunkKind::Func);
+  if (isClass) request.state.isCall = false;
+  const std::optional<EntryAnswer> answer = AskForItem(request);
+  // Another node can be selected by now.
+  if (!answer || answer->form == TypedForm::EndOfBlock || answer->item.text.empty() || selected != tree.Selected())
+    return {};
+  const bool isSource = !IsTitle(answer->form);
+  const auto enter = [item = answer->item, isSource](Place place, Node* anchor) {
+    return isSource ? EnterHeadOfBlock({place, anchor}, item.text, item.choice.signs) : EnterItem(place, anchor, item);
+  };
+  return {enter, isSource};
+}
+static const AtStart asksForTrunk{[] { Openers().askForTrunk = AskForTrunk; }};

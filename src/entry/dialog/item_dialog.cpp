@@ -14,8 +14,6 @@
 #include "entry/parts/converted_parts.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
-#include "entry/typed/source_line_entry.h"
-#include "entry/words/line_place.h"
 #include "entry/words/scan.h"
 #include "entry/words/title_marks.h"
 #include "outline/node_kinds.h"
@@ -80,8 +78,7 @@ constexpr std::string_view kSignBoxes[kSignCount] = {"Sync2",      "Private2", "
 // "init(&Y) " with the key Ctrl+I: "init (&I)". "&static " marks its letter itself.
 // Without a key the first letter that is still free is marked.
 std::string BoxCaption(std::string_view caption, std::string_view key, std::string& letters) {
-  std::string text(Trim(caption.substr(0, caption.find("(&"))));
-  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
+  std::string text(Trim(WithoutLetter(caption)));
   if (key.starts_with("Ctrl+") && key.size() == 6) return text.append(" (&").append(key.substr(5)).append(")");
   for (size_t at = 0; at < text.size(); ++at) {
     const std::string letter = UpperCase(text.substr(at, 1));
@@ -568,27 +565,15 @@ void ItemDialog::HandleEnter() {
 }
 
 bool ItemDialog::HandleKey(const KeyPress& press) {
-  struct KeyRow {
-    KeyScope scope;
-    std::string_view command;
-    void (*run)(ItemDialog&);
-  };
-  // What the popup menu has no item for. These come first.
-  static constexpr KeyRow kRows[] = {
-      {KeyScope::Text, "EMoveToNextLine", [](ItemDialog& dialog) { dialog.StepCandidate(1); }},
-      {KeyScope::Text, "EMoveToPrevLine", [](ItemDialog& dialog) { dialog.StepCandidate(-1); }},
-      {KeyScope::Text, "EInsertSpaceLine", [](ItemDialog& dialog) { dialog.ToggleList(); }},
-  };
   const std::string& key = press.key;
+  const std::string_view command = CommandFor(KeyScope::Text, key);  // some have no item in the popup menu
   if (key == "Enter" || key == "Ctrl+Enter" || key == "Shift+Enter") return HandleEnter(), true;
   if (key == "Shift+Space") return dialog_.Close(Answer::Ok), true;
   if (key == "Ctrl+Space") return CompleteWord(), true;
-  if (key == "Down") return StepCandidate(1), true;
-  if (key == "Up") return StepCandidate(-1), true;
   if (key == "Esc" && list_.IsOpen()) return CloseList(), true;
-  for (const KeyRow& row : kRows) {
-    if (CommandFor(row.scope, key) == row.command) return row.run(*this), true;
-  }
+  if (key == "Down" || command == "EMoveToNextLine") return StepCandidate(1), true;
+  if (key == "Up" || command == "EMoveToPrevLine") return StepCandidate(-1), true;
+  if (command == "EInsertSpaceLine") return ToggleList(), true;
   if (key == "Backspace") {
     const std::string text = Text();
     const size_t end = Caret(), start = SelectionLength() ? end : PreviousChar(text, end);

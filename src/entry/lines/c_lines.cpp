@@ -62,7 +62,8 @@ class CReader : public BraceReader {
     const size_t open = ParametersBehind(next);
     if (open == npos) return false;
     const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
-    return IsPartOfType(at) || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
+    const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
+    return isOfType || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
   // "unsigned int" above "size, count;"
@@ -99,9 +100,6 @@ class CReader : public BraceReader {
       if (HasWord(" ( = ", Text(each)) || IsType(each)) return false;
     }
     return true;
-  }
-  bool IsPartOfType(size_t at) const {  // whatever is declared
-    return IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
   }
   bool IsTypeAlone(size_t first, size_t last) const {
     bool hasName = false;

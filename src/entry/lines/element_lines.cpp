@@ -181,9 +181,6 @@ class ElementReader {
     return false;
   }
 
-  bool KeepsBlanks(const Tag& tag) const {
-    return Contains(source_.substr(tag.begin, tag.end - tag.begin), "xml:space=\"preserve\"");
-  }
   // The place behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
   size_t EndOfLeaf(const Tag& tag) {
     size_t end = SkipBlanks(tag.end);
@@ -255,7 +252,7 @@ class ElementReader {
     const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
     if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) {
       SourceLine& line = Add(tag.begin, end);
-      if (KeepsBlanks(tag))
+      if (Contains(source_.substr(tag.begin, tag.end - tag.begin), "xml:space=\"preserve\""))
         line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
       return end;
     }

@@ -2,7 +2,6 @@
 #include <utility>
 
 #include "base/query_words.h"
-#include "base/text.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
@@ -35,11 +34,10 @@ class QueryReader : TokenReader {
   enum class Block : uint8_t { Table, Routine };
 
   std::string Word(size_t at) const { return LowerCase(Text(at)); }
-  bool IsAlone(size_t at) const { return at < Count() && BeginsItsLine(at) && EndsItsLine(at); }
   // "GO", "/", ".mode box": told to the program that runs the statements, a line each.
   bool IsCommand(size_t at) const {
     if (at >= Count() || !BeginsItsLine(at)) return false;
-    return (IsAlone(at) && HasWord(" go / ", Word(at))) || Text(at) == "." || Text(at) == "\\" ||
+    return (EndsItsLine(at) && HasWord(" go / ", Word(at))) || Text(at) == "." || Text(at) == "\\" ||
            Word(at) == "delimiter";
   }
   // Behind "$$", which quotes what a routine does.

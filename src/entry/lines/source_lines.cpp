@@ -1,6 +1,5 @@
 #include "entry/lines/source_lines.h"
 
-#include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"

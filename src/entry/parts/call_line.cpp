@@ -1,4 +1,3 @@
-#include "base/languages.h"
 
 #include <utility>
 #include "base/text.h"

@@ -4,7 +4,6 @@
 #include <unordered_set>
 #include <utility>
 
-#include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"

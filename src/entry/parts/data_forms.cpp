@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/expressions.h"

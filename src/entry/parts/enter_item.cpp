@@ -18,7 +18,6 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
-#include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "settings/option.h"

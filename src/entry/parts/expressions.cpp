@@ -32,11 +32,6 @@ bool IsBareWord(std::string_view name, std::string_view rest, int language) {
   return IsPerlLanguage(language) && (isOperator || TrimLeft(rest).starts_with("=>"));
 }
 
-// "$_" and its like.
-bool BeginsWithRubyVariable(std::string_view text) {
-  return text.size() > 1 && text[0] == '$' && Contains("!@/\\,.<>_0$?:~&`'+*", text.substr(1, 1));
-}
-
 bool ContinuesName(std::string_view text, size_t at, int language) {
   const char c = text[at], before = at > 0 ? text[at - 1] : '\0', after = at + 1 < text.size() ? text[at + 1] : '\0';
   if (IsLetter(c) || IsDigit(c) || c == '_' || c == '.' || c == ':') return true;
@@ -51,7 +46,8 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
   Variable found;
   if (IsLiteralText(text, language)) return found;
   if (IsOldBasicLanguage(language) && scan::FindTopLevel(":=", text) != npos) return found;
-  if (language == kRuby && BeginsWithRubyVariable(text)) return {std::string(text.substr(0, 2)), 0, 2};
+  if (language == kRuby && text.size() > 1 && text[0] == '$' && Contains("!@/\\,.<>_0$?:~&`'+*", text.substr(1, 1)))
+    return {std::string(text.substr(0, 2)), 0, 2};  // "$_" and its like
 
   const auto isInterpolated = [&](size_t at) {  // $"a {b}"
     return IsCSharpLanguage(language) && text[at] == '$' && text.substr(at + 1).starts_with('"');

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <ranges>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"

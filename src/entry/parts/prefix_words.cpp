@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"

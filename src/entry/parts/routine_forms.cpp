@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/expressions.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "base/block_words.h"
-#include "base/languages.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/line_converter.h"
@@ -300,8 +299,14 @@ Step TakeFirstWord(LineConverter& c) {
 
 Step LeaveVariable(LineConverter& c) { return c.state.leaf ? Step::NextStage : Step::Next; }
 
+// "char *name" as "char* name", but not "x *= 2"
 Step MovePointerMarks(LineConverter& c) {
-  if (!c.IsKeyword(c.line)) c.line = scan::MovePointerMarksToType(c.line);
+  const std::string_view text = c.line;
+  const size_t name = std::min(scan::FindTopLevel(" ", text), text.find('('));
+  const size_t mark = std::min(scan::FindTopLevel(" *", text), scan::FindTopLevel(" &", text));
+  const size_t end = mark == npos ? npos : text.find_first_not_of("*& ", mark);
+  if (end == npos || name < mark || c.IsKeyword(text) || !scan::IsIdentifier(text.substr(end, 1))) return Step::Next;
+  c.line = scan::Head(text, mark) + ReplaceAll(text.substr(mark, end - mark), " ", "") + " " + c.line.substr(end);
   return Step::Next;
 }
 

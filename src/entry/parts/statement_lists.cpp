@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "base/block_words.h"
-#include "base/languages.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/rows/block_ends.h"
@@ -131,6 +130,7 @@ Step SplitAtWord(LineConverter& c, std::string_view word) {
   c.line = scan::Head(c.line, at);
   return Step::Next;
 }
+
 Step SplitAtBegin(LineConverter& c) { return SplitAtWord(c, "begin"); }
 Step SplitAtDo(LineConverter& c) { return SplitAtWord(c, "do"); }
 Step SplitAtThen(LineConverter& c) { return SplitAtWord(c, "then"); }
@@ -204,9 +204,9 @@ bool BeginsValue(const Brace& brace) {
 
 // What stands behind the block that the line closes.
 void RecordBehind(LineConverter& c, const std::string& head, std::string_view behind) {
-  if (const std::string name = NameBehindBlock("}" + std::string(behind));
-      !name.empty() && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
-    c.Record(name, nkOut);  // "struct { int x; } p;"
+  const std::string_view name = behind.ends_with(';') ? TrimRight(behind.substr(0, behind.size() - 1)) : "";
+  if (scan::IsIdentifier(name) && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
+    c.Record(std::string(name), nkOut);  // "struct { int x; } p;"
   } else {
     c.RecordStatements(behind);
   }
@@ -303,12 +303,10 @@ Step SplitAtSemicolon(LineConverter& c) {
   return Step::Next;
 }
 
-Step DropThen(LineConverter& c) {
-  if (LowerCase(c.line).ends_with(" then")) c.line = scan::Head(c.line, c.line.size() - 5);
-  return Step::Next;
-}
-Step DropDo(LineConverter& c) {
-  if (LowerCase(c.line).ends_with(" do")) c.line = scan::Head(c.line, c.line.size() - 3);
+Step DropLastWord(LineConverter& c) {
+  const std::string lowered = LowerCase(c.line);
+  const size_t size = lowered.ends_with(" then") ? 5 : lowered.ends_with(" do") && c.Is(IsPascalLanguage) ? 3 : 0;
+  if (size > 0) c.line = scan::Head(c.line, c.line.size() - size);
   return Step::Next;
 }
 
@@ -334,8 +332,7 @@ constexpr LineRule kSplits[] = {
     {IsJavaScriptLanguage, TakePattern},                        // const { a, b } = c
     {IsPascalLanguage, SplitAtLabel},                           // 1: x := 2
     {kAnyLanguage, SplitAtSemicolon},                           // a; b; c
-    {kAnyLanguage, DropThen},                                   // If a Then
-    {IsPascalLanguage, DropDo},                                 // while a do
+    {kAnyLanguage, DropLastWord},                               // If a Then
 };
 
 Step DropMarks(LineConverter& c) {

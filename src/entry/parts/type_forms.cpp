@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
@@ -62,11 +61,16 @@ bool AreDeclarationWords(const std::vector<std::string>& words) {
   });
 }
 
+// Data is the matter of the next stage.
+Step Leave(LineConverter& c, bool isData, TNodeKind kind) {
+  if (!isData) return Step::Next;
+  c.state.MakeLeaf(kind);
+  return Step::NextStage;
+}
+
 Step LeaveVariableOfType(LineConverter& c) {
   const std::vector<std::string> words = Split(c.line, " ");
-  if (words.size() < 3 || !HasWord(" enum struct union ", words[0]) || !AreDeclarationWords(words)) return Step::Next;
-  c.state.MakeLeaf(nkOut);
-  return Step::NextStage;
+  return Leave(c, words.size() > 2 && HasWord(" enum struct union ", words[0]) && AreDeclarationWords(words), nkOut);
 }
 
 Step TakeKeyword(LineConverter& c) {
@@ -81,11 +85,7 @@ Step DropBaseMark(LineConverter& c) {
   return Step::Next;
 }
 
-Step LeaveMatch(LineConverter& c) {
-  if (scan::FindTopLevel("=~", c.line) == npos) return Step::Next;
-  c.state.MakeLeaf(nkInOut);
-  return Step::NextStage;
-}
+Step LeaveMatch(LineConverter& c) { return Leave(c, scan::FindTopLevel("=~", c.line) != npos, nkInOut); }
 
 // A declaration ends with its name there, so two words without an operator are one.
 constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
@@ -105,42 +105,33 @@ Step TakeHead(LineConverter& c) {
 }
 
 Step LeaveStep(LineConverter& c) {
-  const std::string_view line = c.line;
-  if (!line.ends_with("++") && !line.ends_with("--") && !line.starts_with("++") && !line.starts_with("--")) {
-    return Step::Next;
-  }
-  c.state.MakeLeaf(nkInOut);
-  return Step::NextStage;
+  const auto isStep = [&](std::string_view sign) { return c.line.starts_with(sign) || c.line.ends_with(sign); };
+  return Leave(c, isStep("++") || isStep("--"), nkInOut);
 }
 
 Step LeaveMember(LineConverter& c) {
   const bool isMember = c.has.publicWord || (c.state.signs & (nsStatic | nsPrivate | nsProtected));
-  if (!isMember || !c.line.starts_with('$') || !scan::IsIdentifier(c.line)) return Step::Next;
-  c.state.MakeLeaf(nkOut);
-  return Step::NextStage;
+  return Leave(c, isMember && c.line.starts_with('$') && scan::IsIdentifier(c.line), nkOut);
 }
 
 Step LeaveDeclaration(LineConverter& c) {
-  if (!c.IsDataDeclaration(c.line) && !HoldsTypeAndName(c)) return Step::Finish;
-  c.state.MakeLeaf(nkOut);
-  return Step::NextStage;
+  const bool isData = c.IsDataDeclaration(c.line) || HoldsTypeAndName(c);
+  return isData ? Leave(c, true, nkOut) : Step::Finish;
 }
 
-constexpr LanguageSet kHasDataTypes = IsCOrCppLanguage | IsJavaLanguage;
-
 constexpr LineRule kForms[] = {
-    {kHasDataTypes, TakeDataType},            // enum Color : int {
-    {kHasDataTypes, TakeExternBlock},         // extern "C" {
-    {kHasDataTypes, TakeClass},               // class Foo : public Bar {
-    {IsCOrCppLanguage, LeaveVariableOfType},  // struct Point p
-    {kAnyLanguage, TakeKeyword},              // goto end
-    {IsRubyLanguage, DropBaseMark},           // class Foo < Bar
-    {IsPerlLanguage, LeaveMatch},             // $x =~ s/a/b/
-    {IsCSharpLanguage, TakeProperty},         // int Count {
-    {kAnyLanguage, TakeHead},                 // try {
-    {kAnyLanguage, LeaveStep},                // i++
-    {IsPhpLanguage, LeaveMember},             // public static $count
-    {kAnyLanguage, LeaveDeclaration},         // unsigned int x
+    {IsCOrCppLanguage | IsJavaLanguage, TakeDataType},     // enum Color : int {
+    {IsCOrCppLanguage | IsJavaLanguage, TakeExternBlock},  // extern "C" {
+    {IsCOrCppLanguage | IsJavaLanguage, TakeClass},        // class Foo : public Bar {
+    {IsCOrCppLanguage, LeaveVariableOfType},               // struct Point p
+    {kAnyLanguage, TakeKeyword},                           // goto end
+    {IsRubyLanguage, DropBaseMark},                        // class Foo < Bar
+    {IsPerlLanguage, LeaveMatch},                          // $x =~ s/a/b/
+    {IsCSharpLanguage, TakeProperty},                      // int Count {
+    {kAnyLanguage, TakeHead},                              // try {
+    {kAnyLanguage, LeaveStep},                             // i++
+    {IsPhpLanguage, LeaveMember},                          // public static $count
+    {kAnyLanguage, LeaveDeclaration},                      // unsigned int x
 };
 
 }  // namespace

@@ -2,7 +2,6 @@
 // "x //  5", "while // x > 0", "a // int".
 #pragma once
 
-#include <cstddef>
 #include <string>
 #include <string_view>
 

@@ -1,7 +1,6 @@
 #include "entry/rows/block_ends.h"
 
 #include <algorithm>
-#include <string>
 #include <utility>
 
 #include "base/block_words.h"
@@ -13,23 +12,15 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
-#include "entry/words/scan.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/title.h"
-
-std::string NameBehindBlock(std::string_view text) {
-  text = Trim(text);
-  if (!text.starts_with('}') || !text.ends_with(';')) return {};
-  text = Trim(text.substr(1, text.size() - 2));
-  return scan::IsIdentifier(text) ? std::string(text) : std::string();
-}
 
 std::string PostTestOf(std::string_view text, int language) {
   text = Trim(text.substr(0, FindFirstComment(text, language)));

@@ -9,8 +9,6 @@
 // Whether the line ends a block, and so has no node of its own: "}", "} while (x);", "} Point;", "end".
 bool EndsBlock(std::string_view line, int language);
 
-// "} Point;" names the type or a variable of it: "Point". Empty for other lines.
-std::string NameBehindBlock(std::string_view text);
 // "} while (x > 0);" and "Loop While x > 0" give "while x > 0", which belongs to the "do" before it; empty for other
 // lines.
 std::string PostTestOf(std::string_view text, int language);

@@ -1,7 +1,6 @@
 #include "entry/rows/list_rows.h"
 
 #include <algorithm>
-#include <string_view>
 #include <vector>
 
 #include "base/modifiers.h"

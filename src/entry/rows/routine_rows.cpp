@@ -13,10 +13,6 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-std::string Joined(std::string_view left, std::string_view right, std::string_view gap = " ") {
-  return std::string(left).append(left.empty() || right.empty() ? "" : gap).append(right);
-}
-
 StatementRow Argument(std::string_view name, std::string text = {}, uint32_t signs = 0) {
   return {std::string(name).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(signs | nsArgument), std::move(text)};
 }

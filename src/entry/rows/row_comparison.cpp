@@ -12,8 +12,6 @@
 #include "entry/words/same_source.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"
-#include "outline/node_walk.h"
-#include "outline/parts.h"
 #include "srcgen/compiled/c_heads.h"
 
 namespace {
@@ -35,7 +33,6 @@ class Comparison {
   void RepairScripts(const Piece& piece);
   void Keep(const Piece& piece);
   bool IsOpen(size_t begin, size_t end) const;
-  bool GoesOnRight(std::string_view written, std::string_view source, int language) const;
   bool IsRight(const Piece& piece);
   bool Compare(const Piece& piece);
 
@@ -48,12 +45,6 @@ class Comparison {
 bool Comparison::IsOpen(size_t begin, size_t end) const {
   return text_.IsTyped() && end == lines_.size() &&
          (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
-}
-
-// Whether the rows write the source, as far as that goes.
-bool Comparison::GoesOnRight(std::string_view written, std::string_view source, int language) const {
-  const std::string next = "\n" + text_.NextStatement();
-  return SaysSame(std::string(written) + next, std::string(source) + next, language);
 }
 
 // Where a branch stands behind them, it writes the end of their block.
@@ -94,8 +85,10 @@ bool Comparison::Compare(const Piece& piece) {
     while (last && last->Parent() != first->Parent()) last = last->Parent();
     const std::string written = last ? WrittenAlone(first, last, language) : "";
     EraseNode(mark);
-    if (last) {
-      return GoesOnRight(TrimRight(written.substr(0, written.find(kNextWord))), source, language) &&
+    if (last) {  // as far as the source goes
+      const std::string next = "\n" + text_.NextStatement();
+      return SaysSame(std::string(TrimRight(written.substr(0, written.find(kNextWord)))) + next, source + next,
+                      language) &&
              (!isBehindHead || IsRight({lastLine, end}));
     }
   }

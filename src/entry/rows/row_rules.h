@@ -78,7 +78,8 @@ struct SignedText {
   std::string text;
 };
 SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
-std::string WithoutGap(std::string_view type);  // "char *" as "char*"
+std::string Joined(std::string_view left, std::string_view right);  // with a blank between them where there are two
+std::string WithoutGap(std::string_view type);                      // "char *" as "char*"
 // "= 5" behind a name: where it begins, and "  5", as the text of a row has it. Without a value the end, and nothing.
 struct GivenValue {
   size_t begin;

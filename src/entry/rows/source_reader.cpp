@@ -16,7 +16,6 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/entry_state.h"
-#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -90,11 +89,15 @@ SourceReader SourceReader::Of(Node* row) {
   taken.Text().StandsIn(ListAround(taken.Top(), source, taken.Text().Language()));
   taken.Text().Append(source);
   taken.rows_.TakeUp(row);
-  taken.last_ = row;
-  taken.said_ = taken.Said();
-  taken.made_ = taken.Said(true);
-  taken.changes_ = row->Owner().Changes();
+  taken.NoteSaid(row);
   return taken;
+}
+
+void SourceReader::NoteSaid(Node* last) {
+  last_ = last;
+  said_ = Said();
+  made_ = Said(true);
+  changes_ = last->Owner().Changes();
 }
 
 bool SourceReader::TakeUp(Node* row) {
@@ -270,9 +273,6 @@ EnteredLine SourceReader::Type(std::string_view line) {
   EnterFrom(CountKept(former, Text().Lines()));
   const EnteredLine entered = LastEntered();
   NoteAwaited(entered.last);
-  last_ = entered.last;
-  said_ = Said();
-  made_ = Said(true);
-  changes_ = last_->Owner().Changes();
+  NoteSaid(entered.last);
   return entered;
 }

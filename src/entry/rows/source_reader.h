@@ -52,13 +52,13 @@ class SourceReader {
   const SourceText& Text() const { return rows_.text; }
   static SourceReader Of(Node* row);
   std::string Said(bool all = false) const;
-  bool HasMore() const { return hasMore_ || (Count() > 1 && Said(true) != made_); }
-  size_t Count() const { return rows_.Count(); }
+  bool HasMore() const { return hasMore_ || (rows_.Count() > 1 && Said(true) != made_); }
   size_t CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const;
   bool LeavesRows(std::string_view line) const;
   void EnterFrom(size_t line);
   EnteredLine LastEntered() const;
   void NoteAwaited(Node* last);
+  void NoteSaid(Node* last);
 
   TextRows rows_;
   bool isPiece_ = false;          // the lines of its blocks belong to it, too

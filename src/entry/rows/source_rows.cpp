@@ -8,7 +8,6 @@
 #include "base/line_marks.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/signs.h"

@@ -1,10 +1,8 @@
 #include "entry/rows/statement_rows.h"
 
 #include <optional>
-#include <span>
 
 #include "base/block_words.h"
-#include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -12,12 +10,10 @@
 #include "entry/rows/row_rules.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
-#include "entry/words/statement_terms.h"
 #include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
-#include "outline/title.h"
 
 namespace {
 

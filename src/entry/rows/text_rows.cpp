@@ -10,7 +10,6 @@
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
 #include "outline/node_kinds.h"
-#include "outline/node_setters.h"
 #include "outline/parts.h"
 
 constexpr size_t npos = std::string_view::npos;

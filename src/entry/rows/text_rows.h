@@ -1,7 +1,6 @@
 // The rows of a source in the tree: one for each of its lines, or none where others hold it, behind one another.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "entry/lines/source_text.h"

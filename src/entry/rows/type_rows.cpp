@@ -9,10 +9,6 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-void Append(std::string& text, std::string_view words) {
-  text.append(text.empty() || words.empty() ? "" : " ").append(words);
-}
-
 StatementRow Type(std::string_view name, std::string text, uint32_t signs = 0) {
   return {std::string(name).append(NodeKindSuffixes[nkClass]) + GetItemDlgSignSuffix(signs), std::move(text)};
 }
@@ -47,12 +43,12 @@ void AddType(const TypedStatement& s) {
   if (terms[end] == "<" && !terms.HasGapBefore(end)) end = terms.BehindAngles(end);
   const std::string title(isNamed ? terms.Between(name, end) : "_");
   std::string text = terms.Until(kind == "class" || (kind == "interface" && s.place.isDeclared) ? word : first);
-  Append(text, terms.Between(first, name));
-  if (terms[end] == "final") Append(text, terms[end++]);
+  text = Joined(text, terms.Between(first, name));
+  if (terms[end] == "final") text = Joined(text, terms[end++]);
   std::string bases = terms.From(end);
   const bool isKept = kind == "struct" && !s.Is(IsCSharpLanguage);  // "struct  : Base"
   if (kind == "enum" && !bases.empty() && isData) {
-    Append(text, bases);
+    text = Joined(text, bases);
     bases.clear();
   } else if (bases.starts_with(':') && !isKept) {
     bases = TrimLeft(std::string_view(bases).substr(1));
@@ -75,7 +71,7 @@ void AddEnumeration(const TypedStatement& s) {
   const size_t name = word + 1 + HasWord(" class struct ", terms[word + 1]);
   const bool isNamed = IsName(terms[name]);
   std::string text = terms.Until(name);
-  Append(text, terms.Between(name + isNamed, last));  // ": char"
+  text = Joined(text, terms.Between(name + isNamed, last));  // ": char"
   Declared type{isNamed ? std::string(terms[name]) : "_", nkClass, text};
   for (const std::string& item : ItemsOf(Inside(terms[last]), s.language)) {
     const StatementTerms parts(item, s.language);
@@ -130,6 +126,6 @@ void AddBasicType(const TypedStatement& s) {
   const std::string kind = LowerCase(s.terms[word]);
   if (!HasWord(" class enum interface type ", kind) || s.terms.Count() != word + 2) return;
   std::string text = s.terms.Until(word);
-  if (kind != "class") Append(text, s.terms[word]);
+  if (kind != "class") text = Joined(text, s.terms[word]);
   AddDeclared(s, {std::string(s.terms[word + 1]), nkClass, text});
 }

@@ -11,13 +11,11 @@
 #include "editing/edit.h"
 #include "entry/rows/written_rows.h"
 #include "outline/create_node.h"
-#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 

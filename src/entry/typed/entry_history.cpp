@@ -22,8 +22,7 @@ void EntryHistory::RecordLeftOpen(const std::vector<HistoryEntry>& entries) {
 }
 
 void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryEntry>& leftOpen) {
-  const bool continues =
-      std::ranges::any_of(leftOpen_, [&](const HistoryEntry& open) { return open.text == entry.text; });
+  const bool continues = std::ranges::count(leftOpen_, entry.text, &HistoryEntry::text) > 0;
   if (!continues) leftOpen_.clear();
   EraseText(leftOpen_, entry.text);
   leftOpen_.insert(leftOpen_.end(), leftOpen.begin(), leftOpen.end());
@@ -32,8 +31,7 @@ void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryE
 }
 
 bool EntryHistory::IsPartOfLine(const HistoryEntry& entry) const {
-  return !entry.isStatement &&
-         std::ranges::any_of(leftOpen_, [&](const HistoryEntry& open) { return open.text == entry.text; });
+  return !entry.isStatement && std::ranges::count(leftOpen_, entry.text, &HistoryEntry::text) > 0;
 }
 
 const HistoryEntry* EntryHistory::Step(bool forward) {

@@ -78,12 +78,6 @@ static bool IsSourceAt(LinePlace at, const std::string& text) {
          (HoldsSource(text, language) || (mayBeNames && std::ranges::all_of(Lines(text), isNextLine)));
 }
 
-static Node* EnterSource(LinePlace at, std::string_view source) {
-  SourceReader reader(at);
-  reader.Read(source);
-  return reader.First();
-}
-
 static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
   const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
   const int language = LanguageOfLine(at);
@@ -151,7 +145,9 @@ void ImportSource(Document& document, const std::string& text, int language) {
     const TreeEdit edit(document, Reason::Inserting);
     const KeptElsewhere kept;  // what is removed here was made here
     const LinePlace at = PlaceBehind(selected);
-    Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : EnterSource(at, source);
+    SourceReader reader(at);
+    if (!IsTextLanguage(language)) reader.Read(source);
+    Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : reader.First();
     if (!selected->Parent()) document.tree.Expand(selected);
     if (first) document.tree.Select(first);
   }

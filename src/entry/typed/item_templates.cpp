@@ -12,6 +12,7 @@
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/settings.h"
 
@@ -36,10 +37,6 @@ std::vector<std::string> LinesFor(int language) {
   const auto* family = std::ranges::find_if(kFamilies, [&](const Family& each) { return each.languages(language); });
   if (family == std::end(kFamilies)) return {};
   return Lines(ReadFile(ShippedDataFolder() + "/item_templates/" + std::string(family->file) + ".txt").value_or(""));
-}
-
-std::string LongDate(const DateTime& date) {
-  return FormatDate(date, JapaneseUI() ? "yyyy年m月d日" : "dddd, mmmm d, yyyy");
 }
 
 class Expansion {
@@ -103,7 +100,7 @@ class Expansion {
         {"{file.xsl}", file + ".xsl"},
         {"{date}", FormatDate(Now(), "yyyy/m/d")},
         {"{month}", FormatDate(Now(), "yyyy/m")},
-        {"{longdate}", LongDate(Now())},
+        {"{longdate}", FormatDate(Now(), JapaneseUI() ? "yyyy年m月d日" : "dddd, mmmm d, yyyy")},
     };
     std::string filled(text);
     for (const auto& [name, value] : kValues) filled = ReplaceAll(filled, name, value);
@@ -133,12 +130,6 @@ std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
     if (word != ".") add(word, false);
   }
   return entries;
-}
-
-std::string WithoutLetter(std::string_view caption) {
-  std::string text(caption.substr(0, caption.find("(&")));
-  if (const size_t mark = text.find('&'); mark != std::string::npos) text.erase(mark, 1);
-  return text;
 }
 
 std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language) {

@@ -23,7 +23,6 @@ struct ItemTemplateEntry {
   bool takesArgument = false;
 };
 std::vector<ItemTemplateEntry> ItemTemplatesOf(int language);
-std::string WithoutLetter(std::string_view caption);  // "Transform(&T)" and "&table" name theirs
 
 // The new nodes at the top, in their order; none when the word stands for nothing.
 std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language);

@@ -1,6 +1,5 @@
 #include "entry/typed/own_line.h"
 
-#include <string>
 #include <vector>
 
 #include "base/languages.h"

@@ -5,11 +5,9 @@
 
 #include "base/block_words.h"
 #include "base/keywords.h"
-#include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/language_notes.h"

@@ -2,12 +2,9 @@
 
 #include <algorithm>
 #include <cctype>
-#include <string>
 #include <utility>
-#include <vector>
 
 #include "base/html_elements.h"
-#include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"

@@ -70,19 +70,6 @@ std::string RemoveWord(std::string_view word, std::string_view text) {
   return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
 }
 
-std::string MovePointerMarksToType(std::string_view text) {
-  const size_t name = std::min(FindTopLevel(" ", text), text.find('('));
-  const size_t mark = std::min(FindTopLevel(" *", text), FindTopLevel(" &", text));
-  if (mark == npos || name < mark) return std::string(text);
-  std::string type = Head(text, mark);
-  size_t at = mark + 1;
-  for (; at < text.size() && (text[at] == '*' || text[at] == '&' || text[at] == ' '); ++at) {
-    if (text[at] != ' ') type += text[at];
-  }
-  if (!IsIdentifier(text.substr(at, 1))) return std::string(text);  // "x *= 2"
-  return type + " " + std::string(text.substr(at));
-}
-
 // The whole text is one bracket group, "(a + b)".
 static bool IsWholeGroup(std::string_view text) {
   return text.size() > 1 && Contains("([{<", text.substr(0, 1)) && FindClosing(text, 0) == text.size() - 1;

@@ -23,7 +23,6 @@ size_t FindColonSplit(std::string_view text);     // the last ":" that is no ":=
 
 std::string StripInitializer(std::string_view text);                   // "int x = 5" gives "int x"
 std::string RemoveWord(std::string_view word, std::string_view text);  // with the blanks around it
-std::string MovePointerMarksToType(std::string_view text);             // "char *p" gives "char* p"
 std::string ParenthesizeCondition(std::string_view text);              // "a" gives "(a)"
 std::string UnwrapCondition(std::string_view text);                    // "(a) {" gives "a"
 std::string Head(std::string_view text, size_t end);                   // without the blanks at its end

@@ -61,8 +61,26 @@ bool IsOperator(const TextWords& typed) {
   const std::string_view name = typed.head;
   return IsOperatorSymbol(name.starts_with("operator") ? TrimLeft(name.substr(8)) : name);
 }
-bool IsCondition(const TextWords& typed) { return !typed.hasText && IsPlainCondition(typed.text, typed.language); }
-bool IsTypedName(const TextWords& typed) { return IsPascalLanguage(typed.language) && IsTypedNameOfPascal(typed.text); }
+// "if a > b", where that has brackets
+bool IsCondition(const TextWords& typed) {
+  const auto [text, language] = std::pair(typed.text, typed.language);
+  const size_t size = SizeOfControlWord(text, language);
+  std::string_view condition = TrimLeft(text.substr(size));
+  const size_t word = std::min(condition.find(' '), condition.size());
+  if (StandsBeforeCondition(condition.substr(0, word), language)) condition = TrimLeft(condition.substr(word));
+  if (typed.hasText || !(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
+      Contains("(=/", condition.substr(0, 1)))
+    return false;
+  const std::vector<std::string> code = TokensOf(text, language).code;
+  const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
+  return !isLabel && !AwaitsValue(text) && OpenBrackets(code).empty() && !HasWord(" } ; : and not or ", code.back());
+}
+bool IsTypedName(const TextWords& typed) {
+  const TextPair parts = SplitAt(typed.text, ":");
+  const std::string_view type = Trim(parts.after);
+  return IsPascalLanguage(typed.language) && scan::IsIdentifier(TrimRight(parts.before)) && !type.empty() &&
+         type.find_first_of("=;(") == scan::npos;
+}
 bool HasKind(const TextWords& typed) {
   const ParsedTitle title = ParseTitle(typed.head);
   const bool isHead = typed.words.size() > 2 && (typed.isLed || typed.language == kSQL);  // "function show ()"

@@ -146,25 +146,6 @@ bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
   });
 }
 
-bool IsPlainCondition(std::string_view text, int language) {
-  const size_t size = SizeOfControlWord(text, language);
-  std::string_view condition = TrimLeft(text.substr(size));
-  const size_t word = std::min(condition.find(' '), condition.size());
-  if (StandsBeforeCondition(condition.substr(0, word), language)) condition = TrimLeft(condition.substr(word));
-  if (!(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
-      Contains("(=/", condition.substr(0, 1)))
-    return false;
-  const std::vector<std::string> code = TokensOf(text, language).code;
-  const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
-  return !isLabel && !AwaitsValue(text) && OpenBrackets(code).empty() && !HasWord(" } ; : and not or ", code.back());
-}
-
-bool IsTypedNameOfPascal(std::string_view text) {
-  const TextPair parts = SplitAt(text, ":");
-  const std::string_view type = Trim(parts.after);
-  return scan::IsIdentifier(TrimRight(parts.before)) && !type.empty() && type.find_first_of("=;(") == scan::npos;
-}
-
 bool AwaitsValue(std::string_view name) {
   const size_t last = name.rfind(' ') + 1;
   const bool isOperator = last > 0 && name.find_first_not_of("+-*/%&|^<>=!~?:,.", last) == scan::npos;

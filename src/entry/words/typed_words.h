@@ -33,8 +33,6 @@ size_t SizeOfControlWord(std::string_view text, int language);
 bool LeadsStatement(std::string_view word, int language);                     // "return x", "int x"
 bool StandsAlone(std::string_view word, int language);                        // "break", or a head: "else"
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language);  // "x is None", "typeof x"
-bool IsPlainCondition(std::string_view text, int language);                   // "if a > b", where that has brackets
-bool IsTypedNameOfPascal(std::string_view text);                              // "count: Integer"
 // "a ? b :" before "()", which is an empty list and no sign of a routine then. "operator + ()" is one.
 bool AwaitsValue(std::string_view name);
 // "x = f" and "ready && f" before "()", but not "operator =".
