@@ -247,7 +247,8 @@ void AddMissingThumbnail(Node* node) {
   };
   const auto wanted = GetNodeImageDimensions(node, false);
   const auto size = GetImageFileSize(file);
-  if (WithoutExtension(file).ends_with('T') || FileExists(nameOf(file)) || IsLink(nameOf(file)) || !wanted || !size) return;
+  if (WithoutExtension(file).ends_with('T') || FileExists(nameOf(file)) || IsLink(nameOf(file)) || !wanted || !size)
+    return;
   const ImageSize scaled = FitInBox(*size, {wanted->width, wanted->height}, KeptSide::Height);
   if (wanted->width <= 0 || wanted->height <= 0 || scaled.height == size->height) return;
   const BusyCursor busy;

@@ -14,7 +14,7 @@ struct LinkedPage {
   std::string InBrackets() const;  // [[A!a.html]]
   std::string NodeTitle(const Document& document) const;
   std::string NodeLine(const Document& document) const;  // A ()  %% a.html
-  std::string Lines() const;     // title and address on a line each
+  std::string Lines() const;                             // title and address on a line each
 };
 // A page below the document's folder is named from there. Without a title it has its own, or its file's name.
 LinkedPage LinkToCurrentPage(std::string_view documentFile, std::string_view title = {});

@@ -238,7 +238,9 @@ bool StartAnotherCopy(const std::vector<std::string>& arguments) {
   const std::string what = isWindow ? Say("新しい画面を開けません", "No new window can open")
                                     : Say(arguments.back() + " のｿｰｽをすべては生成できませんでした",
                                           "The source of " + arguments.back() + " couldn't be written whole");
-  const auto complain = [what](const std::string& why) { ShowWarning(WithoutControls(what) + "\n" + std::string(TrimRight(why))); };
+  const auto complain = [what](const std::string& why) {
+    ShowWarning(WithoutControls(what) + "\n" + std::string(TrimRight(why)));
+  };
   // What it says goes to a file in memory: it may live longer than whoever would read a pipe.
   const int errors = memfd_create("errors", MFD_CLOEXEC);
   const pid_t process = Spawn(line, {}, -1, -1, errors);
