@@ -102,8 +102,10 @@ bool HoldsCode(const Node* owner) {
 enum class Emptied { NoBlock, Block, OtherStatement };
 Emptied WhatIsLeftOf(Node* owner) {
   const std::optional<Frame> filled = FrameOf(owner, owner, owner);
-  const std::string_view opening = filled ? TrimRight(filled->head) : "";
-  if (!filled || opening.ends_with(';')) return Emptied::NoBlock;
+  if (!filled)  // C++ writes its lines elsewhere, "void Box::show() {"
+    return IsClassNode(owner->Parent()) ? Emptied::OtherStatement : Emptied::NoBlock;
+  const std::string_view opening = TrimRight(filled->head);
+  if (opening.ends_with(';')) return Emptied::NoBlock;
   return Contains(WrittenBy(owner, owner), opening) ? Emptied::Block : Emptied::OtherStatement;
 }
 
