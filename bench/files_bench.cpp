@@ -12,9 +12,9 @@ namespace {
 void FindMissingParts(benchmark::State& state) {
   const std::string folder = TemporaryFolder() + "/many/";
   MakeFolders(folder);
-  for (int i = 0; i < 20'000; ++i) AppendToFile(folder + "file" + std::to_string(i), "");
+  for (int i = 0; i < state.range(0); ++i) AppendToFile(folder + "file" + std::to_string(i), "");
   std::string outline = "root ()\n";
-  for (int i = 0; i < 1000; ++i) outline += "\t_part () // Missing" + std::to_string(i) + ".c\n";
+  for (int i = 0; i < state.range(0) / 20; ++i) outline += "\t_part () // Missing" + std::to_string(i) + ".c\n";
   WriteFile(folder + "book.pat", outline);
   for (auto _ : WithGoal(state, 200)) {
     LoadDocument(MainDocument(), folder + "book.pat");
@@ -24,22 +24,22 @@ void FindMissingParts(benchmark::State& state) {
   }
   NewDocument(MainDocument(), "");
 }
-BENCHMARK(FindMissingParts)->Unit(benchmark::kMillisecond);
+BENCHMARK(FindMissingParts)->Arg(1000)->Arg(20'000)->Unit(benchmark::kMillisecond);
 
 void WritePartsAgain(benchmark::State& state) {
   const std::string file = TemporaryFolder() + "/parts/book.pat";
   MakeFolders(TemporaryFolder() + "/parts");
   std::string outline = "root ()\n";
-  for (int i = 0; i < 1000; ++i) outline += "\t_part () // part" + std::to_string(i) + ".c\n\t\tf () // int\n";
+  for (int i = 0; i < state.range(0); ++i) outline += "\t_part () // part" + std::to_string(i) + ".c\n\t\tf () // int\n";
   WriteFile(file, outline);
   LoadDocument(MainDocument(), file);
   MainDocument().language = kC;
   Script().on = true;
   GenerateAllPartFiles(MainDocument());
-  if (!FileExists(TemporaryFolder() + "/parts/part999.c")) state.SkipWithError("no parts");
+  if (!FileExists(TemporaryFolder() + "/parts/part99.c")) state.SkipWithError("no parts");
   for (auto _ : WithGoal(state, 150)) GenerateAllPartFiles(MainDocument());
   NewDocument(MainDocument(), "");
 }
-BENCHMARK(WritePartsAgain)->Unit(benchmark::kMillisecond);
+BENCHMARK(WritePartsAgain)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -67,9 +67,10 @@ class GoalReporter : public benchmark::ConsoleReporter {
     ConsoleReporter::ReportRuns(runs);
     for (const Run& run : runs) {
       const auto goal = run.counters.find("goal");
-      const bool isSlow = goal != run.counters.end() && run.counters.at("best") > goal->second;
+      const bool isSlow = !takesAnyTime && goal != run.counters.end() && run.counters.at("best") > goal->second;
       if (isSlow || run.error_occurred) missed.push_back(run.benchmark_name());
     }
   }
+  bool takesAnyTime = false;  // where it only has to work
   std::vector<std::string> missed;
 };

@@ -42,18 +42,18 @@ BENCHMARK(TypeIntoLongText)->Arg(20'000)->Arg(200'000)->Unit(benchmark::kMillise
 
 // Up to the first screen.
 void ShowLongText(benchmark::State& state) {
-  const std::string text = LongText(500'000);
+  const std::string text = LongText(static_cast<size_t>(state.range(0)));
   for (auto _ : WithGoal(state, 100)) {
     TextWindow panel(text);
     panel.window.Show();
     ProcessEvents();
   }
 }
-BENCHMARK(ShowLongText)->Unit(benchmark::kMillisecond);
+BENCHMARK(ShowLongText)->Arg(1000)->Arg(500'000)->Unit(benchmark::kMillisecond);
 
 // From the caret to the end, and back.
 void ReplaceInAllLines(benchmark::State& state) {
-  const std::string text = LongText(200'000), replaced = ReplaceAll(text, "line", "row");
+  const std::string text = LongText(static_cast<size_t>(state.range(0))), replaced = ReplaceAll(text, "line", "row");
   TextWindow panel(text);
   panel.window.Show();
   panel.memo.Select(text.size());  // all of it is there
@@ -65,6 +65,6 @@ void ReplaceInAllLines(benchmark::State& state) {
     ProcessEvents();
   }
 }
-BENCHMARK(ReplaceInAllLines)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReplaceInAllLines)->Arg(1000)->Arg(200'000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -28,7 +28,10 @@ void WritePages(benchmark::State& state, bool hasFolders) {
   for (auto _ : state) {
     const Busy busy(Reason::Generating);
     PageSite site(MainDocument(), false);
-    WriteAllPages(site);
+    if (!WriteFolderPages(site) || WriteFolderPage(site, site.document.tree.Root()).empty()) {
+      state.SkipWithError("not written");
+    }
+    CompletePages(site);
   }
   NewDocument(MainDocument(), "");
 }

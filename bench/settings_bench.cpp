@@ -1,12 +1,10 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/files.h"
 #include "settings/lists.h"
 #include "settings/settings_store.h"
 
 // With every list full.
 static void LoadAndSaveSettings(benchmark::State& state) {
-  setenv("XDG_CONFIG_HOME", TemporaryFolder().c_str(), 1);
   LoadSettings();
   for (StoredList* list : AllLists()) {
     for (size_t i = 0; i < list->row.capacity; ++i) {

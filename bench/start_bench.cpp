@@ -1,13 +1,10 @@
 #include <cstdio>
-#include <cstdlib>
 
 #include "goals.h"
 #include "platform/files.h"
 
 // From the shell to the end. Settings are there already, as on each day but the first.
 static void Start(benchmark::State& state, const std::string& arguments, double goal) {
-  setenv("XDG_CONFIG_HOME", TemporaryFolder().c_str(), 1);
-  setenv("XDG_DATA_HOME", TemporaryFolder().c_str(), 1);
   const std::string command = ProgramPath() + " --start " + arguments;
   int kilobytes = 0;
   double queued = 0;

@@ -69,7 +69,7 @@ BENCHMARK(AddNodeByKey)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
 
 // After one line has changed.
 static void GenerateAndShowAgain(benchmark::State& state) {
-  OpenWindow(120'000);
+  OpenWindow(static_cast<size_t>(state.range(0)));
   Document& document = MainDocument();
   document.language = kC;
   Script().on = true;
@@ -83,4 +83,4 @@ static void GenerateAndShowAgain(benchmark::State& state) {
   }
   state.counters["lines"] = static_cast<double>(SrcPanel().memo->LineCount());
 }
-BENCHMARK(GenerateAndShowAgain)->Unit(benchmark::kMillisecond);
+BENCHMARK(GenerateAndShowAgain)->Arg(1000)->Arg(120'000)->Unit(benchmark::kMillisecond);
