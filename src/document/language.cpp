@@ -1,12 +1,17 @@
 #include "document/language.h"
 
 #include <cctype>
+#include <utility>
 
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/paths.h"
+#include "base/text.h"
 #include "document/revision_header.h"
+#include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
@@ -99,8 +104,7 @@ void ShowGeneratedSource(const std::string& file) {
   FileExists(file) ? ShowFile(SrcPanel(), file) : ShowText(SrcPanel(), "");
 }
 
-void SetTreeLanguage(int language) {
-  Document& document = FocusedDocument();
+void SetTreeLanguage(int language, Document& document) {
   const int before = document.language;
   document.language = language;
   (&document == &WorkDocument() ? Settings.chosenLanguage3 : Settings.chosenLanguage1) = language;
@@ -110,6 +114,18 @@ void SetTreeLanguage(int language) {
 
   ShowGeneratedSource(GetSrcFileName(document));
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
+}
+
+void FollowTypedFileLine(Document& document, const std::string& formerNote) {
+  const std::string note = BodyOfText(document.tree.Root()->text);
+  const std::string_view line = SplitAt(note, kLineMark).before;
+  const std::string extension = LowerCase(ExtensionOf(SplitAt(line, " (").before));
+  if (line == SplitAt(formerNote, kLineMark).before || !line.starts_with("File: ")) return;
+  if (GetLanguageOfExt(extension, kNone) == kNone) return;
+  const int former = document.language;
+  DetectDocumentLanguage(document);
+  SetTreeLanguage(std::exchange(document.language, former), document);
+  UpdateTreeImages(document.tree);
 }
 
 void SetIndentOf(int language, const std::string& indent) {

@@ -7,6 +7,7 @@
 #include "base/at_start.h"
 #include "base/line_marks.h"
 #include "document/backups.h"
+#include "document/language.h"
 #include "document/save.h"
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
@@ -141,7 +142,7 @@ void CommitNodeTextEdit() {
   const std::string typed = memo->Text();
   if (typed == RestoreLineMarkWords(DecodeLineBreaks(GetNodeBodyText(node))))
     return;  // what the panel doesn't show of a text is no change
-  const std::string text = TextFromPanel(GetNodeHeadText(node), typed);
+  const std::string text = TextFromPanel(GetNodeHeadText(node), typed), former = BodyOfText(node->text);
   if (text == node->text) return;
   {
     std::optional<KeptElsewhere> kept;
@@ -153,7 +154,10 @@ void CommitNodeTextEdit() {
     SetNodeText(node, text);
   }
   panel.text = node->text;
-  if (node == document.tree.Root()) UpdateWindowTitle();
+  if (node == document.tree.Root()) {
+    FollowTypedFileLine(document, former);
+    UpdateWindowTitle();
+  }
   if (IsWordTree(document.fileName)) SaveDocument();
 }
 

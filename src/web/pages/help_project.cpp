@@ -24,6 +24,8 @@
 #include "web/page_names.h"
 #include "web/pages/book_files.h"
 #include "web/pages/page_files.h"
+#include "web/pages/page_parts.h"
+#include "web/pages/page_text.h"
 
 namespace {
 
@@ -41,9 +43,10 @@ struct Range {
 };
 
 bool IsTopic(const Node* node, PageStyle style) {
-  return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsLinkTagNode(node) &&
-         !IsPartNode(node) && !IsTransNode(node) && !IsForReaders(node) && !IsGlossaryNode(node) &&
-         (style == PageStyle::HelpFromLink || IsTrunkNode(node));
+  const bool fromLinks = style == PageStyle::HelpFromLink;
+  return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsPartNode(node) &&
+         !IsTransNode(node) && !IsForReaders(node) && !IsGlossaryNode(node) &&
+         (fromLinks ? !IsLinkTagNode(node) : IsTrunkNode(node) && !IsWrittenAsTag(node));
 }
 
 // Compilers look for the name as it is, readers take it for an address.
@@ -274,6 +277,8 @@ bool WriteTermPage(PageSite& site, const RowsOfGlossary& rows, Node* term) {
   out.Line("<html>\n<head>");
   out.Line("<meta http-equiv=\"content-type\" content=\"text/html;charset=" + charset + "\" />");
   out.Line("<title>" + title + "</title>\n</head>\n<body>\n<h1>" + title + "</h1>");
+  if (const std::string text = DecodeLineBreaks(GetNodeBodyText(term)); !text.empty())
+    out.Line("<p>\n" + EscapePlainText(text) + "\n</p>");
   std::string places;
   for (const Node* each = term->FirstChild(); each; each = each->NextSibling()) {
     const Node* topic = rows.Of(each);
@@ -305,6 +310,9 @@ bool WriteTopicPages(PageSite& site) {
   for (Node* topic : TopicsOf(site)) {
     const PageLink link = GetSplitPageFileName(topic);
     if (!WritePageFile(site, topic, link.page, link.caption, true)) return false;
+  }
+  for (const Node* node = Range(site.document.tree).first; node; node = node->NextSibling()) {
+    if (IsPatPartFuncNode(node) && !WriteBookOfOutline(site, node)) return false;
   }
   const RowsOfGlossary rows(site.document.tree);
   return std::ranges::all_of(GlossaryTerms(site.document.tree),

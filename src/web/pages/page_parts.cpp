@@ -1,6 +1,7 @@
 #include "web/pages/page_parts.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <utility>
 
@@ -18,6 +19,7 @@
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
 #include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/option.h"
 #include "settings/settings.h"
@@ -27,6 +29,7 @@
 #include "srcgen/part_source.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/file_facts.h"
+#include "web/pages/help_project.h"
 #include "web/pages/page_files.h"
 #include "web/pages/page_text.h"
 
@@ -122,8 +125,8 @@ struct WrittenAside {
   std::string text;
   std::vector<std::string> messages, missing;
 };
-WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& all, PageSite* around,
-                        bool isFile = false, bool withFiles = false) {
+WrittenAside WriteAside(Document& texts, Inclusions& all, PageSite* around, bool withFiles,
+                        const std::function<void(PageSite&)>& write) {
   LoadColours(texts, Settings.defaultColorScheme);
   std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(texts, false);
   ReadPageSettingNodes(texts.tree);
@@ -137,8 +140,7 @@ WrittenAside WriteAside(Document& texts, const std::string& file, Inclusions& al
   std::swap(site.run.inclusions, all);
   if (isFirst) WriteFolderPages(site);
   site.run.out = {};
-  Page itself{.site = site, .node = texts.tree.Root(), .file = file};
-  isFile ? WritePageFile(site, itself.node, file, site.title, false) : WritePage(itself, site.title, false);
+  write(site);
   std::swap(site.run.inclusions, all);
   std::string text = site.run.out.TakeText();
   text = FillInFacts(std::move(text), CompletePages(site));
@@ -148,9 +150,15 @@ void Report(PageSite& site, WrittenAside&& part) {
   std::ranges::move(part.messages, std::back_inserter(site.messages));
   std::ranges::move(part.missing, std::back_inserter(site.missing));
 }
+std::function<void(PageSite&)> TextOf(const std::string& file) {
+  return [file](PageSite& site) {
+    Page page{.site = site, .node = site.document.tree.Root(), .file = file};
+    WritePage(page, site.title, false);
+  };
+}
 const AtStart writesPages{[] {
   PageWriter() = [](Document& texts, const std::string& file, Inclusions& all, bool withFiles) {
-    return WriteAside(texts, file, all, nullptr, false, withFiles).text;
+    return WriteAside(texts, all, nullptr, withFiles, TextOf(file)).text;
   };
 }};
 
@@ -192,7 +200,7 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
   WrittenAside written;
   SourceOfPart source = ChooseSource(page.site.document, file, outline, all, [&](Document& own) {
     if (IsMarkupLanguage(own.language)) return GenerateAside(own, file, all);
-    written = WriteAside(own, file, all, &page.site);
+    written = WriteAside(own, all, &page.site, false, TextOf(file));
     return std::move(written.text);
   });
   SayBesides(source.news);
@@ -208,8 +216,28 @@ bool WritePagesOfOutline(PageSite& site, const PageLink& folder) {
     if (IsMarkupLanguage(own.language)) {
       whole = WriteSource(own, folder.page, GenerateAside(own, folder.page, all));
     } else if (IsTextLanguage(own.language)) {
-      Report(site, WriteAside(own, folder.page, all, &site, true));
+      Report(site, WriteAside(own, all, &site, false, [&](PageSite& its) {
+               WritePageFile(its, own.tree.Root(), folder.page, its.title, false);
+             }));
     }
+  });
+  return whole;
+}
+
+bool WriteBookOfOutline(PageSite& site, const Node* part) {
+  const std::string outline = ResolveBeside(site.document, GetNodeHeadText(part));
+  const std::string contents = ChangeExtension(outline, ".hhc");
+  if (FileExists(contents) && !IsReplaceable(contents)) return true;
+  Inclusions& all = site.run.inclusions;
+  bool whole = true;
+  ReadPart(site.document, outline, all, [&](Document& own) {
+    if (!IsTextLanguage(own.language)) return;
+    own.pageStyle = site.style;
+    own.role.isPart = true;
+    Report(site, WriteAside(own, all, &site, false, [&](PageSite& its) {
+             whole = WriteTopicPages(its);
+             if (whole) WriteHelpProject(its);
+           }));
   });
   return whole;
 }

@@ -20,3 +20,7 @@ bool WritePagesOfOutline(PageSite& site, const PageLink& folder);
 
 // The same for a part within a line: the page of another document comes as its text.
 std::string RenderInlinePart(Page& page, Node* node);
+
+// The chapter of a help book that has an outline of its own: its topics, contents and index, unless somebody wrote
+// them.
+bool WriteBookOfOutline(PageSite& site, const Node* part);
