@@ -218,7 +218,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   const std::string& name = node->rec.name;
   const bool startsRun = node == run_.selection;
   if (!startsRun && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
-    WritePart(node);
+    if (!IsExcludedNode(node)) WritePart(node);
     return {.skipsSubtree = true, .isDone = true};
   }
   const bool isDirective = IsDirectiveNode(node) && name != "_";

@@ -49,6 +49,9 @@ bool IsTopic(const Node* node, PageStyle style) {
          (fromLinks ? !IsLinkTagNode(node) : IsTrunkNode(node) && !IsWrittenAsTag(node));
 }
 
+// A chapter that has an outline of its own.
+bool IsBook(const Node* node) { return IsPatPartFuncNode(node) && !IsExcludedNode(node); }
+
 // Compilers look for the name as it is, readers take it for an address.
 std::string LocalName(std::string_view page) {
   const std::string_view name = page.substr(0, IsUrl(page) ? 0 : PlaceInPage(page));
@@ -114,7 +117,7 @@ void WriteTopics(const PageSite& site, const BookFiles& files, Writer& out, cons
     isOpen = true;
   };
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (fromLinks && IsPatPartFuncNode(child)) {
+    if (fromLinks && IsBook(child)) {
       const std::string lines = LinesOfPart(site, child, ".hhc", indent.substr(1));
       if (lines.empty()) continue;
       open();
@@ -140,7 +143,7 @@ std::string WriteContents(PageSite& site, const BookFiles& files, int charset) {
                   .count = count,
                   .japanese = "ﾂﾘｰ -> .hhc... ",
                   .english = "tree -> .hhc... "});
-    const bool isBook = IsPatPartFuncNode(node);
+    const bool isBook = IsBook(node);
     if (!isBook && !IsTopic(node, site.style)) continue;
     const std::string lines = isBook ? LinesOfPart(site, node, ".hhc") : "";
     if (isBook && lines.empty()) continue;
@@ -185,7 +188,7 @@ std::string WriteIndex(PageSite& site, const BookFiles& files, int charset) {
   if (!isPart) {
     const Range range(site.document.tree);
     for (const Node* node = range.first; node; node = node->NextSibling()) {
-      const std::string lines = IsPatPartFuncNode(node) ? LinesOfPart(site, node, ".hhk") : "";
+      const std::string lines = IsBook(node) ? LinesOfPart(site, node, ".hhk") : "";
       if (!lines.empty()) out.Line(lines);
     }
     WriteSitemapEnd(out);
@@ -229,7 +232,7 @@ std::vector<std::string> PagesOf(const PageSite& site) {
   for (const Node* node = range.first; node != end; node = node->Next()) {
     if (fromLinks && IsTransNode(node) && !IsForReaders(node)) pages.push_back(GetSplitPageFileName(node).page);
     for (const char* extension : {".hhc", ".hhk"}) {
-      if (!IsPatPartFuncNode(node)) break;
+      if (!IsBook(node)) break;
       for (const HtmlElement& each : ReadElements(LinesOfPart(site, node, extension))) {
         if (each.Value("name") == "Local") pages.push_back(each.Value("value"));
       }
@@ -265,6 +268,16 @@ std::string WriteProject(PageSite& site, const BookFiles& files, bool withIndex)
   return out.Store(IsAscii(base) && std::ranges::all_of(files.Names(), IsAscii) ? kShiftJis : kUtf8);
 }
 
+// Whose page holds the row; null for a row that is left out.
+const Node* TopicAround(const Node* row, PageStyle style) {
+  const Node* topic = nullptr;
+  for (; row && row->Parent(); row = row->Parent()) {
+    if (IsExcludedNode(row) || IsForReaders(row)) return nullptr;
+    if (!topic && row->Level() <= kTopicLevels && IsTopic(row, style)) topic = row;
+  }
+  return topic;
+}
+
 // The places where a term stands, as links to their topics.
 bool WriteTermPage(PageSite& site, const RowsOfGlossary& rows, Node* term) {
   const std::string file = TermPage(site, term);
@@ -281,9 +294,8 @@ bool WriteTermPage(PageSite& site, const RowsOfGlossary& rows, Node* term) {
     out.Line("<p>\n" + EscapePlainText(text) + "\n</p>");
   std::string places;
   for (const Node* each = term->FirstChild(); each; each = each->NextSibling()) {
-    const Node* topic = rows.Of(each);
-    while (topic && (topic->Level() > kTopicLevels || !IsTopic(topic, site.style))) topic = topic->Parent();
-    if (!topic || !topic->Parent()) continue;
+    const Node* topic = TopicAround(rows.Of(each), site.style);
+    if (!topic) continue;
     const PageLink link = GetSplitPageFileName(topic);
     const std::string place = "<li>" + LinkTo(file, link.page, EscapeMarkup(link.caption)) + "</li>\n";
     if (!Contains(places, place)) places += place;
@@ -312,7 +324,7 @@ bool WriteTopicPages(PageSite& site) {
     if (!WritePageFile(site, topic, link.page, link.caption, true)) return false;
   }
   for (const Node* node = Range(site.document.tree).first; node; node = node->NextSibling()) {
-    if (IsPatPartFuncNode(node) && !WriteBookOfOutline(site, node)) return false;
+    if (IsBook(node) && !WriteBookOfOutline(site, node)) return false;
   }
   const RowsOfGlossary rows(site.document.tree);
   return std::ranges::all_of(GlossaryTerms(site.document.tree),
