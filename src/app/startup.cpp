@@ -348,16 +348,18 @@ int RunBatch(const CommandLine& given) {
   Problems problems;
   std::vector<std::string> files = given.others;
   if (!given.document.empty()) files.insert(files.begin(), given.document);
-  if (files.empty()) problems.Tell("no document to work on");
+  if (files.empty()) problems.Tell(Say("ﾌｧｲﾙの指定がありません", "no document to work on"));
   std::erase_if(files, [&](const std::string& file) {
     const auto bytes = ReadFile(file);
-    const char* const fault = !FileExists(file)                     ? " is not found"
-                              : !IsOutlineFileName(file)            ? " is no outline"
-                              : !bytes                              ? " can't be read"
-                              : !HoldsOutline(TextFromFile(*bytes)) ? ": data in file may not be correct"
-                                                                    : nullptr;
-    if (fault) problems.Tell(file + fault);
-    return fault != nullptr;
+    const std::string fault =
+        !FileExists(file)          ? Say(" は見つかりませんでした", " is not found")
+        : !IsOutlineFileName(file) ? Say(" はｱｳﾄﾗｲﾝではありません", " is no outline")
+        : !bytes                   ? Say(" を読み込めません", " can't be read")
+        : !HoldsOutline(TextFromFile(*bytes))
+            ? Say(": ファイルのデータが正しくない可能性があります", ": data in file may not be correct")
+            : "";
+    if (!fault.empty()) problems.Tell(file + fault);
+    return !fault.empty();
   });
   if (files.empty()) return 1;
   CommandLine line = given;
@@ -379,6 +381,6 @@ int RunBatch(const CommandLine& given) {
     const std::string text = ReplaceAll(SplitAt(Script().log[i], " => ").before, "\\n", " ");
     problems.Tell((isLoaded ? "" : line.document + ": ") + text);
   }
-  if (!good && !problems.Any()) problems.Tell(line.document + ": failed");
+  if (!good && !problems.Any()) problems.Tell(line.document + Say(": 失敗しました", ": failed"));
   return good && isParentGood && areAllThere && LeftOut() == leftOut ? 0 : 1;
 }

@@ -82,10 +82,13 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
 
   const std::string text = ReplaceAll(SvgText(scene), "\n", "\r\n");
   const Document& document = DocumentOf(range.first);
-  if (!WriteBesideForeign(document, name, text)) return std::nullopt;
-  if (options.mayCompress && option::CompressSVGFileForSVG) {
+  const auto write = [&](const std::string& file, std::string_view bytes) {
+    return options.isWanted ? WriteGenerated(document, file, bytes) : WriteBesideForeign(document, file, bytes);
+  };
+  if (!write(name, text)) return std::nullopt;
+  if (options.isWanted && option::CompressSVGFileForSVG) {
     const auto packed = ZipOf(std::string(FileNameOf(name)), text);
-    if (!packed || !WriteBesideForeign(document, ChangeExtension(name, ".svgz"), *packed)) return std::nullopt;
+    if (!packed || !write(ChangeExtension(name, ".svgz"), *packed)) return std::nullopt;
   }
   if (scene.width > 0) return DiagramFile{name, scene.width, scene.height - scene.shift};
   return DiagramFile{name, std::max(scene.maxX + 15, 400), std::max(scene.maxY - scene.minY, 20) + 25};

@@ -23,7 +23,7 @@ void ShowSvgDiagram(Command&) {
   const BusyCursor busy;
   Tree& tree = MainDocument().tree;
   if (!option::DrawOnRequest) tree.Select(tree.Root());
-  const DiagramFileOptions options{.mayCompress = true};
+  const DiagramFileOptions options{.isWanted = true};
   const auto file =
       option::DrawOnRequest ? WriteSelectionDiagram(tree.Selected(), options) : WriteDiagramFile(tree.Root(), options);
   if (file) ShowInViewer(file->name);

@@ -5,6 +5,7 @@
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/declarations.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
@@ -38,6 +39,13 @@ std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows)
 
 void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
   if (rows.empty()) return;
+  Node* base = rows.back()->NextSibling();
+  const Node* const first = rows.front()->PrevSibling();
+  if (NamesBase(base) && !NamesBase(rows.front()) && (!first || NamesBase(first))) {
+    while (NamesBase(base->NextSibling())) base = base->NextSibling();
+    MoveNodes(rows, Place::After, base);
+    return;
+  }
   Node* const before = GetPrevCodeSibling(rows.front());
   Node* const next = GetNextCodeSibling(rows.back());
   if (next && IsDecorator(before) && IsDecorated(rows.back())) {

@@ -12,7 +12,8 @@ std::vector<Node*> WithDecorators(const std::vector<Node*>& rows);
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows);
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows);
 
-// Rows that have come between a block and its branch go behind that, unless they are branches too. Only a query that
+// Rows that have come between a block and its branch go behind that, unless they are branches too, and those between a
+// class and its bases go behind these. Only a query that
 // was put before a clause may be there to take it: "delete from people" before "where id = 3".
 void KeepBranchesTogether(const std::vector<Node*>& rows, Place place);
 

@@ -180,6 +180,7 @@ const CommandEntry setImageSizeOfSelectedNode{"SetImageSizeOfSelectedNode", SetI
 struct AwaitedPicture {
   NodeRef node;
   std::string file;
+  std::string kept = {};  // what the user wouldn't have overwritten
 };
 AwaitedPicture& Awaited() {
   static AwaitedPicture awaited;
@@ -208,14 +209,16 @@ bool SaveNodePicture(const Node* node, const std::string& picture, const std::st
 void AwaitPictureName(Node* node, const std::string& picture) { Awaited() = {node, picture}; }
 
 void SaveAwaitedPicture(Document& document, Node* node) {
-  if (Awaited().node != node) return;
   const std::string picture = Awaited().file, file = GetNodeFileInDocFolder(node);
-  Awaited() = {};
+  if (Awaited().node != node || Awaited().kept == file || BaseNameOf(GetNodeHeadText(node)).empty()) return;
   const auto size = GetImageFileSize(picture);
   const NodeRef held = node;
-  if (!size || BaseNameOf(GetNodeHeadText(node)).empty() || !ConfirmOverwrite(file) || !held) return;
+  if (!size) return;
+  if (!ConfirmOverwrite(file)) return void(Awaited().kept = file);
+  if (!held) return;
   const BusyCursor busy;
   if (!SaveNodePicture(node, picture, file, *size)) return;
+  Awaited() = {};
   ShowPicture(file);
   EditImageTitleAlt(document, node);
 }

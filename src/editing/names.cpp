@@ -1,6 +1,9 @@
 // Small commands on single nodes: their names, colours and progress.
 #include <algorithm>
+#include <array>
 #include <cctype>
+#include <charconv>
+#include <cmath>
 
 #include "base/colour_names.h"
 #include "base/japanese.h"
@@ -12,6 +15,7 @@
 #include "outline/document.h"
 #include "outline/navigation.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -69,9 +73,36 @@ bool IsColour(std::string_view word) {
   return word[0] == '#' || word.starts_with("rgb") || word.starts_with("hsl") || (isName && !HasWord(kOthers, word));
 }
 
+// Red, green and blue in a scene or its script: "1 0.5 0", "<1.0, 0.5, 0.0>".
+void EditChannels(const NodeRef& node) {
+  static const Regex kNumber("[0-9.]+");
+  std::string value = GetNodeHeadText(node);
+  std::array<RegexMatch, 3> channels;
+  Colour colour = 0;
+  for (size_t at = 0; RegexMatch & channel : channels) {
+    channel = kNumber.Find(value, at);
+    if (!channel) return;  // "IS shade"
+    at = channel.End();
+    double share = 0;
+    std::from_chars(&value[channel.start], &value[0] + at, share);
+    colour = colour << 8 | static_cast<Colour>(std::lround(std::clamp(share, 0.0, 1.0) * 255));
+  }
+  const std::optional<Colour> chosen = AskColour(colour);
+  if (!chosen || !node) return;
+  for (size_t i = channels.size(), shift = 0; i-- > 0; shift += 8) {
+    std::array<char, 16> text;
+    const double share = std::round((*chosen >> shift & 255) / 2.55) / 100;
+    const char* const end = std::to_chars(text.begin(), text.end(), share).ptr;
+    value.replace(channels[i].start, channels[i].length, std::string_view(text.data(), end));
+  }
+  SetNodeHead(node, value);
+}
+
 // The colour in a node's type, whose other words stay: "1px solid #0a0".
 void EditNodeColor(Command&) {
   const NodeRef node = FocusedDocument().tree.Selected();
+  const int language = GetNodeLanguage(node);
+  if (IsVrmlLanguage(language) || language == kLSL) return EditChannels(node);
   std::string text(TrimLeft(GetNodeHeadText(node)));
   if (text.size() > 2 && text.starts_with('"') && text.ends_with('"')) text = text.substr(1, text.size() - 2);
   if (text.empty()) return;

@@ -144,7 +144,7 @@ void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
     if (separator == "\t") line = TrimLeft(line);
     const TextPair fields = SplitFields(line, separator);
     text.append(fields.before);
-    if (fields.found && !fields.before.empty()) text.append(" () // %% ").append(TrimLeadingBlanks(fields.after));
+    if (fields.found) text.append(" () // %% ").append(TrimLeadingBlanks(fields.after));
     text += '\n';
   }
   const TreeEdit edit(document, Reason::Pasting);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/dictionary_form.h"
 #include "base/html_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
@@ -24,25 +23,20 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "platform/dictionary_order.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
 
 namespace {
 
-// As a dictionary orders words: letters first, whether they are capitals last.
 struct SortKey {
+  bool isMisc = false;
   int rank = 0;
-  std::string word, exact;
+  long place = 0;  // of the text in a dictionary
+  std::string text;
   auto operator<=>(const SortKey&) const = default;
 };
-
-std::string SwappedCase(std::string text) {
-  for (char& c : text) {
-    if ((c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z')) c ^= 0x20;
-  }
-  return text;
-}
 
 std::string TextFor(const Node* node, const SortRequest& request) {
   switch (request.key) {
@@ -73,11 +67,10 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
   node = SaidBy(node);
   std::string text = TextFor(node, request);
-  if (request.key == NodeKey::Number) return {SplitNumberedFileName(text).number, {}, {}};
+  if (request.key == NodeKey::Number) return {.rank = SplitNumberedFileName(text).number};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
-  if (option::SetToCaseSensitive) return {isPublic ? 0 : 1, text, {}};
-  return {isPublic ? 0 : 1, DictionaryForm(text), SwappedCase(text)};
+  return {.rank = isPublic ? 0 : 1, .text = text};
 }
 
 bool IsMisc(const Node* node) {
@@ -112,15 +105,23 @@ std::vector<Group> GroupsOf(const Group& rows) {
 void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   const Group before = SiblingsFrom(parent->FirstChild());
   std::vector<Group> groups = GroupsOf(before);
-  std::vector<std::pair<std::pair<bool, SortKey>, Group>> sorted;
+  std::vector<std::pair<SortKey, Group>> sorted;
   std::vector<Group*> places;
+  std::vector<std::string> texts;
   for (Group& group : groups) {
     const Node* row = DecoratedBy(group.front());
     if (KeepsItsPlace(row, key)) continue;
     places.push_back(&group);
-    sorted.push_back({{option::MiscToEndOnSort && IsMisc(row), request ? KeyOf(row, *request) : SortKey()}, group});
+    SortKey sortKey = request ? KeyOf(row, *request) : SortKey();
+    sortKey.isMisc = option::MiscToEndOnSort && IsMisc(row);
+    texts.push_back(sortKey.text);
+    sorted.emplace_back(std::move(sortKey), group);
   }
-  std::ranges::stable_sort(sorted, [](const auto& a, const auto& b) { return a.first < b.first; });
+  if (request && !option::SetToCaseSensitive) {
+    const std::vector<long> order = DictionaryPlaces(texts);
+    for (size_t i = 0; i < order.size(); ++i) sorted[i].first.place = order[i];
+  }
+  std::ranges::stable_sort(sorted, {}, &std::pair<SortKey, Group>::first);
   for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i].second);
   Group children;
   for (const Group& group : groups) children.insert(children.end(), group.begin(), group.end());

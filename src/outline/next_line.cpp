@@ -23,15 +23,18 @@ LinePlace BeforeGlossary(LinePlace at) {
   return IsGlossaryNode(before) && before->Level() == 1 ? LinePlace{Place::Before, before} : at;
 }
 
+bool NamesBase(const Node* row) {
+  const bool isInClass = row && IsClassNode(row->Parent());
+  return row && (IsSuperClassChild(row) ||
+                 (isInClass && IsPythonLanguage(GetNodeLanguage(row->Parent(), true)) && IsEmptyClassNode(row)));
+}
+
 Node* FirstLineOf(const Node* block) {
   const int language = GetNodeLanguage(block, true);
   const bool isElement = IsMarkupLanguage(language);
-  const auto isBase = [&](const Node* child) {  // "class Shape(Base):" has a row for the base
-    return IsSuperClassChild(child) || (IsPythonLanguage(language) && IsClassNode(block) && IsEmptyClassNode(child));
-  };
   return FindChild(block, [&](const Node* child) {
     return isElement ? !IsLeafNode(child)
-                     : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !isBase(child);
+                     : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !NamesBase(child);
   });
 }
 

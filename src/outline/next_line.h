@@ -22,6 +22,9 @@ struct LinePlace {
 // Nothing is written behind the glossary: what would come there at the end of an outline stands before it.
 LinePlace BeforeGlossary(LinePlace at);
 
+// "class Shape(Base):" has a row for the base.
+bool NamesBase(const Node* row);
+
 // The first row below a block that is one of its lines, and not what its head says: an argument, a base.
 Node* FirstLineOf(const Node* block);
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <tuple>
 
-#include "base/dictionary_form.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "platform/dictionary_order.h"
 #include "platform/ini_file.h"
 #include "platform/messages.h"
 
@@ -35,8 +35,6 @@ using SortKey = std::tuple<long, std::string, std::string>;
 SortKey KeyOf(const StoredEntry& entry, SortBy by) {
   const std::string key = LowerCase(entry.key);
   switch (by) {
-    case SortBy::Title:
-      return {0, DictionaryForm(entry.title), {}};
     case SortBy::FileName:
       return {0, std::string(FileNameOf(key)), {}};
     case SortBy::Suffix:
@@ -45,7 +43,7 @@ SortKey KeyOf(const StoredEntry& entry, SortBy by) {
       return {-long{entry.counter}, {}, {}};
     case SortBy::Date:
       return {-long{entry.stamp}, {}, {}};
-    case SortBy::Key:
+    default:
       break;
   }
   return {0, key.starts_with('"') ? key.substr(1) : key, LowerCase(entry.second)};
@@ -108,7 +106,12 @@ void StoredList::Remove(size_t index) {
 
 void StoredList::Sort(SortBy by) {
   std::vector<std::pair<SortKey, StoredEntry>> sorted;
-  for (StoredEntry& each : entries) sorted.emplace_back(KeyOf(each, by), std::move(each));
+  std::vector<std::string> titles;
+  for (const StoredEntry& each : entries) titles.push_back(each.title);
+  const std::vector<long> places = DictionaryPlaces(titles);
+  for (StoredEntry& each : entries)
+    sorted.emplace_back(by == SortBy::Title ? SortKey{places[sorted.size()], {}, {}} : KeyOf(each, by),
+                        std::move(each));
   const auto isFixed = [&](const auto& pair) { return by == SortBy::Title && pair.second.title.empty(); };
   for (auto place = sorted.begin(); place != sorted.end(); ++place) {
     if (isFixed(*place)) continue;

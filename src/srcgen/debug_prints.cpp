@@ -44,9 +44,10 @@ std::string VariableName(Node* node) {
   static const Regex kDeclared("^([A-Za-z_]+ +)+");
   const RegexMatch words = kDeclared.Find(name);
   std::string variable = words ? name.substr(words.length) : name;
-  if (IsScriptLanguage(run.language)) {  // "*rest", "&block", "size:"
+  if (IsScriptLanguage(run.language)) {  // "*rest", "&block", "size:", "size: int"
     variable.erase(0, variable.find_first_not_of("*&."));
-    if (variable.ends_with(':')) variable.pop_back();
+    for (TopLevelScan sign(variable, run.language); sign.Next();)
+      if (*sign == ':') return variable.substr(0, sign.At());
   }
   const size_t last = variable.rfind(", ");
   if (last == variable.npos || variable.starts_with('(')) return variable;

@@ -5,11 +5,13 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "editing/edit.h"
+#include "editing/search/search_words.h"
 #include "editing/search/typed_pattern.h"
 #include "outline/create_node.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "platform/download.h"
 #include "platform/files.h"
@@ -51,7 +53,12 @@ std::vector<GrepHit> GrepFile(const std::string& file, const Regex& pattern, siz
 bool IsFoundBefore(const GrepHit& hit, const std::string& typed) {
   const std::vector<std::string> record = Split(hit.record, "\n");
   const bool isGroup = Trim(record[0]) == typed + " ()" && record.size() > 5 && Trim(record[5]).starts_with("() // ");
-  return isGroup || Contains(record[0], EncodeLineBreaks("\n-----\n"));
+  // "12 () //  %% plums", a rule, and that line again between its neighbours.
+  const NodeLine row = SplitOutlineLine(Trim(record[0]));
+  const std::vector<std::string> lines = Split(BodyOfText(row.text), kLineMark);
+  const bool isCut = record[0].ends_with("..."), isAgain = lines.size() > 4 && lines[4] == lines[0];
+  const bool isHit = ToNumber(SplitAt(row.title, " ").before) && lines.size() > 1 && lines[1] == "-----";
+  return isGroup || (isHit && (isAgain || isCut));
 }
 
 GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, const Regex& pattern,
@@ -112,6 +119,7 @@ void Grep(Document& document, const std::string& pattern, const std::vector<std:
   WorkerRun::WithAbortBox(pattern, [&](WorkerRun& run) { result = GrepTyped(files, pattern, run); });
   InsertResult(document, pattern, result);
   UpdateWindowTitle();
+  ReportSearch(!result.files.empty());
 }
 
 // --- Folders
