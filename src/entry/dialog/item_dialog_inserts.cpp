@@ -2,7 +2,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "entry/dialog/item_dialog_command.h"
-#include "entry/typed/item_templates.h"
+#include "entry/typed/template_commands.h"
 #include "platform/clock.h"
 
 namespace {
@@ -87,27 +87,21 @@ void MakeRelationClass(ItemDialog& dialog, const Command& command) {
 }
 DIALOG_COMMAND(MakeRelationClass)
 
-template <class Words, class Text>
-std::vector<MenuChoice> Choices(const Words& words, Text text) {
+template <class Words>
+std::vector<MenuChoice> Choices(const Words& words) {
   std::vector<MenuChoice> choices;
-  for (const auto& word : words) {
-    const std::string caption(text(word));
-    if (caption != "-") choices.push_back({.caption = caption, .value = caption});
+  for (const std::string_view word : words) {
+    if (word != "-") choices.push_back({.caption = std::string(word), .value = std::string(word)});
   }
   return choices;
 }
 
 int LanguageOfDialog() { return ItemDialog::Current() ? ItemDialog::Current()->request.language : 0; }
 
-constexpr auto kItself = [](std::string_view word) { return word; };
 const MenuListEntry lists[] = {
-    {"DialogTemplates",
-     [](const MenuItem&) {
-       return Choices(ItemTemplatesOf(LanguageOfDialog()), [](const ItemTemplateEntry& each) { return each.caption; });
-     }},
-    {"DialogTypes", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).typeTemplates, kItself); }},
-    {"DialogTypeNames",
-     [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).builtinTypes, kItself); }},
+    {"DialogTemplates", [](const MenuItem&) { return TemplateChoices(LanguageOfDialog()); }},
+    {"DialogTypes", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).typeTemplates); }},
+    {"DialogTypeNames", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).builtinTypes); }},
 };
 
 }  // namespace

@@ -118,8 +118,11 @@ class Expansion {
 std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
   std::vector<ItemTemplateEntry> entries;
   std::set<std::string> words;
-  const auto add = [&](std::string_view caption, bool takesArgument) {
-    if (words.insert(WithoutLetter(caption)).second) entries.push_back({std::string(caption), takesArgument});
+  const auto add = [&](std::string_view line, bool takesArgument) {
+    const TextPair names = SplitAt(line, " | ");
+    const std::string word(names.before);
+    const std::string caption = names.found ? Say(names.after, word) : word;
+    if (words.insert(WithoutLetter(word)).second) entries.push_back({word, caption, takesArgument});
   };
   for (const StatementTemplate& each : VocabularyOf(language).statementTemplates) add(each.text, each.takesArgument);
   for (std::string_view line : LinesFor(language)) {

@@ -6,7 +6,8 @@
 //   table ()<tab>text     a node with its text, its children indented with tabs
 //   ?GenAttrNode a ()     only with this option, "-" for without; ?below, ?beside, ?before likewise for the place, and
 //                         ?JavaScript for pages of scripts
-//   = Date                a word of the menu beside those of the language and those behind "exact" and "prefix"
+//   = Date | 日付         a word of the menu beside those of the language and those behind "exact" and "prefix", and
+//                         what it is called in Japanese
 //
 // In titles and texts {T} is the typed word; {BaseColor}, {file.js}, {date}, {longdate} and {month} have their values.
 // The first word that fits is taken.
@@ -19,7 +20,8 @@
 #include "outline/tree.h"
 
 struct ItemTemplateEntry {
-  std::string caption;  // "&" marks its letter; "-" is a separator
+  std::string word;  // "&" marks its letter; "-" is a separator
+  std::string caption;
   bool takesArgument = false;
 };
 std::vector<ItemTemplateEntry> ItemTemplatesOf(int language);

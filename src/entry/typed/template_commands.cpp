@@ -56,16 +56,19 @@ void AddTemplateItem(Command& command) {
 }
 const CommandEntry addTemplateItem{"AddTemplateItem", AddTemplateItem};
 
-std::vector<MenuChoice> TemplateChoices(const MenuItem&) {
+const MenuListEntry itemTemplates{"ItemTemplates", [](const MenuItem&) {
+                                    return TemplateChoices(GetNodeLanguage(FocusedDocument().tree.Selected(), true));
+                                  }};
+
+}  // namespace
+
+std::vector<MenuChoice> TemplateChoices(int language) {
   std::vector<MenuChoice> choices;
-  for (const ItemTemplateEntry& entry : ItemTemplatesOf(GetNodeLanguage(FocusedDocument().tree.Selected(), true))) {
-    if (entry.caption != "-") choices.push_back({.caption = entry.caption, .value = entry.caption});
+  for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
+    if (entry.word != "-") choices.push_back({.caption = entry.caption, .value = entry.word});
   }
   return choices;
 }
-const MenuListEntry itemTemplates{"ItemTemplates", TemplateChoices};
-
-}  // namespace
 
 void AddItemWithTemplate(Document& document, Place place, const std::string& text) {
   Node* selected = document.tree.Selected();
@@ -91,7 +94,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
       added = {CreateNode(place, selected, line.title + " ()", line.text)};
       bool takesArgument = !line.text.empty();
       for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
-        if (entry.takesArgument && WithoutLetter(entry.caption) == text) takesArgument = true;
+        if (entry.takesArgument && WithoutLetter(entry.word) == text) takesArgument = true;
       }
       if (takesArgument) edited = added[0];
     } else if (added[0]->title == "_part ()") {

@@ -2,7 +2,10 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "outline/document.h"
+#include "settings/menu_model.h"
 
+std::vector<MenuChoice> TemplateChoices(int language);  // of a menu
 void AddItemWithTemplate(Document& document, Place place, const std::string& text);
