@@ -180,6 +180,9 @@ std::vector<Node*> Initializers(const Node* constructor) {
 std::vector<Node*> CallArguments(const Node* node) {
   return HasOnlyValueChildren(node) ? ChildrenWhere(node, IsInNode) : ArgumentChildren(node);
 }
+std::vector<Node*> ConditionArguments(const Node* node) {
+  return KeywordSet{kwReturn, kwThrow}(KeywordOf(node)) ? CallArguments(node) : ArgumentChildren(node);
+}
 bool HasOnlyValueChildren(const Node* node) {
   const auto isMore = [](const Node* child) {
     const bool isRemark = IsForReaders(child) || (IsPatternOrCommentNode(child) && !child->HasChildren());

@@ -34,6 +34,7 @@ std::vector<Node*> ThrownClasses(const Node* function);    // classes with the s
 std::vector<Node*> Initializers(const Node* constructor);  // of C++: members and bases with the sign "*"
 // Of a call: values that are all that stands below it are arguments without saying so.
 std::vector<Node*> CallArguments(const Node* node);
+std::vector<Node*> ConditionArguments(const Node* node);  // of "return" those of a call
 bool HasOnlyValueChildren(const Node* node);
 // In scripts: "add" with "x" and "5" below it is called with them. In Ruby and Perl a function can hold nothing but its
 // value, unless it belongs to the language or, in Perl, is given something in its title.

@@ -129,6 +129,7 @@ class ElementReader {
   // The place behind the text that begins here, with the elements that mark some of it; the place itself where none
   // does. Elements without a text beside them are lines of their own. Whoever types a text ends it with its line.
   size_t EndOfText(size_t start, bool hasText = false, bool endsWithLine = false) {
+    constexpr size_t kDeepest = 50;  // elements around words of a text
     if (blocks_.contains(start)) return start;
     std::vector<Tag> open;           // whose ends are still to come
     size_t at = start, end = start;  // behind what is sure to belong to it
@@ -143,7 +144,7 @@ class ElementReader {
         if (beginsLine) return end;
         const Tag tag = ReadTag(next);
         const bool isBeside = !isXml_ && open.empty() && next == at && at > start;  // a row of its own would part them
-        if (!MarksText(tag, open)) return stop();
+        if (!MarksText(tag, open) || open.size() > kDeepest) return stop();
         hasText = hasText || isBeside || (open.empty() && WritesText(tag));
         at = tag.end;
       } else {
@@ -230,6 +231,14 @@ class ElementReader {
 
   // --- Elements
 
+  // "xml:space" holds for the elements below, too.
+  bool KeepsBlanks(const Tag& tag) {
+    if (open_.size() < preserved_) preserved_ = npos;
+    if (Contains(source_.substr(tag.begin, tag.end - tag.begin), "xml:space=\"preserve\""))
+      preserved_ = std::min(preserved_, open_.size() + 1);
+    return preserved_ != npos;
+  }
+
   size_t TakeTag(const Tag& tag) {
     if (tag.isCode) return TakeCode(tag);
     if (tag.isEnd) return Close(tag);
@@ -248,12 +257,12 @@ class ElementReader {
       if (lines_.back().isKept) open_.push_back(tag.name);
       return end;
     }
+    const bool keepsBlanks = isXml_ && KeepsBlanks(tag);
     const bool isScript = !isXml_ && HasWord(" script style ", tag.name);
     const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
     if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) {
       SourceLine& line = Add(tag.begin, end);
-      if (Contains(source_.substr(tag.begin, tag.end - tag.begin), "xml:space=\"preserve\""))
-        line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
+      if (keepsBlanks) line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
       return end;
     }
     Add(tag.begin, tag.end).opensBlock = true;
@@ -364,6 +373,7 @@ class ElementReader {
   const int language_;
   const bool isTyped_, isXml_;
   std::vector<std::string> open_;  // elements
+  size_t preserved_ = npos;        // how many are open around those whose blanks count
   std::set<size_t> blocks_;        // start tags of elements that hold more than a text
   std::vector<SourceLine> lines_;
 };

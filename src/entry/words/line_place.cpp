@@ -40,7 +40,7 @@ bool IsDeclaredBelow(const Node* parent) {
 bool HoldsNames(const Node* owner) {
   if (!owner || !owner->Parent()) return false;
   const std::string text = HoldsSourceLines(owner) ? GetNodeBodyText(owner) : IsClassNode(owner) ? owner->text : "";
-  const bool isEnumeration = HoldsWord(text.substr(0, text.find('{')), "enum");
+  const bool isEnumeration = HoldsWord(LowerCase(text.substr(0, text.find('{'))), "enum");
   const bool isList =
       HoldsList(owner) || AwaitsList(owner) || HasWord(" { [ ", owner->rec.name);  // "const {" above "} = sizes;"
   return isEnumeration || (IsJavaScriptLanguage(GetNodeLanguage(owner)) && isList);

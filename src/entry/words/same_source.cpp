@@ -13,6 +13,17 @@
 
 namespace {
 
+// Pages hide their scripts from old browsers: "<script>", "<!--", their lines, "//-->".
+std::string WithScriptsShown(std::string_view source) {
+  std::string page(source);
+  for (size_t end = 0; (end = page.find("//-->", end)) != page.npos;) {
+    page.erase(end, 5);
+    const size_t mark = page.rfind(">\n<!--\n", end);
+    if (mark != page.npos) page.erase(mark + 1, 5);
+  }
+  return page;
+}
+
 // A page without the blanks that nobody sees: those beside a block, and all but one of several.
 std::string ShownBlanks(std::string_view page) {
   std::string shown;
@@ -156,11 +167,9 @@ void DropEmptyParameters(std::vector<std::string>& code) {
 }
 
 bool SaysSame(std::string_view source, std::string_view typedLines, int language) {
-  const auto shown = [&](std::string_view text) {  // pages hide their scripts from old browsers
-    return IsMarkupLanguage(language) ? ReplaceAll(ReplaceAll(text, ">\n<!--\n", ">\n"), "//-->", "")
-                                      : std::string(text);
-  };
-  const std::string written = shown(source), lines = shown(typedLines);
+  const bool isPage = IsMarkupLanguage(language);
+  const std::string written = isPage ? WithScriptsShown(source) : std::string(source);
+  const std::string lines = isPage ? WithScriptsShown(typedLines) : std::string(typedLines);
   if ((LanguageSet::Of(kHTML) | IsXmlLanguage)(language)) {
     return HaveSameTokens(written, lines, language) &&
            (IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written));

@@ -68,7 +68,7 @@ std::string CompiledGenerator::MakeCondition(GenerationRun& run, Node* node) con
   const TKeywordCode code = run.KeywordOf(node);
   const bool isFor = code == kwFor;
   std::vector<std::string> arguments;
-  for (Node* argument : KeywordSet{kwReturn, kwThrow}(code) ? CallArguments(node) : ArgumentChildren(node)) {
+  for (Node* argument : ConditionArguments(node)) {
     arguments.push_back(MakeDataStatement(run, argument, DataUse::Inline));
   }
   const bool isLoop = isFor && condition.empty();  // for (i = 0; i < 3; i++)

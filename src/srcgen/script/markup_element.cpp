@@ -218,6 +218,13 @@ static std::string ReviewedText(const Node* node) {
   return "<指摘内容>" + ReplaceAll(text, "\n", "<br/>") + "</指摘内容>\n";
 }
 
+// "xml:space" holds for the elements below, too.
+static bool KeepsBlanks(const Node* element) {
+  return AncestorWhere(const_cast<Node*>(element), [](const Node* each) {
+    return each->Parent() && Contains(AttributesOf(each), "xml:space=\"preserve\"");
+  });
+}
+
 Statement MakeElement(GenerationRun& run, Node* node) {
   const std::string name(TrimRight(node->rec.name)), lower = LowerCase(name);
   if (lower == "!attlist") return MakeAttList(run, node, name);
@@ -274,7 +281,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
   if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
-  const bool keepsBlanks = isWhole && Contains(attributes, "xml:space=\"preserve\"");
+  const bool keepsBlanks = isWhole && Contains(text, "\n") && KeepsBlanks(node);
   if (IsVerbatim(node) || HoldsLayout(text) || keepsBlanks) {
     if (isWhole && TrimRight(SourceBody(node)).ends_with(" CRLF")) text += '\n';  // its last line is whole
     return Verbatim(run, node, start + text + (isWhole ? "" : ContentAtMargin(run, node)) + end);

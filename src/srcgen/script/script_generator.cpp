@@ -503,7 +503,7 @@ std::string ScriptGenerator::JoinLoop(std::string_view variable, std::string_vie
 // "==" has both sides below it, "max(  )" what it is called with.
 std::string ScriptGenerator::JoinWithValues(GenerationRun& run, Node* node, const std::string& condition) const {
   std::vector<std::string> values;
-  for (Node* argument : ArgumentChildren(node)) {
+  for (Node* argument : ConditionArguments(node)) {
     values.push_back(MakeDataStatement(run, argument, DataUse::Inline));
   }
   if (Contains(condition, "<  >")) return PlaceOperand(condition, Join(values, ", "), run.language);  // a file's line
