@@ -148,7 +148,7 @@ bool SaysWords(const TypedText& typed) {
   const char first = typed.words[1][0], last = typed.text.back();
   const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
   const bool declares = typed.anywhere == Name && (IsLeafNode(typed.node) || isVariable);
-  return !declares && !HoldsSignOfCode(typed.text, typed.language);
+  return !declares && !HoldsSignOfCode(typed.head, typed.language);
 }
 bool SaysMore(const TypedText& typed) {
   if (typed.anywhere != Name) return false;

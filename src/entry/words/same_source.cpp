@@ -15,11 +15,10 @@ namespace {
 
 // Pages hide their scripts from old browsers: "<script>", "<!--", their lines, "//-->".
 std::string WithScriptsShown(std::string_view source) {
-  std::string page(source);
-  for (size_t end = 0; (end = page.find("//-->", end)) != page.npos;) {
-    page.erase(end, 5);
-    const size_t mark = page.rfind(">\n<!--\n", end);
-    if (mark != page.npos) page.erase(mark + 1, 5);
+  std::string page = ReplaceAll(source, "//-->", "");
+  for (size_t at = 0; (at = page.find(">\n<!--\n", at)) != page.npos; ++at) {
+    const std::string_view tag = std::string_view(page).substr(page.rfind('<', at) + 1);
+    if (StartsWithNoCase(tag, "script") || StartsWithNoCase(tag, "style")) page.erase(at + 1, 5);
   }
   return page;
 }
