@@ -1,5 +1,6 @@
 #include "srcgen/block_forms.h"
 
+#include <algorithm>
 #include <cctype>
 
 #include "base/block_words.h"
@@ -86,7 +87,8 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition, 
 }
 
 template <class Form>
-const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> forms) {
+const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> own,
+                     std::span<const Form> family) {
   if (IsNameHere(run, node)) return nullptr;
   const TKeywordCode code = run.KeywordOf(node);
   std::string_view name = node->rec.name;
@@ -94,8 +96,9 @@ const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const
   if (const size_t condition = name.find(" ("); condition != name.npos && name.ends_with(')')) {  // "using (x)"
     name = name.substr(0, condition);
   }
-  for (const Form& form : forms) {
-    if (form.keywords(code) || HasWord(form.names, name)) return &form;
+  const auto fits = [&](const Form& form) { return form.keywords(code) || HasWord(form.names, name); };
+  for (const std::span<const Form> forms : {own, family}) {
+    if (const auto found = std::ranges::find_if(forms, fits); found != forms.end()) return &*found;
   }
   return nullptr;
 }
@@ -126,13 +129,11 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
 }
 
 const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node) {
-  const BlockForm* own = FindForm(run, node, run.table->blocks);
-  return own ? own : FindForm(run, node, run.table->familyBlocks);
+  return FindForm(run, node, run.table->blocks, run.table->familyBlocks);
 }
 
 const LineForm* FindLineForm(const GenerationRun& run, const Node* node) {
-  const LineForm* own = FindForm(run, node, run.table->lines);
-  return own ? own : FindForm(run, node, run.table->familyLines);
+  return FindForm(run, node, run.table->lines, run.table->familyLines);
 }
 
 bool IsWholeCondition(const GenerationRun& run, const Node* node) {

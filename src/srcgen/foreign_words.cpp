@@ -1,6 +1,6 @@
 #include "srcgen/foreign_words.h"
 
-#include <algorithm>
+#include <unordered_map>
 
 #include "base/text.h"
 #include "outline/document_role.h"
@@ -17,27 +17,37 @@ struct ForeignRow {
 constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage, kCs = LanguageSet::Of(kCS);
 constexpr ForeignRow kForeign[] = {
     {IsCOrCppLanguage | IsJavaLanguage | kScripts | kCs | LanguageSet::Of(kLSL),
-     " asm begin end except gets implementation inherited initialization"
-     " packed printf program record unless until uses "},
-    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | kCs | LanguageSet::Of(kLSL), " exit global use "},
-    {IsCLanguage | LanguageSet::Of(kLSL), " class friend namespace new using "},
-    {IsCOrCppLanguage | kScripts | kCs, " throws "},
-    {kCs, " friend typedef union "},
-    {IsJavaLanguage | kScripts, " on option repeat using "},
-    {kScripts, " synchronized "},
-    {IsJavaScriptLanguage, " or "},
-    {IsPerlLanguage | IsRubyLanguage, " struct "},
-    {IsPhpLanguage, " import package with "},
-    {IsBasicLanguage, " begin except record repeat "},
+     "asm begin end except gets implementation inherited initialization "
+     "packed printf program record unless until uses"},
+    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | kCs | LanguageSet::Of(kLSL), "exit global use"},
+    {IsCLanguage | LanguageSet::Of(kLSL), "class friend namespace new using"},
+    {IsCOrCppLanguage | kScripts | kCs, "throws"},
+    {kCs, "friend typedef union"},
+    {IsJavaLanguage | kScripts, "on option repeat using"},
+    {kScripts, "synchronized"},
+    {IsJavaScriptLanguage, "or"},
+    {IsPerlLanguage | IsRubyLanguage, "struct"},
+    {IsPhpLanguage, "import package with"},
+    {IsBasicLanguage, "begin except record repeat"},
 };
+
+bool IsForeign(const std::string& word, int language) {
+  static const auto languagesOf = [] {
+    std::unordered_map<std::string, LanguageSet> found;
+    for (const ForeignRow& row : kForeign) {
+      for (const std::string& each : Split(row.words, " ")) found[each] = found[each] | row.languages;
+    }
+    return found;
+  }();
+  const auto found = languagesOf.find(word);
+  return found != languagesOf.end() && found->second(language);
+}
 
 }  // namespace
 
 bool IsNameHere(const GenerationRun& run, const Node* node) {
-  if (!IsFuncNode(node)) return false;
-  const std::string name = LowerCase(node->rec.name);  // as some languages read their words
-  const auto isForeign = [&](const ForeignRow& row) { return row.languages(run.language) && HasWord(row.words, name); };
-  if (std::ranges::none_of(kForeign, isForeign)) return false;
+  // In lower case, as some languages read their words.
+  if (!IsFuncNode(node) || !IsForeign(LowerCase(node->rec.name), run.language)) return false;
   const Node* owner = MemberOwner(node);
   if (!node->HasChildren() || !owner || IsClassNode(owner)) return true;
   const bool isAtTop = (!owner->Parent() && IsAtTop(run.document.role)) || IsPhpBlockNode(owner);

@@ -28,7 +28,7 @@ void GenerationRun::Speak(int newLanguage) {
 TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const std::string& name = node->rec.name;
   const TKeywordCode code = ::KeywordOf(node);
-  if (IsNameHere(*this, node)) return kNoKeyword;
+  if (code != kNoKeyword && IsNameHere(*this, node)) return kNoKeyword;
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
   if (code == kwElse && node->Parent()) {  // behind the cases of a "switch"
     const Node* before = GetPrevCodeSibling(node);
