@@ -230,7 +230,8 @@ bool IsDestructorOf(const Node* node, std::string_view className) {
   const std::string& name = node->rec.name;
   const bool inClass = IsClassNode(MemberOwner(node));
   if (inClass && IsPythonLanguage(language) && name == "__del__") return true;
-  if (EqualsNoCase(SplitMemberAccess(name, language).member, "destroy")) return true;
+  const bool mayDestroy = FindNoCase(name, "destroy") != name.npos;  // before the name is taken apart
+  if (mayDestroy && EqualsNoCase(SplitMemberAccess(name, language).member, "destroy")) return true;
   if (!inClass) return false;
   if ((IsPascalLanguage(language) || IsPerlLanguage(language)) && EqualsNoCase(name, "destroy")) return true;
   return name.starts_with('~') &&

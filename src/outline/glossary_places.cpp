@@ -82,6 +82,7 @@ KeepGlossaryPlaces::KeepGlossaryPlaces(Tree& tree) : tree_(tree) {
 }
 
 KeepGlossaryPlaces::~KeepGlossaryPlaces() {
+  const KeptElsewhere kept;  // the old numbers are of no use to anybody
   for (const Place& place : places_) {
     if (!place.file) continue;
     const std::string head = GetNodeHeadText(place.file);

@@ -31,9 +31,15 @@ constexpr ForeignRow kForeign[] = {
     {IsBasicLanguage, "begin except record repeat"},
 };
 
+// Some languages read their words in any case.
+struct AnyCase {
+  size_t operator()(std::string_view word) const { return word.empty() ? 0 : word.size() * 32 + word[0] % 32; }
+  bool operator()(std::string_view a, std::string_view b) const { return EqualsNoCase(a, b); }
+};
+
 bool IsForeign(const std::string& word, int language) {
   static const auto languagesOf = [] {
-    std::unordered_map<std::string, LanguageSet> found;
+    std::unordered_map<std::string, LanguageSet, AnyCase, AnyCase> found;
     for (const ForeignRow& row : kForeign) {
       for (const std::string& each : Split(row.words, " ")) found[each] = found[each] | row.languages;
     }
@@ -46,8 +52,7 @@ bool IsForeign(const std::string& word, int language) {
 }  // namespace
 
 bool IsNameHere(const GenerationRun& run, const Node* node) {
-  // In lower case, as some languages read their words.
-  if (!IsFuncNode(node) || !IsForeign(LowerCase(node->rec.name), run.language)) return false;
+  if (!IsFuncNode(node) || !IsForeign(node->rec.name, run.language)) return false;
   const Node* owner = MemberOwner(node);
   if (!node->HasChildren() || !owner || IsClassNode(owner)) return true;
   const bool isAtTop = (!owner->Parent() && IsAtTop(run.document.role)) || IsPhpBlockNode(owner);

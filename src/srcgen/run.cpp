@@ -30,9 +30,9 @@ TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const TKeywordCode code = ::KeywordOf(node);
   if (code != kNoKeyword && IsNameHere(*this, node)) return kNoKeyword;
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
-  if (code == kwElse && node->Parent()) {  // behind the cases of a "switch"
+  if (code == kwElse && node->Parent() && KeywordOf(MemberOwner(node)) == kwSwitch) {
     const Node* before = GetPrevCodeSibling(node);
-    if (before && KeywordOf(before) == kwCase && KeywordOf(MemberOwner(node)) == kwSwitch) return kwDefault;
+    if (before && KeywordOf(before) == kwCase) return kwDefault;
   }
   if (IsBasicLanguage(language) && Contains(name, " ")) {
     constexpr std::pair<std::string_view, Keyword> kPhrases[] = {{"do while ", kwDoWhile},
