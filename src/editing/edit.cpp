@@ -1,8 +1,10 @@
 #include "editing/edit.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 #include <unordered_set>
+#include <utility>
 
 #include "base/at_start.h"
 #include "document/generate/generate_command.h"
@@ -55,8 +57,13 @@ const AtStart followsCommands{[] {
 
 void NotifyTreeChanged(Document& document) {
   if (!Busy::With(Reason::Loading)) document.SetModified();
-  UpdateNodeImage(document.tree.Selected());
-  document.tree.StructureChanged();
+  Tree& tree = document.tree;
+  UpdateNodeImage(tree.Selected());
+  tree.NoteChange();
+  // Rows that came, went or moved have told so themselves, but not the folds that were set along with new ones.
+  static std::map<const Tree*, size_t> counts;
+  const bool hasOthers = std::exchange(counts[&tree], tree.Count()) != tree.Count();
+  hasOthers ? tree.FoldsChanged() : tree.RowChanged(tree.Selected());
   if (option::GenSrcOnChange && &document == &MainDocument()) {
     isSourceDue = true;
     GenerateWhenFree();
