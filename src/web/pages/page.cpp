@@ -50,10 +50,12 @@ void WriteMarkup(Page& page, Node* node) {
 }
 
 void WriteStyleSheetLinks(Page& page) {
-  const std::string sheet = FindCssForNode(page.node);
+  const PageSite* site = &page.site;
+  std::string sheet = FindCssForNode(page.node);
+  for (; sheet.empty() && site->around; sheet = FindCssForNode(site->document.tree.Root())) site = site->around;
   if (sheet.empty()) return;
   const auto fromPage = [&](const std::string& name) {
-    return RelativeLink(page.file, ResolveBeside(page.site.document, name));
+    return RelativeLink(page.file, ResolveBeside(site->document, name));
   };
   page.Line(nullptr, "<meta http-equiv=\"content-style-type\" content=\"text/css\" />");
   page.Line(nullptr, "<link rel=\"stylesheet\" type=\"text/css\" href=\"" + fromPage(sheet) + "\" />");
