@@ -77,14 +77,17 @@ int TitleNumbers::PlaceOf(const Node* node) {
                       !IsCategoryNode(known.node) && !node->Owner().IsBefore(node, known.node);
   const auto before = ofText_ ? GetSiblingHeadingNumber : GetSiblingItemNumber;
   known = {node, goesOn ? known.number + before(node, known.node) : before(node, nullptr) + 1};
-  return known.number;
+  int elsewhere = level == 1 && whole_ ? whole_->PlaceOf(place_) - 1 : 0;
+  for (const auto& [part, titles] : parts_) {
+    if (part->Parent() == node->Parent() && node->Owner().IsBefore(part, node)) elsewhere += titles;
+  }
+  return known.number + elsewhere;
 }
 
 std::string TitleNumbers::NumberOf(std::string_view pattern, const Node* node) {
   std::string result;
-  bool isWide = false;
-  for (bool continues = true; continues && node->Parent() && !pattern.empty();
-       node = ofText_ ? OwnerOf(node) : node->Parent()) {
+  bool isWide = false, continues = true;
+  for (; continues && node->Parent() && !pattern.empty(); node = ofText_ ? OwnerOf(node) : node->Parent()) {
     continues = false;
     for (size_t i = 0; i < std::size(kMarkers); ++i) {
       const Marker& marker = kMarkers[i];
@@ -101,7 +104,7 @@ std::string TitleNumbers::NumberOf(std::string_view pattern, const Node* node) {
       break;
     }
   }
-  return std::string(pattern) + result;
+  return (continues && whole_ ? whole_->NumberOf(pattern, place_->Parent()) : std::string(pattern)) + result;
 }
 
 std::string TitleNumbers::Apply(int level, const Node* node, std::string_view title) {

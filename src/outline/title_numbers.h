@@ -23,6 +23,10 @@ class TitleNumbers {
   static int LevelOf(const Node* node);
   // The node's place among the items beside it, from 1. Quick for nodes in their order, while the tree stays as it is.
   int PlaceOf(const Node* node);
+  // A part stands for that many titles of another outline, whose own numbers go on from there.
+  void Count(const Node* part, int titles) { parts_.emplace_back(part, titles); }
+  void GoOnFrom(TitleNumbers& whole, const Node* part) { whole_ = &whole, place_ = part; }
+  const std::vector<ItemNumberLevel>& Levels() const { return levels_; }
 
  private:
   std::string NumberOf(std::string_view pattern, const Node* node);
@@ -34,4 +38,7 @@ class TitleNumbers {
   std::vector<ItemNumberLevel> levels_;
   bool ofText_ = false;       // which numbers headings alone
   std::vector<Place> known_;  // by level, the last one asked for
+  std::vector<std::pair<const Node*, int>> parts_;
+  TitleNumbers* whole_ = nullptr;
+  const Node* place_ = nullptr;
 };

@@ -149,7 +149,8 @@ void WriteDescription(Page& page, const std::string& title) {
 int BaseLevelOf(const Page& page) {
   const Node* node = page.node;
   if (option::OutputLevelFromFolder) return 0;
-  if (!node->Parent() || page.site.document.role.isPart || page.site.style == PageStyle::HelpFromOutline) return 0;
+  if (!node->Parent() || page.site.document.role.isPart || page.site.style == PageStyle::HelpFromOutline)
+    return page.site.baseLevel;
   return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsWrittenAsTag(node) ? 1 : 0);
 }
 

@@ -23,6 +23,7 @@
 #include "text/node_programs.h"
 #include "web/pages/help_project.h"
 #include "web/pages/page_files.h"
+#include "web/pages/page_parts.h"
 #include "web/pages/pages.h"
 #include "web/pages/skins.h"
 
@@ -76,7 +77,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   if (document.pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
   ReadPageSettingNodes(document.tree);
   PageSite site(document, byCommand);
-  site.run.items = TitleNumbers(std::move(levels));
+  NumberTitles(site, std::move(levels));
   HelpProject project;
   bool whole = true;
   {
@@ -117,7 +118,7 @@ std::string WriteCurrentPage(Document& document, Node* folder) {
   ReadPageSettingNodes(document.tree);
   if (!held) return {};
   PageSite site(document, true);
-  site.run.items = TitleNumbers(std::move(levels));
+  NumberTitles(site, std::move(levels));
   std::string page;
   {
     const Busy busy(Reason::Generating);
@@ -131,7 +132,7 @@ std::string WriteCurrentPage(Document& document, Node* folder) {
 void WriteCurrentPart(Document& document, Node* part, const std::string& file) {
   ReadPageSettingNodes(document.tree);
   PageSite site(document, true);
-  site.run.items = TitleNumbers(ReadItemNumberSetting(document));
+  NumberTitles(site, ReadItemNumberSetting(document));
   const Busy busy(Reason::Generating);
   WritePartPage(site, part, file);
   CompletePages(site);

@@ -10,10 +10,12 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "diagram/diagram_file.h"
+#include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
+#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
@@ -119,23 +121,50 @@ std::string MakeListing(const Page& page, const Node* part) {
          EscapePlainText(GetNodeHeadText(part)) + "</" + std::string(page.site.EndTag(level)) + ">" + texts;
 }
 
+// How many titles the outlines stand for that a document takes in.
+void CountParts(TitleNumbers& numbers, Document& document, const Inclusions& all) {
+  for (Node* node = document.tree.Root(); node; node = node->Next()) {
+    if (!IsPatPartFuncNode(node) || node->HasChildren() || IsExcludedNode(node)) continue;
+    Inclusions trial{.open = all.open, .isTrial = true};
+    ReadPart(document, ResolveBeside(document, GetNodeHeadText(node)), trial, [&](Document& own) {
+      if (!IsTextLanguage(own.language)) return;
+      TitleNumbers inner;
+      CountParts(inner, own, trial);
+      numbers.Count(node, inner.PlaceOf(CreateNode(Place::LastChild, own.tree.Root(), "end ()")) - 1);
+    });
+  }
+}
+
+// Where an outline is taken in.
+struct PlaceOfPart {
+  PageSite* site = nullptr;
+  const Node* part = nullptr;  // null for a folder, which leads to a page of its own
+  int baseLevel = 0;
+};
+
 // The page of an outline that another one takes in, or leads to: then it is a file. The pages below it are written with
 // those of that one, under names that no other page has.
 struct WrittenAside {
   std::string text;
   std::vector<std::string> messages, missing;
 };
-WrittenAside WriteAside(Document& texts, Inclusions& all, PageSite* around, bool withFiles,
+WrittenAside WriteAside(Document& texts, Inclusions& all, const PlaceOfPart& place, bool withFiles,
                         const std::function<void(PageSite&)>& write) {
+  PageSite* const around = place.site;
   LoadColours(texts, Settings.defaultColorScheme);
-  std::vector<ItemNumberLevel> levels = ReadItemNumberSetting(texts, false);
+  const bool isOwnStyle = !around || FindSettingNode(texts.tree, "_itemnumber");
+  std::vector<ItemNumberLevel> levels = isOwnStyle ? ReadItemNumberSetting(texts, false) : around->run.items.Levels();
   ReadPageSettingNodes(texts.tree);
   PageSite* top = around;
   while (top && top->around) top = top->around;
   const bool isFirst = top ? top->parts.try_emplace(texts.fileName, around->pages.AllTaken()).second : withFiles;
   PageSite site(texts, around && around->byCommand, top ? top->parts[texts.fileName] : PageNames::Taken());
   site.around = around;
-  site.run.items = TitleNumbers(std::move(levels));
+  NumberTitles(site, std::move(levels));
+  if (place.part) {
+    site.run.items.GoOnFrom(around->run.items, place.part);
+    site.baseLevel = place.baseLevel + 1 - GetNodeOutputLevel(place.part);
+  }
   if (around) around->pages.AddTaken(site.pages);
   std::swap(site.run.inclusions, all);
   if (isFirst) WriteFolderPages(site);
@@ -158,11 +187,17 @@ std::function<void(PageSite&)> TextOf(const std::string& file) {
 }
 const AtStart writesPages{[] {
   PageWriter() = [](Document& texts, const std::string& file, Inclusions& all, bool withFiles) {
-    return WriteAside(texts, all, nullptr, withFiles, TextOf(file)).text;
+    return WriteAside(texts, all, {}, withFiles, TextOf(file)).text;
   };
 }};
 
 }  // namespace
+
+void NumberTitles(PageSite& site, std::vector<ItemNumberLevel> levels) {
+  const bool isNumbered = !levels.empty();
+  site.run.items = TitleNumbers(std::move(levels));
+  if (isNumbered) CountParts(site.run.items, site.document, site.run.inclusions);
+}
 
 PartHtml RenderPart(Page& page, Node* node) {
   const std::string head = GetNodeHeadText(node);
@@ -200,7 +235,7 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
   WrittenAside written;
   SourceOfPart source = ChooseSource(page.site.document, file, outline, all, [&](Document& own) {
     if (IsMarkupLanguage(own.language)) return GenerateAside(own, file, all);
-    written = WriteAside(own, all, &page.site, false, TextOf(file));
+    written = WriteAside(own, all, {&page.site, part, page.baseLevel}, false, TextOf(file));
     return std::move(written.text);
   });
   SayBesides(source.news);
@@ -216,7 +251,7 @@ bool WritePagesOfOutline(PageSite& site, const PageLink& folder) {
     if (IsMarkupLanguage(own.language)) {
       whole = WriteSource(own, folder.page, GenerateAside(own, folder.page, all));
     } else if (IsTextLanguage(own.language)) {
-      Report(site, WriteAside(own, all, &site, false, [&](PageSite& its) {
+      Report(site, WriteAside(own, all, {&site}, false, [&](PageSite& its) {
                WritePageFile(its, own.tree.Root(), folder.page, its.title, false);
              }));
     }
@@ -234,7 +269,7 @@ bool WriteBookOfOutline(PageSite& site, const Node* part) {
     if (!IsTextLanguage(own.language)) return;
     own.pageStyle = site.style;
     own.role.isPart = true;
-    Report(site, WriteAside(own, all, &site, false, [&](PageSite& its) {
+    Report(site, WriteAside(own, all, {&site, part}, false, [&](PageSite& its) {
              whole = WriteTopicPages(its);
              if (whole) WriteHelpProject(its);
            }));

@@ -3,8 +3,12 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "web/pages/page.h"
+
+// The chapters that have outlines of their own are numbered with the others.
+void NumberTitles(PageSite& site, std::vector<ItemNumberLevel> levels);
 
 struct PartHtml {
   std::string text;
