@@ -114,8 +114,11 @@ std::string OperandTextOf(GenerationRun& run, Node* operand, Node* node) {
 }
 
 std::string Generator::MakeOperandText(GenerationRun& run, Node* node) const {
-  if (!TakesOperand(node)) return {};
-  return OperandTextOf(run, GetPrevCodeSibling(node), node);
+  Node* const operand = GetPrevCodeSibling(node);
+  // Most rows stand behind none, which is sooner seen than whether they would take one.
+  const bool isOperand =
+      operand && (IsPlainInNode(operand) || IsClassNode(operand) || IsTransNode(operand) || operand->rec.name == "new");
+  return isOperand && TakesOperand(node) ? OperandTextOf(run, operand, node) : "";
 }
 
 bool Generator::ConvertArrayBrackets(GenerationRun& run, Node* node, std::string& text) const {
