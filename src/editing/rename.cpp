@@ -140,8 +140,12 @@ class Renaming {
   // All that is the same kind of thing gets the name as far as the range goes; others keep it.
   void FindRenamed(const std::vector<Node*>& changed) {
     const std::unordered_set<const Node*> rows(changed.begin(), changed.end());
+    std::unordered_set<const Node*> declaring{meant_.row};
     for (const Namesake& each : namesakes_->All()) {
-      if (each.row != meant_.row && !(namesakes_->AreAlike(each, meant_) && rows.contains(each.row))) {
+      if (namesakes_->AreAlike(each, meant_) && rows.contains(each.row)) declaring.insert(each.row);
+    }
+    for (const Namesake& each : namesakes_->All()) {
+      if (!declaring.contains(each.row)) {
         hasNamesake_ = true;
         if (each.isMember) (each.kind == Namesake::Routine ? isOtherCalled_ : isOtherValue_) = true;
         continue;

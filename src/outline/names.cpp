@@ -165,7 +165,9 @@ class NameScanner {
   }
   bool IsArgumentName(std::string_view before, size_t end) const {
     if (!before.empty() && !Contains("(,{", before.substr(before.size() - 1))) return false;
-    if (IsPythonLanguage(language_)) return At(end) == '=' && At(end + 1) != '=' && !Contains(before, "def ");
+    if (IsPythonLanguage(language_)) {  // but not "{count=}" in a text
+      return At(end) == '=' && At(end + 1) && At(end + 1) != '=' && !Contains(before, "def ");
+    }
     const size_t next = source_.find_first_not_of(' ', end);
     if (IsCSharpLanguage(language_) && At(next) == '=' && At(next + 1) == ' ')
       return Contains(before, "new ");  // "new Box { Size = 3 }"
@@ -316,6 +318,9 @@ std::vector<DeclaredName> VariablesOf(const Node* leaf) {
   for (TopLevelScan scan(title, language); isList && scan.Next();) {
     if (*scan == ',') add(scan.At());
   }
+  const TextPair hint = SplitAt(title, ":");  // "count: int" in Python
+  if (IsPythonLanguage(language) && hint.found && IsOneName(hint.before))
+    return {{std::string(hint.before), std::string(Trim(hint.after)), head.tail}};
   if (variables.empty()) return {{title, type, head.tail}};
   add(title.size());
   if (!head.tail.empty()) variables.back().value = head.tail;

@@ -60,6 +60,12 @@ bool IsTypeInHead(const Node* node, size_t at) {
   return hasType && KeywordOf(node) == kNoKeyword && at < SplitAtDoubleSpace(GetNodeHeadText(node)).head.size();
 }
 
+// In PHP "__construct(private int $count)" declares a property, too.
+bool IsPromoted(const Node* row) {
+  return IsPhpLanguage(GetTreeLanguage(row)) && IsArgumentNode(row) && MemberOwner(row)->rec.name == "__construct" &&
+         HasWord(" private protected public readonly ", SplitAt(TrimLeft(GetNodeHeadText(row)), " ").before);
+}
+
 }  // namespace
 
 bool IsProperty(const Node* node) {
@@ -112,7 +118,14 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
     if (!MayHoldName(said, name, language_)) continue;
     for (const NameUse& use : NamesIn(said, language_)) {
       if (!IsSameName(said.substr(use.begin, use.end - use.begin), name, language_)) continue;
-      if (std::optional<Namesake> found = DeclaredIn(row, said, use)) all_.push_back(std::move(*found));
+      std::optional<Namesake> found = DeclaredIn(row, said, use);
+      if (!found) continue;
+      if (IsPromoted(row))
+        all_.push_back({.isMember = true,
+                        .row = row,
+                        .at = use.begin,
+                        .scopes = WithDerivedClasses({MemberOwner(MemberOwner(row))})});
+      all_.push_back(std::move(*found));
     }
   }
   for (const Namesake& each : all_) {
@@ -152,7 +165,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return {};
   Namesake found{.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
   bool isInBlock = false;
-  if (behind == ":" && IsLabelNode(row)) {
+  if (before.empty() && behind == ":" && IsLabelNode(row)) {
     found.kind = Namesake::Label;
   } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
     found.kind = Namesake::Type;
@@ -162,7 +175,9 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     const auto isIt = [&](const Namesake& each) { return each.kind == Namesake::Routine && row->IsInside(each.row); };
     if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isIt)) return {};
     const std::string_view part = before.substr(before.rfind(',') + 1);  // "int i = size, list[size]"
-    if (part.find_first_of("=[") != part.npos) return {};
+    const bool isHint =
+        (IsPythonLanguage | IsRubyLanguage)(language_) && Contains(before, ":");  // "c: Count", "c: count"
+    if (isHint || part.find_first_of("=[") != part.npos) return {};
     const std::string type = VariablesOf(row)[0].type;
     const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
     const bool isNew = IsOutNode(row) && (hasType || kDeclaresByValue(language_));

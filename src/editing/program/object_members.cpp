@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -104,14 +105,19 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
   });
 }
 
+// Whoever declares a name says its type. PHP may, but need not.
+bool HasTypes(int language) { return ClassWordsOf(language).hasTypes && !IsPhpLanguage(language); }
+
 // What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.
 std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords& words) {
   if (!Contains(row->rec.name, name) || IsClassNode(row) || IsInterfaceLeafNode(row)) return {};
   const bool isCall = !IsLeafNode(row) && !row->HasChildren() && IsFuncOrVirtualNode(MemberOwner(row));
   if (isCall && row->Level() > 1) return {};
+  const int language = GetTreeLanguage(row);
   for (const DeclaredName& each : VariablesOf(row)) {
-    const bool isAssigned = words.hasTypes && IsLeafNode(row) && (each.type.empty() || each.type.starts_with('['));
-    if (words.NameOf(each.name) == name && !isAssigned) return each.Head();
+    const bool isAssigned = HasTypes(language) && IsLeafNode(row) && (each.type.empty() || each.type.starts_with('['));
+    const bool isUntyped = IsModifier(BehindModifiers(each.Head(), language), language);  // "private $list;"
+    if (words.NameOf(each.name) == name && !isAssigned && !isUntyped) return each.Head();
   }
   return {};
 }
@@ -134,6 +140,13 @@ const std::string& DeclaredOutside(const Tree& tree, std::string_view name, cons
   return declaration;
 }
 
+// "for s in stacks" as it is; "stacks.each do |s|", "foreach ($stacks as $s)" and "with open(name) as s" likewise.
+std::string BoundBy(const Node* block, const std::string& head) {
+  const TextPair routine = SplitAt(head, "do |"), list = SplitAt(head, " as ");
+  if (routine.found) return " in " + block->rec.name + "(" + std::string(Trim(routine.before)) + ")";
+  return list.found ? " in " + std::string(list.before) : head;
+}
+
 // What the declaration of a name says; nothing where it has none, or one without a type.
 std::string DeclarationOf(const Node* user, std::string_view name, int language) {
   const ClassWords& words = ClassWordsOf(language);
@@ -143,19 +156,19 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
       if (!declaration.empty()) return declaration;
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
-    if (scope != user && SaysName(head, name, language)) return head;
+    if (scope != user && SaysName(head, name, language)) return BoundBy(scope, head);
   }
   return DeclaredOutside(user->Owner(), name, words);
 }
 
 // The value in "auto  first()" and "var s in stacks", whose type the name has; nothing where it says a type.
-std::string_view ValueForType(std::string_view declaration, const ClassWords& words) {
+std::string_view ValueForType(std::string_view declaration, int language) {
   TextPair parts = SplitAt(declaration, "  ");
   for (const std::string_view sign : {" = ", " : ", " in ", " of "}) {
     if (!parts.found) parts = SplitAt(declaration, sign);
   }
   static const Regex noType("^(const )?(auto|var)([ &*]|$)");
-  const bool isUntyped = parts.found && (!words.hasTypes || noType.Matches(parts.before));
+  const bool isUntyped = parts.found && (!HasTypes(language) || noType.Matches(parts.before));
   return isUntyped ? parts.after.substr(0, parts.after.find(';')) : std::string_view();  // "auto i = s.begin(); i < 3"
 }
 
@@ -176,6 +189,69 @@ std::string WithoutArguments(std::string type) {
   return type;
 }
 
+// "list: ArrayObject", "list: dict"
+bool SaysClass(std::string_view declaration, int language) {
+  std::string_view type = BehindModifiers(SplitAt(declaration, "  ").before, language);
+  if (type.starts_with('?')) type.remove_prefix(1);
+  if (!IsOneName(type) || HasWord(" Any Self ", type)) return false;
+  return std::isupper(static_cast<unsigned char>(type[0])) || HasWord(" bytes dict list set str ", type);
+}
+
+// The first name of "a.b[0].c(d)".
+std::string_view RootOf(std::string_view object) {
+  for (;;) {
+    const std::string_view name = LastName(object);
+    const std::string_view before =
+        object.substr(0, name.empty() ? 0 : static_cast<size_t>(name.data() - object.data()));
+    if (!before.ends_with('.') && !before.ends_with("->") && !before.ends_with("::")) return name;
+    object = ObjectBefore(before, before.size());
+  }
+}
+
+// Nothing in the program gives the name a meaning: it is only called, and asked for members, like "console" and "open".
+bool IsGiven(const Tree& tree, std::string_view name, int language) {
+  static TreeState known;
+  static std::unordered_map<std::string, bool> given;
+  if (!known.IsThatOf(tree)) given.clear();
+  known = TreeState(tree);
+  const auto [found, isNew] = given.try_emplace(std::string(name), true);
+  if (!isNew) return found->second;
+  const auto hasMeaning = [&](const Node* node, std::string_view text, bool isTitle) {
+    const auto means = [&](const NameUse& use) {
+      if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
+      const std::string_view behind = TrimLeft(text.substr(use.end));
+      const bool isCallRow = isTitle && behind.empty() && !IsLeafNode(node) && !node->HasChildren();
+      const bool isAsked = behind.starts_with('.') || behind.starts_with("->") || behind.starts_with("::") ||
+                           behind.starts_with("?.") || behind.starts_with("?->");
+      return !isCallRow && !isAsked && !behind.starts_with('(');
+    };
+    return MayHoldName(text, name, language) && std::ranges::any_of(NamesIn(text, language), means);
+  };
+  for (const Node* node = tree.Root()->Next(); node && found->second; node = node->Next()) {
+    const bool isImport = HasWord(" from import require use ", SplitAt(node->rec.name, " ").before);
+    if (!isImport && (hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false)))
+      found->second = false;
+  }
+  return found->second;
+}
+
+// The language or a library has made it: "console", "open(name)", "document.getElementById(id)". What gets things of
+// the program can give them back: "max(boxes)".
+bool IsOfLibrary(const Node* user, std::string_view object, int language) {
+  constexpr std::string_view kMakers = " createElement fopen getElementById open querySelector require ";
+  const std::string_view root = RootOf(object);
+  const Tree& tree = user->Owner();
+  if (root.empty() || root[0] == '_' || HasWord(" cls it parent self shift static super this ", root) ||
+      !IsGiven(tree, root, language))
+    return false;
+  const size_t start = static_cast<size_t>(root.data() - object.data());
+  const std::string_view made = object.substr(start);
+  const auto isOurs = [&](const NameUse& use) {
+    return use.role == NameRole::Own && !IsGiven(tree, made.substr(use.begin, use.end - use.begin), language);
+  };
+  return HasWord(kMakers, LastName(made)) || std::ranges::none_of(NamesIn(made, language), isOurs);
+}
+
 // The object itself, or something that it holds or points to.
 Reach ReachThrough(const Node* user, std::string_view object, bool isItself, const std::vector<Node*>& types,
                    const Member& member) {
@@ -185,20 +261,25 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     return Reach::No;                                      // that is the class itself, or another one
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
+  const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
+  if (!hasTypes && IsOfLibrary(user, object, language)) return Reach::No;
   std::string declaration = DeclarationOf(user, name, language);
-  if (isItself && ClassWordsOf(language).hasTypes) declaration = WithoutArguments(declaration);
+  if (isItself && hasTypes) declaration = WithoutArguments(declaration);
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
+  if (!hasTypes && isItself && !NamesOneOf(types, declaration, language) && SaysClass(declaration, language))
+    return Reach::No;
   std::string value;
   bool isElement = object.ends_with(']');  // of which "[]" says nothing
   for (int steps = 0; steps < 4; ++steps) {
     if (NamesOneOf(types, declaration, language)) return Reach::Yes;
     isElement |= Contains(declaration, " in ") || Contains(declaration, " of ");
-    value = ValueForType(declaration, ClassWordsOf(language));
+    value = ValueForType(declaration, language);
     std::string next = value.empty() ? "" : DeclarationOfValue(user, value, language);
     if (next.empty()) break;
     declaration = std::move(next);
   }
+  if (!hasTypes && IsOfLibrary(user, value, language)) return Reach::No;
   const std::vector<Node*>& classes = ClassesOf(user->Owner()).all;
   const auto isNamesake = [&](const Node* child) {
     return child != member.node && child->rec.name == member.name && !(member.isField && !IsLeafNode(child));
@@ -206,7 +287,6 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const auto hasNamesake = [&](const Node* type) {
     return std::ranges::find(types, type) == types.end() && FindChild(type, isNamesake);
   };
-  const bool hasTypes = ClassWordsOf(language).hasTypes;  // elsewhere the value is a guess
   const auto isAnother = [&](const Node* type) {
     return std::ranges::find(types, type) == types.end() && SaysName(declaration, type->rec.name, language) &&
            (hasTypes || hasNamesake(type));
@@ -235,7 +315,8 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
   const bool isInitializer = last.ends_with('{') || last.ends_with(',');  // "Item  {.count = 1}"
   const std::string_view object = isInitializer ? "" : before;
   if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Reach::No;
-  const bool isItself = text.substr(0, at).ends_with('.') && !object.ends_with(']') && !object.ends_with(')');
+  const std::string_view sign = IsPhpLanguage(GetTreeLanguage(node)) ? "->" : ".";
+  const bool isItself = text.substr(0, at).ends_with(sign) && !object.ends_with(']') && !object.ends_with(')');
   return ReachThrough(node, object.empty() ? node->rec.name : object, isItself, types, member);
 }
 
