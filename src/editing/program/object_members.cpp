@@ -189,12 +189,16 @@ std::string WithoutArguments(std::string type) {
   return type;
 }
 
-// "list: ArrayObject", "list: dict"
-bool SaysClass(std::string_view declaration, int language) {
+// "list: ArrayObject", "bags: list[Bag]" and "bags = [Bag()]" are no bags themselves.
+bool SaysOther(std::string_view declaration, const std::vector<Node*>& types, int language) {
+  if (Contains(declaration, " in ") || Contains(declaration, " of ")) return false;
+  const std::string_view value = TrimRight(ValueForType(declaration, language));
+  if (Contains("[{", value.substr(0, 1)) && !value.empty()) return BehindBracket(value, 0) == value.size();
   std::string_view type = BehindModifiers(SplitAt(declaration, "  ").before, language);
   if (type.starts_with('?')) type.remove_prefix(1);
-  if (!IsOneName(type) || HasWord(" Any Self ", type)) return false;
-  return std::isupper(static_cast<unsigned char>(type[0])) || HasWord(" bytes dict list set str ", type);
+  type = type.substr(0, type.find('['));
+  if (!IsOneName(type) || HasWord(" Any Optional Self Union ", type) || NamesOneOf(types, type, language)) return false;
+  return std::isupper(static_cast<unsigned char>(type[0])) || HasWord(" bytes dict list set str tuple ", type);
 }
 
 // The first name of "a.b[0].c(d)".
@@ -267,8 +271,7 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   if (isItself && hasTypes) declaration = WithoutArguments(declaration);
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
-  if (!hasTypes && isItself && !NamesOneOf(types, declaration, language) && SaysClass(declaration, language))
-    return Reach::No;
+  if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Reach::No;
   std::string value;
   bool isElement = object.ends_with(']');  // of which "[]" says nothing
   for (int steps = 0; steps < 4; ++steps) {
