@@ -25,6 +25,7 @@
 #include "outline/node_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -126,6 +127,16 @@ bool NameDocumentAfterClass(Document& document, const std::string& source) {
   }
 }
 
+// The outlines that a page takes in, while each has a text of its own.
+std::string ChaptersElsewhere(const Document& document) {
+  std::vector<std::string> names;
+  for (const Node* node = document.tree.Root(); node && IsTextLanguage(document.language); node = node->Next()) {
+    if (IsPatPartFuncNode(node) && !node->HasChildren() && !IsExcludedNode(node))
+      names.push_back(GetNodeHeadText(node));
+  }
+  return Join(names, ", ");
+}
+
 // What the status line tells of it, which can be nothing to say. None when there is something that the user has to see
 // before going on.
 std::optional<std::string> Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark) {
@@ -198,6 +209,10 @@ std::optional<std::string> Generate(Document& document, const GenerateItem& row,
   if (row.use == Use::ShowFile) ShowGeneratedFile(document, result.done);
   if (!result.done || (result.corrected && !Busy::With(Reason::Batch))) return std::nullopt;
   if (testProgram || !row.generates) return "";
+  const std::string elsewhere = ChaptersElsewhere(document);
+  if (!elsewhere.empty())
+    return Say("生成しました (" + elsewhere + " を除く): ", "Generated without " + elsewhere + ": ") +
+           document.sourceFile;
   return (result.onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
                             : Say("生成しました: ", "Generated ")) +
          document.sourceFile;
