@@ -6,6 +6,7 @@
 #include "app/shutdown.h"
 #include "diagram/display.h"
 #include "diagram/playback.h"
+#include "document/backups.h"
 #include "document/text_panel.h"
 #include "editing/clipboard.h"
 #include "editing/drag.h"
@@ -39,9 +40,8 @@ namespace {
 
 // What happens outside a command leaves the panels as a command does: nothing pending before, nothing stale behind.
 struct UserAction {
-  UserAction() { CommitNodeTextEdit(); }
+  const Step step;
   ~UserAction() { RefreshNodeTexts(); }
-  UserAction(const UserAction&) = delete;
 };
 
 // A click on the picture of a selected class makes it virtual, and back.

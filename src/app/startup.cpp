@@ -131,7 +131,7 @@ void TakeBackup(const std::string& backup) {
 }
 
 std::string NamedOutline(const CommandLine& line) {
-  return line.mode != "/PV" && IsOutlineFileName(line.document) ? line.document : "";
+  return line.mode != "/PV" && IsOutline(line.document) ? line.document : "";
 }
 
 Choice ChooseDocument(const CommandLine& line) {
@@ -162,7 +162,7 @@ bool Load(const CommandLine& line, const std::string& file) {
     }
   }
   if (!LoadDocument(main, file, target)) return false;
-  if (IsBackupFile(file)) TakeBackup(file);
+  if (IsBackupFile(file) && !IsEarlierCopy(file)) TakeBackup(file);
   std::vector<std::string> others = line.others;
   std::erase_if(others, [](const std::string& other) {
     if (FileExists(other)) return false;
@@ -316,7 +316,7 @@ bool OpenPostponed() {
 }
 
 bool OpenStartDocument(const CommandLine& line) {
-  if (!line.document.empty() && !IsOutlineFileName(line.document)) {
+  if (!line.document.empty() && !IsOutline(line.document)) {
     OpenOtherFile(line.document);
     MainDocument().SetModified(false);  // it holds what its files hold
     return true;

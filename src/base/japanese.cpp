@@ -303,13 +303,15 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   return inJapan || isJapanese ? "" : "windows-1252";
 }
 
+std::optional<std::string> DecodeWide(std::string_view bytes) {
+  const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
+  std::string text;
+  if (!isWide || !DecodeAs(bytes.substr(2), bytes[0] == '\xFF' ? "UTF-16LE" : "UTF-16BE", text)) return std::nullopt;
+  return text;
+}
+
 std::string TextOfAnyCode(std::string_view bytes, bool inJapan) {
-  if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF")) {
-    std::string wide;
-    if (DecodeAs(bytes.substr(2), bytes[0] == '\xFF' ? "UTF-16LE" : "UTF-16BE", wide)) {
-      return ConvertLineBreaks(wide, LineBreak::Lf);
-    }
-  }
+  if (const auto wide = DecodeWide(bytes)) return ConvertLineBreaks(*wide, LineBreak::Lf);
   std::string text;
   if (const std::string charset = WesternCharset(bytes, inJapan); !charset.empty()) {
     DecodeAsBrowser(bytes, charset, text);

@@ -1,6 +1,7 @@
 // The Japanese codes that pages, mails and files of other systems come in, and the two widths of a character.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -25,6 +26,7 @@ std::string ConvertLineBreaks(std::string_view text, LineBreak target);
 // Text from bytes of any of these codes, or UTF-8, with our line breaks. Whatever else it is, is of the set that it
 // declares, or elsewhere than in Japan Windows-1252.
 std::string TextOfAnyCode(std::string_view bytes, bool inJapan = true);
+std::optional<std::string> DecodeWide(std::string_view bytes);  // of two bytes a letter, with their mark
 // That set, for DecodeAsBrowser and back. Empty: plain letters, or one of the codes above.
 std::string WesternCharset(std::string_view bytes, bool inJapan);
 

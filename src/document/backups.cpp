@@ -2,8 +2,9 @@
 
 #include <array>
 #include <deque>
+#include <map>
 #include <mutex>
-#include <set>
+#include <optional>
 #include <utility>
 
 #include "base/at_start.h"
@@ -36,10 +37,10 @@ struct Copy {
   std::string file, text;
   CopyOrigin origin;
 };
-std::mutex writing;
+std::mutex writing, queueing;  // nobody who changes a tree waits for the disk
 std::deque<Copy> waiting;
-std::set<std::string> regular;  // the files whose last copy took nothing from anybody
-bool isOurs = false;            // the backup: this run wrote it or brought it back
+std::map<std::string, uint64_t> regular;  // the files whose last copy took nothing from anybody: when it was made
+bool isOurs = false;                      // the backup: this run wrote it or brought it back
 
 // The next start offers it as that of another copy.
 bool LeaveToNextStart(const std::string& backup) {
@@ -59,46 +60,92 @@ void MakeRoom(const std::string& file) {
   if (!regular.contains(file)) PutAside(file);
 }
 
-// Beside the document, which stays as it is.
-void WriteCopy(const std::string& file) {
-  const Document& document = MainDocument();
-  CommitNodeTextEdit();
-  if (HoldsHeaderAlone(document)) return;
-  if (Busy::WithAny()) regular.erase(file);  // the session ends in the middle of a command, which may be half done
-  const Busy busy(Reason::Saving);
-  const bool isNew = !FileExists(file);
-  const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
-  std::string error;
-  {
-    const std::lock_guard lock(writing);
-    MakeRoom(file);
-    error = WriteFile(file, bytes);
-    NoteOrigin(file, bytes, OriginOf(document));
-    regular.insert(file);
-  }
-  if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
-  static bool failed = false;  // said once, not every five minutes
-  if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
+std::optional<Copy> NextWaiting() {
+  const std::lock_guard lock(queueing);
+  if (waiting.empty()) return std::nullopt;
+  Copy copy = std::move(waiting.front());
+  waiting.pop_front();
+  return copy;
 }
 
 // The user goes on working meanwhile.
 std::string WriteWaiting() {
   const std::lock_guard lock(writing);
   std::string lost;
-  for (; !waiting.empty(); waiting.pop_front()) {
-    const Copy& copy = waiting.front();
-    const std::string bytes = TextToFile(copy.text);
-    if (ReadFile(copy.file) != bytes) {
-      MakeRoom(copy.file);
-      if (const std::string error = WriteFile(copy.file, bytes); !error.empty()) {
-        lost += "\n" + std::string(FileNameOf(copy.file)) + ": " + error;
+  while (const std::optional<Copy> copy = NextWaiting()) {
+    const std::string bytes = TextToFile(copy->text);
+    if (ReadFile(copy->file) != bytes) {
+      MakeRoom(copy->file);
+      if (const std::string error = WriteFile(copy->file, bytes); !error.empty()) {
+        lost += "\n" + std::string(FileNameOf(copy->file)) + ": " + error;
         continue;
       }
     }
-    NoteOrigin(copy.file, bytes, copy.origin);
-    regular.erase(copy.file);
+    NoteOrigin(copy->file, bytes, copy->origin);
+    regular.erase(copy->file);
   }
   return lost;
+}
+
+struct Watched {
+  std::optional<std::string> before;  // the outline as the step found it, from its first change on
+  bool isKept = false;                // by a copy of that
+  std::string lastCopy;
+};
+std::array<Watched, std::tuple_size_v<decltype(Documents)>> watched;
+int steps = 0;  // commands run others, and ask questions
+uint64_t changesBefore = 0;
+
+Watched& WatchedOf(const Document& document) { return watched[static_cast<size_t>(&document - Documents.data())]; }
+
+uint64_t AllChanges() {
+  return Documents[0].tree.Changes() + Documents[1].tree.Changes() + Documents[2].tree.Changes();
+}
+
+void BeginNext() {
+  Tree::EndStep();
+  for (Watched& each : watched) each.before.reset(), each.isKept = false;
+  changesBefore = AllChanges();
+}
+
+const std::string& TextBeforeStep(const Document& document) {
+  std::optional<std::string>& text = WatchedOf(document).before;
+  if (text) return *text;
+  text.emplace();
+  for (const Node* node = document.tree.Root(); node; node = node->Next()) {
+    if (!node->IsNew()) AppendNodeLine(*text, node, node->Level());
+  }
+  return *text;
+}
+
+bool IsWritten(const std::string& file, uint64_t changes) {
+  const std::lock_guard lock(writing);
+  const auto last = regular.find(file);
+  return last != regular.end() && last->second == changes && FileExists(file);
+}
+
+// Beside the document, which stays as it is.
+void WriteCopy(const std::string& file) {
+  const Document& document = MainDocument();
+  CommitNodeTextEdit();
+  if (steps == 0) BeginNext();
+  const uint64_t changes = document.tree.Changes();
+  if (HoldsHeaderAlone(document) || IsWritten(file, changes)) return;
+  WriteWaiting();  // they are older
+  const Busy busy(Reason::Saving);
+  const bool isNew = !FileExists(file);
+  const std::string bytes = TextToFile(TextBeforeStep(document));
+  std::string error;
+  {
+    const std::lock_guard lock(writing);
+    MakeRoom(file);
+    error = WriteFile(file, bytes);
+    NoteOrigin(file, bytes, OriginOf(document));
+    regular[file] = steps == 0 ? changes : 0;
+  }
+  if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
+  static bool failed = false;  // said once, not every five minutes
+  if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
 }
 
 std::string LossBackupPath(const Document& document) {
@@ -106,16 +153,13 @@ std::string LossBackupPath(const Document& document) {
   return ChangeExtension(AutoBackupPath(), &document == &WorkDocument() ? "_Tree2.pat" : "_Tree3.pat");
 }
 
-std::array<std::string, std::tuple_size_v<decltype(Documents)>> lastCopies;
-
-size_t NumberOf(const Document& document) { return static_cast<size_t>(&document - Documents.data()); }
-
 void KeepCopy(const Document& document) {
-  std::string& text = lastCopies[NumberOf(document)];
-  text = WriteTreeText(document.tree.Root());
+  Watched& own = WatchedOf(document);
+  if (std::exchange(own.isKept, true)) return;
+  own.lastCopy = TextBeforeStep(document);
   {
-    const std::lock_guard lock(writing);
-    waiting.push_back({LossBackupPath(document), text, OriginOf(document)});
+    const std::lock_guard lock(queueing);
+    waiting.push_back({LossBackupPath(document), own.lastCopy, OriginOf(document)});
   }
   WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
 }
@@ -126,32 +170,34 @@ bool IsKept(const Tree& tree) {
   return &document.tree == &tree && PaneOf(document).view && option::AutoBackUp && !isOfMoment;
 }
 
-// One copy for all that a command or key takes away, as it was before. Commands run others, and ask questions.
-int commands = 0;
-std::array<bool, std::tuple_size_v<decltype(Documents)>> isDone;
-
-void EndCommand() {
-  if (commands == 0) isDone = {};
+void BeginStep() {
+  CommitNodeTextEdit();
+  if (steps++ == 0) BeginNext();
 }
-
-void BackUpBeforeLoss(Tree& tree) {
-  if (!IsKept(tree)) return;
-  const Document& document = DocumentOf(tree);
-  if (std::exchange(isDone[NumberOf(document)], true)) return;
-  ui::Post(EndCommand);
-  KeepCopy(document);
+void EndStep() {
+  if (--steps == 0) BeginNext();
 }
 
 const AtStart watches{[] {
-  BeforeLoss = BackUpBeforeLoss;
-  BeforeEachCommand([](const Command&) { ++commands; });
-  AfterEachCommand([](const Command&) {
-    --commands;
-    EndCommand();
-  });
+  BeforeChange = [](Tree& tree) {
+    if (IsKept(tree)) TextBeforeStep(DocumentOf(tree));
+  };
+  BeforeLoss = [](Tree& tree) {
+    if (IsKept(tree)) KeepCopy(DocumentOf(tree));
+  };
+  BeforeEachCommand([](const Command&) { BeginStep(); });
+  AfterEachCommand([](const Command&) { EndStep(); });
 }};
 
 }  // namespace
+
+Step::Step() : isAlone_(AllChanges() == changesBefore) { BeginStep(); }
+Step::~Step() {
+  EndStep();
+  if (isAlone_) BeginNext();
+}
+
+void ForgetCopies(const Document& document) { WatchedOf(document) = {}; }
 
 CopyOrigin OriginOf(const Document& document) {
   const bool isCopy = !document.copyOf.fileName.empty();
@@ -173,15 +219,16 @@ void AutoBackupTree() {
 }
 
 void BackUpTypedOver(const Node* node) {
+  if (steps == 0) BeginNext();
   if (!IsKept(node->Owner())) return;
   const Document& document = DocumentOf(node);
   std::string line;
   AppendNodeLine(line, node, node->Parent() ? 1 : 0);
-  if (!Contains(lastCopies[NumberOf(document)], line)) KeepCopy(document);
+  if (!Contains(WatchedOf(document).lastCopy, line)) KeepCopy(document);
 }
 
 void CountEditEvent() {
-  if (editEvents > 100 && commands == 0) BackUpEdits();  // a command's tree is half changed
+  if (editEvents > 100 && steps == 0) BackUpEdits();
   ++editEvents;
 }
 
@@ -193,6 +240,7 @@ void BackUpEdits() {
 }
 
 void KeepSideTree(Document& document) {
+  if (steps == 0) BeginNext();
   if (option::AutoBackUp && document.tree.Count() > 1 && HoldsUnsavedWork(document)) KeepCopy(document);
 }
 

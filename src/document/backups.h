@@ -7,11 +7,24 @@
 #include "outline/document.h"
 #include "settings/copy_origin.h"
 
+// What one command, click or typed title does. A copy shows a tree as a step found it or left it, never in between, and
+// there is one for all that the step takes away.
+class Step {
+ public:
+  Step();
+  ~Step();
+  Step(const Step&) = delete;
+
+ private:
+  bool isAlone_;  // within a command: what was typed before it
+};
+
 void AutoBackupTree();                   // the main document
 void BackUpTypedOver(const Node* node);  // before other words take the place of its own, unless the last copy has them
-void CountEditEvent();                   // a backup follows every hundred of them
-void BackUpEdits();                      // if there were any since the last one
-void AutoSaveTree();                     // the hourly copy
+void ForgetCopies(const Document& document);  // another one begins in its tree
+void CountEditEvent();                        // a backup follows every hundred of them
+void BackUpEdits();                           // if there were any since the last one
+void AutoSaveTree();                          // the hourly copy
 
 // Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
 // "AutoBackup_Tree2.pat", before another document takes its place.

@@ -2,6 +2,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/file_names.h"
 #include "platform/files.h"
 #include "settings/app_info.h"
 #include "settings/own_files.h"
@@ -11,7 +12,8 @@ bool IsDataFlowDocument() { return HasExtension(MainDocument().fileName, ".dfl")
 bool IsUnnamed(const Document& document) {
   const std::string_view name = FileNameOf(document.fileName);
   if (name.empty() || name == kNewFileName || name == ChangeExtension(kNewFileName, ".dfl")) return true;
-  return IsBackupFile(document.fileName);  // the next backup would take the place of what was saved under its name
+  // The next copy would take the place of what was saved under its name.
+  return IsBackupFile(document.fileName) || IsEarlierCopy(document.fileName);
 }
 
 std::string NewFileNameFor(const Document& document) {

@@ -136,6 +136,7 @@ void BeginDocument(Document& document, std::string_view file) {
   }
   const KeptElsewhere kept;
   document.tree.Clear();
+  ForgetCopies(document);
   SetNodeTitle(document.tree.Root(), "root ()");
   document.tree.Root()->rec.srcFirstLine = document.tree.Root()->rec.srcLastLine = -1;
   document.marked = nullptr;
@@ -171,6 +172,10 @@ void ApplyExpandState(Node* top, bool expandOther) {
 
 bool HoldsOutline(std::string_view text) { return Contains(SplitAt(text, "\n").before, "root"); }
 
+bool IsOutline(const std::string& file) {
+  return IsOutlineFileName(file) || (IsEarlierCopy(file) && HoldsOutline(TextFromFile(ReadFile(file).value_or(""))));
+}
+
 bool LoadDocument(Document& document, const std::string& file, const LoadTarget& target) {
   if (!FileExists(file)) return false;
   const std::optional<std::string> bytes = ReadFile(file);
@@ -187,7 +192,11 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     BeginDocument(document, file);
     document.savedBytes = HashOf(*bytes);
     document.origin = file;
-    if (IsOwnCopy(file)) document.copyOf = OriginOf(file, *bytes).value_or(CopyOrigin());
+    if (IsOwnCopy(file)) {
+      document.copyOf = OriginOf(file, *bytes).value_or(CopyOrigin());
+    } else if (IsEarlierCopy(file)) {
+      document.copyOf = {ChangeExtension(file, ".pat"), document.savedBytes};
+    }
     document.hasFolder = !IsOwnCopy(file) || document.copyOf.knownBytes != 0;
     if (IsBackupFile(file)) {
       NoteOpened(file);

@@ -15,6 +15,7 @@ struct LoadTarget {
 // False, mostly after a message, when the file is missing, can't be read or holds no outline.
 bool LoadDocument(Document& document, const std::string& file, const LoadTarget& target = {});
 bool HoldsOutline(std::string_view text);
+bool IsOutline(const std::string& file);  // by its name, or an earlier copy of one
 
 // Opens what a fresh document shows: everything but notes and whatever else is no content.
 void ApplyExpandState(Node* top, bool expandOther = false);

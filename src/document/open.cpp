@@ -64,7 +64,7 @@ bool ImportFile(Document& document, const std::string& file) {
 bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
   std::vector<std::string> names, texts;
   for (const std::string& file : files) {
-    if (!IsOutlineFileName(file)) continue;
+    if (!IsOutline(file)) continue;
     std::optional<std::string> text = ReadPartFileText(file);
     if (!text) {
       ShowMessageLang("ファイルがオープンできませんでした", "Cound not open file");
@@ -95,7 +95,7 @@ bool OpenForeignFile(Document& document, const std::string& file, const OpenTarg
 }
 
 bool OpenChosen(Document& document, const std::string& file, const OpenTarget& target) {
-  if (!IsOutlineFileName(file)) return OpenForeignFile(document, file, target);
+  if (!IsOutline(file)) return OpenForeignFile(document, file, target);
   if (!FileExists(file)) {
     NewDocument(document, file);
   } else if (!LoadDocument(document, file, {.index = target.index})) {

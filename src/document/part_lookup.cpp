@@ -80,7 +80,7 @@ std::string FindPartFileOfNode(const Node* node, bool requireExisting) {
   if (RefersToFile(node)) return NamedPart(node, requireExisting);
 
   const Document& document = DocumentOf(node);
-  const std::string folder(FolderOf(document.fileName));
+  const std::string folder(FolderOf(PlaceOf(document)));
   const std::string documentName = GetDocumentBaseName(document);
   const PartFiles files(folder, documentName);
   const bool isFunction = IsFuncOrVirtualNode(node);
@@ -116,7 +116,7 @@ std::string GetPartFileName(const Node* node) {
   if (node->rec.Unqualified() && IsClassNode(parent) && IsFuncOrVirtualNode(node) && !HoldsUnderscore(name)) {
     name = std::string(SplitAt(parent->rec.name, "_continued").before) + "_" + name;
   }
-  return CombinePath(FolderOf(DocumentOf(node).fileName), name + ".pat");
+  return CombinePath(FolderOf(PlaceOf(DocumentOf(node))), name + ".pat");
 }
 
 std::optional<std::string> ReadPartFileText(const std::string& file, bool whole) {

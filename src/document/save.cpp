@@ -1,5 +1,7 @@
 #include "document/save.h"
 
+#include <algorithm>
+
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "document/backups.h"
@@ -50,10 +52,10 @@ bool KeepCopy(const Document& document, const std::string& from, const std::stri
   return true;
 }
 
-bool WriteBytes(const std::string& file, std::string_view bytes) {
+bool WriteBytes(const std::string& file, std::string_view bytes, bool makesFolder = true) {
   if (file.empty()) return false;
   const std::string folder(FolderOf(file));
-  if (!folder.empty() && !MakeFolders(folder)) {
+  if (makesFolder && !folder.empty() && !MakeFolders(folder)) {
     return ConfirmWritten(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
   }
   return ConfirmWritten(file, WriteFile(file, bytes));
@@ -106,7 +108,7 @@ bool ConfirmUnchanged(const Document& document) {
 uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
   const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
-  if (!WriteBytes(file, bytes)) return 0;
+  if (!WriteBytes(file, bytes, !HasLostFolder(document))) return 0;
   NoteFile(file, bytes);
   if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");
   return HashOf(bytes);
@@ -174,22 +176,27 @@ bool SaveIfPresave(const Document& document) {
          SaveDocument();
 }
 
-static bool SaveSideTree() {
-  Document& document = FocusedDocument();
-  const bool hasOwnFile = !IsUnnamed(document) && document.fileName != MainDocument().fileName;
-  return !hasOwnFile || !HoldsUnsavedWork(document) || SaveDocument(document);
+// The focused one, and what was changed there in the outline that the main tree shows, too.
+static bool SaveSideTrees() {
+  return std::ranges::all_of(Documents, [](Document& document) {
+    const Document& main = MainDocument();
+    const bool isMeant = &document == &FocusedDocument() || document.fileName == main.fileName;
+    return &document == &main || !isMeant || IsUnnamed(document) || !HoldsUnsavedWork(document) ||
+           SaveDocument(document);
+  });
 }
 
 bool SaveWork(bool asksForName) {
   CommitEdits();
   Document& main = MainDocument();
   const bool isNothing = IsUnnamed(main) && HoldsHeaderAlone(main);
-  const bool isSaved = SaveSideTree();
+  const bool wasThere = HoldsWhatWasSaved(main), isSaved = SaveSideTrees();
   const std::optional<bool> text = Openers().saveText(isNothing);
   const bool isElsewhere = text || !IsUnnamed(FocusedDocument());
-  // Somebody who works elsewhere, and changed nothing here, doesn't want to write over what others saved.
-  const bool isInTree = &FocusedDocument() == &main && !IsTextPanelActive();
-  const bool isTheirs = !isInTree && !HoldsWhatWasSaved(main) && !HoldsUnsavedWork(main);
+  // Somebody who works elsewhere, and changed nothing here, doesn't want to write over what others saved. Nor does who
+  // has just saved another tree there.
+  const bool isMeant = &FocusedDocument() == &main && !IsTextPanelActive() && !wasThere;
+  const bool isTheirs = !isMeant && !HoldsWhatWasSaved(main) && !HoldsUnsavedWork(main);
   const bool isOutlineSaved = isTheirs || (isNothing && (isElsewhere || !asksForName)) || SaveDocument(main);
   return isSaved && text.value_or(true) && isOutlineSaved;
 }

@@ -25,8 +25,7 @@ namespace {
 
 struct Shown {
   NodeRef node;
-  std::string name, text;   // as they were when they were put into the panel
-  bool isBackedUp = false;  // what the user typed over since
+  std::string name, text;  // as they were when they were put into the panel
 };
 std::array<Shown, Documents.size()> shown;
 bool isEdited = false;  // Memo1 holds what its node doesn't know yet
@@ -43,10 +42,7 @@ std::string NameAbove(const Document& document, const Node* node) {
   return PaneOf(document).showNodeName ? node->rec.name + "\n\n" : std::string();
 }
 
-const AtStart followsCommands{[] {
-  BeforeEachCommand([](const Command&) { CommitNodeTextEdit(); });
-  AfterEachCommand([](const Command&) { RefreshNodeTexts(); });
-}};
+const AtStart followsCommands{[] { AfterEachCommand([](const Command&) { RefreshNodeTexts(); }); }};
 
 }  // namespace
 
@@ -67,8 +63,7 @@ void ShowNodeText(Document& document, const Node* node) {
   TabPage* page = PaneOf(document).text;
   if (!page || !page->memo) return;
   const bool isOther = ShownOf(document).node != node;
-  ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : "",
-                       !isOther && ShownOf(document).isBackedUp};
+  ShownOf(document) = {const_cast<Node*>(node), node ? node->rec.name : "", node ? node->text : ""};
   const Busy busy(Reason::ShowingText);
   std::string text;
   size_t caret = 0;
@@ -146,10 +141,7 @@ void CommitNodeTextEdit() {
   if (text == node->text) return;
   {
     std::optional<KeptElsewhere> kept;
-    if (isTypedOver && !panel.isBackedUp && !Contains(text, node->text)) {
-      BackUpTypedOver(node);
-      panel.isBackedUp = true;
-    }
+    if (isTypedOver && !Contains(text, node->text)) BackUpTypedOver(node);
     if (isTypedOver) kept.emplace();
     SetNodeText(node, text);
   }

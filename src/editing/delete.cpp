@@ -32,7 +32,6 @@ void DeleteLine(Document& document, const std::vector<Node*>& line, bool copy) {
   Node* upper = line.front();
   if (!upper->Parent()) return;  // its children would have no place
   const TreeEdit edit(document, Reason::Deleting);
-  NoteLoss(document.tree);  // while everything stands in its place
   const std::vector<Node*> kept = SiblingsFrom(line.back()->FirstChild());
   MoveNodes(kept, Place::LastChild, upper->Parent());
   const std::vector<Node*> nodes = WithBranches({upper});
@@ -110,7 +109,6 @@ void DeleteExcludingLast(Command&) {
   Document& document = FocusedDocument();
   const std::vector<Node*> tops = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Deleting);
-  NoteLoss(document.tree);
   for (Node* top : tops) {
     std::vector<Node*> children = SiblingsFrom(top->FirstChild());
     if (children.empty()) continue;
@@ -144,7 +142,6 @@ void KeepOnlySelected(Command&) {
   if (!ConfirmLoss("本当に親兄弟を削除しますか?", "do you really delete parent's brothers?")) return;
   if (!selected || !selected->Parent()) return;
   const TreeEdit edit(document, Reason::Deleting);
-  NoteLoss(document.tree);
   const std::vector<Node*> kept = WithBranches({selected});
   MoveNodes(kept, Place::FirstChild, document.tree.Root());
   EraseNodes(SiblingsFrom(kept.back()->NextSibling()));
@@ -164,7 +161,6 @@ void KeepPageLinkNodesOnly(Command&) {
   for (Node* node = document.tree.Root()->LastDescendant(); node->Parent(); node = node->Prev()) {
     if (!stays(node)) others.push_back(node);
   }
-  if (!others.empty()) NoteLoss(document.tree);
   for (Node* node : others) LiftChildren(node);
   EraseNodes(others);
 }

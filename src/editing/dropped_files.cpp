@@ -70,6 +70,8 @@ void GenerateEach(Document& document, const std::vector<std::string>& files) {
   }
 }
 
+bool OpensInTree(const std::string& file) { return IsPatFileName(file) || (IsEarlierCopy(file) && IsOutline(file)); }
+
 void DropOnPage(const std::vector<std::string>& files, bool batch) {
   const std::string page = ActivePage();
   Document* document = DocumentOnPage(page);
@@ -80,7 +82,7 @@ void DropOnPage(const std::vector<std::string>& files, bool batch) {
     AddFolder(*document, first);
   } else if (batch) {
     GenerateEach(*document, files);
-  } else if (IsPatFileName(first)) {
+  } else if (OpensInTree(first)) {
     LoadDocument(*document, first);
   }
 }
@@ -149,7 +151,7 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
       OpenWithDesktop(file);
     } else if (IsPageFile(file)) {
       if (!AddPageFile(document, file, std::exchange(keys, {}))) return;
-    } else if (!IsPatFileName(file)) {
+    } else if (!OpensInTree(file)) {
       AddFileAsPart(document, file);
     } else if (!isMain || (files.size() == 1 && (!option::AppendOnDragAndDrop || isFresh))) {
       if (!OpenFileIntoTree(document, file)) return;

@@ -82,18 +82,6 @@ void ShowKindInEditor(const Document& document, TNodeKind before) {
   view.SelectEditText(std::min(caret, text.size()), 0);
 }
 
-// A new percentage takes the place of an old one: by then the items themselves have changed.
-void BackUpBeforeCounting(const std::vector<Node*>& nodes, const Percentage& percentageOf) {
-  if (!percentageOf) return;
-  const auto isCounted = [](const Node* node) { return GetNodeHeadText(node).ends_with('%'); };
-  for (const Node* top : nodes) {
-    const Node *parent = top->Parent(), *node = top, *end = top->NextOutside();
-    while (parent && !isCounted(parent)) parent = parent->Parent();
-    while (node != end && !isCounted(node)) node = node->Next();
-    if (parent || node != end) return NoteLoss(top->Owner());
-  }
-}
-
 struct KindItem {
   std::string_view variant;
   TNodeKind kind;
@@ -113,7 +101,6 @@ void ChangeNodeKindCommand(Command& command) {
   {
     const TreeEdit edit(document, Reason::Replacing);
     Percentage percentageOf(document.tree);
-    BackUpBeforeCounting(nodes, percentageOf);
     for (Node* top : nodes) {
       if (isRecursive) {
         // From below, so that each parent counts what its children have become.
@@ -141,7 +128,6 @@ void MakeExpandedNodesVirtual(Command&) {
   Node* top = document.tree.Selected();
   const TreeEdit edit(document, Reason::Replacing);
   Percentage percentageOf(document.tree);
-  BackUpBeforeCounting({top}, percentageOf);
   const Node* end = top->NextOutside();
   for (Node* node = top->Next(); node != end; node = node->Next()) {
     if (!node->expanded) continue;

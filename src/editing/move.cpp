@@ -161,7 +161,6 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
   if (takesAll) text = memo.Text();
   const std::string taken = AsName(text);
   if (taken.empty() || taken == node->rec.name) return;
-  if (!append) NoteLoss(node->Owner());
   if (takesAll) SetNodeBodyWithPreview(node, "");
   SetNodeName(node, JoinedName(node->rec.name, taken, append));
 }

@@ -38,7 +38,6 @@ void NumberChildrenCommand(Command& command) {
   if (nodes.empty()) return;
   const std::string pattern = asks ? Lists.numberTemplates.Current() : "1.";
   const TreeEdit edit(document, Reason::Replacing);
-  if (again) NoteLoss(document.tree);  // a first word that was no number goes as well
   int number = 1;
   for (Node* node : nodes) {
     if (!node->Parent() || IsInNoteNode(node) || IsOwnRow(node) || IsWrittenAsTag(node)) continue;

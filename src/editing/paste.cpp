@@ -48,7 +48,6 @@ void PasteOver(Document& document) {
   if (!document.tree.Selected()->Parent()) return ReplaceDocument(document);
   const std::vector<Node*> old = WithBranches(TakeOperand(document).nodes);
   const TreeEdit edit(document, Reason::Pasting);
-  NoteLoss(document.tree);
   const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
   if (pasted.empty()) return;
   document.tree.Select(pasted.front());
@@ -194,7 +193,6 @@ void PasteLinesAsNodes(Command& command) {
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
   const TreeEdit edit(document, Reason::Pasting);
-  NoteLoss(document.tree);
   for (const std::string& line : lines) {
     if (!node) break;
     row->write(node, line);

@@ -133,7 +133,6 @@ const CommandEntry deInlineProgramParts{"DeInlineProgramParts", InlineProgramPar
 void MakeBlockComment(Command&) {
   Node* node = FocusedDocument().tree.Selected();
   if (!node->Parent()) return;
-  NoteLoss(node->Owner());
   SetNodeName(node, "_bcomment");
 }
 const CommandEntry makeBlockComment{"MakeBlockComment", MakeBlockComment};

@@ -105,7 +105,11 @@ std::string GetSrcExtension(const Document& document) {
 }
 
 std::string ResolveBeside(const Document& document, std::string_view name) {
-  return ResolveFile(std::string(FolderOf(document.fileName)), name);
+  return ResolveFile(std::string(FolderOf(PlaceOf(document))), name);
+}
+
+const std::string& PlaceOf(const Document& document) {
+  return document.copyOf.fileName.empty() ? document.fileName : document.copyOf.fileName;
 }
 
 std::string GetDocumentBaseName(const Document& document) { return BaseNameOf(document.fileName); }

@@ -43,6 +43,8 @@ inline constexpr ExtensionSet IsPatFileName{".pat"};
 inline bool IsOutlineFileName(std::string_view name) {  // what we open as a document; a web page is none
   return !IsUrl(name) && ExtensionSet{".pat", ".dfl"}(name);
 }
+// What an outline was before it was saved or copied.
+inline constexpr ExtensionSet IsEarlierCopy{".bak", ".bk2", ".bk3", ".bk4", ".bk5", ".bk6", ".bk7", ".bk8", ".bk9"};
 
 bool IsBrowsableFileName(std::string_view name);  // a browser shows it
 bool IsBrowsableLanguage(int language);
@@ -76,6 +78,7 @@ std::string GetSrcExtension(const Document& document);
 
 // A stored name, looked for from the folder of the document on (ResolveFile).
 std::string ResolveBeside(const Document& document, std::string_view name);
+const std::string& PlaceOf(const Document& document);  // its file, or that which it is a copy of: names lead on from it
 std::string GetDocumentBaseName(const Document& document);  // the file name alone
 std::string GetHtmlFileName(std::string_view file);
 std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);

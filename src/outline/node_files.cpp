@@ -21,7 +21,7 @@ namespace {
 constexpr std::string_view kHtml = ".html";
 
 std::string InDocumentFolder(const Node* node, std::string_view name) {
-  return CombinePath(FolderOf(DocumentOf(node).fileName), name);
+  return CombinePath(FolderOf(PlaceOf(DocumentOf(node))), name);
 }
 
 std::string PartFileName(const Node* node) {
@@ -66,11 +66,11 @@ std::string ResolveNodeFileName(const Node* node) {
   if (head.empty()) return {};
   const Document& document = DocumentOf(node);
   if (IsExtensionAlone(head)) return ChangeExtension(document.fileName, head);
-  return ResolvePathRelativeTo(document.fileName, ExpandMacros(document, head, true));
+  return ResolvePathRelativeTo(PlaceOf(document), ExpandMacros(document, head, true));
 }
 
 std::string GetNodeFileInDocFolder(const Node* node) {
-  return CombinePath(FolderOf(DocumentOf(node).fileName), GetNodeHeadText(node));
+  return CombinePath(FolderOf(PlaceOf(DocumentOf(node))), GetNodeHeadText(node));
 }
 
 std::string GetNodeFilePath(const Node* node) {

@@ -19,7 +19,7 @@ std::string JoinText(std::string_view head, std::string_view body) {
 }
 
 void Retitle(Node* node, std::string_view title) {
-  if (!Contains(title, node->rec.name)) NoteLoss(node->Owner());
+  NoteEdit(node, !Contains(title, node->rec.name));
   SetNodeTitle(node, title);
   UpdateNodeImage(node);
 }
@@ -31,7 +31,7 @@ void SetNodeText(Node* node, std::string_view text) {
   while (text.ends_with(kLineMark)) text.remove_suffix(kLineMark.size());
   if (text == node->text) return;
   Tree& tree = node->Owner();
-  if (text.find(node->text) == text.npos) NoteLoss(tree);
+  NoteEdit(node, text.find(node->text) == text.npos);
   node->text = std::string(text);  // the text may be part of the old one
   tree.NoteChange();
   node->Owner().RowChanged(node);

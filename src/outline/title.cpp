@@ -119,6 +119,7 @@ ParsedTitle ParseTitle(std::string_view text) {
 
 void SetNodeTitle(Node* node, std::string_view title) {
   if (!IsOneLine(title)) return SetNodeTitle(node, AsOneLine(title));
+  if (title != node->title) NoteEdit(node);
   if (node->text.empty() && GetTitleHead(title).size() < title.size()) {
     node->text = SplitNodeLine(title).text;
     node->Owner().NoteChange();

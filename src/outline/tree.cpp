@@ -2,9 +2,18 @@
 
 #include <cassert>
 
+#include "settings/busy.h"
+
+void (*BeforeChange)(Tree& tree) = nullptr;
 void (*BeforeLoss)(Tree& tree) = nullptr;
 
 namespace {
+// The first row of a subtree that was there before this step.
+const Node* FirstFormer(const Node* top) {
+  const Node *node = top, *const end = top->NextOutside();
+  while (node != end && node->IsNew()) node = node->Next();
+  return node == end ? nullptr : node;
+}
 bool IsEmpty(const Node* node) { return !node->HasChildren() && node->text.empty() && node->rec.name.empty(); }
 }  // namespace
 
@@ -177,6 +186,7 @@ void Tree::Detach(Node* node) {
 Node* Tree::Insert(Place place, Node* anchor, std::string title) {
   Node* node = new Node(*this);
   node->title = std::move(title);
+  if (!Busy::With(Reason::Loading)) node->step_ = step_;
   Attach(node, place, anchor);
   ++count_;
   StructureChanged();
@@ -185,6 +195,7 @@ Node* Tree::Insert(Place place, Node* anchor, std::string title) {
 
 bool Tree::Move(Node* node, Place place, Node* anchor) {
   if (node == root_ || anchor->IsInside(node)) return false;
+  NoteEdit(node);
   Detach(node);
   Attach(node, place, anchor);
   StructureChanged();
@@ -205,7 +216,7 @@ void Tree::Free(Node* node) {
 }
 
 void Tree::Delete(Node* node) {
-  if (!IsEmpty(node)) NoteLoss(*this);
+  if (const Node* const former = FirstFormer(node)) NoteEdit(former, !IsEmpty(node));
   if (node == root_) {
     Node* old = selected_;
     selected_ = root_;
@@ -231,6 +242,7 @@ void Tree::Delete(Node* node) {
 
 void Tree::Reorder(Node* parent, const std::vector<Node*>& children) {
   assert(children.size() == parent->ChildCount());
+  NoteEdit(parent);
   ForgetNumbersFrom(parent->firstChild_);
   Node* previous = nullptr;
   for (Node* child : children) {

@@ -115,6 +115,7 @@ class Node {
   Node* LastDescendant() const;               // itself for a leaf
   bool IsInside(const Node* ancestor) const;  // true for the node itself too
   bool IsVisible() const;                     // every ancestor is expanded
+  bool IsNew() const;                         // the current step made it
 
   Node(const Node&) = delete;
   Node& operator=(const Node&) = delete;
@@ -133,13 +134,16 @@ class Node {
   Node* prevSibling_ = nullptr;
   NodeRef* refs_ = nullptr;
   int32_t level_ = 0;
+  uint32_t step_ = 0;   // that made it
   uint32_t index_ = 0;  // valid while the tree's numbering is
 };
 
 // Where a node goes, relative to another one.
 enum class Place { Before, After, FirstChild, LastChild };
 
-// Told before a tree loses nodes or a text for good; whoever keeps copies sets it.
+// A step is what one command, click or typed title does. Whoever keeps copies is told before it changes a row that was
+// there, and before such a row or its words are lost for good.
+extern void (*BeforeChange)(Tree& tree);
 extern void (*BeforeLoss)(Tree& tree);
 
 // While one lives, what a change removes is kept elsewhere: in the file that it came from, in a copy made before. The
@@ -158,6 +162,12 @@ class KeptElsewhere {
 // Called before a change that takes something away for good.
 inline void NoteLoss(Tree& tree) {
   if (BeforeLoss && !KeptElsewhere::Now()) BeforeLoss(tree);
+}
+// Called before the words or the place of a row change.
+inline void NoteEdit(const Node* row, bool isLoss = false) {
+  if (row->IsNew()) return;
+  if (BeforeChange) BeforeChange(row->Owner());
+  if (isLoss) NoteLoss(row->Owner());
 }
 
 // One outline. It always has a root; a place beside the root counts as its last child.
@@ -216,8 +226,10 @@ class Tree {
   // Grows with every change of a title, a text or the structure.
   uint64_t Changes() const { return changes_; }
   void NoteChange() { ++changes_; }
+  static void EndStep() { ++step_; }
 
  private:
+  friend class Node;
   void Attach(Node* node, Place place, Node* anchor);
   void Detach(Node* node);
   void SetLevels(Node* node, int level);
@@ -226,6 +238,7 @@ class Tree {
   void ForgetNumbersFrom(const Node* node);
   Node* NumberNext() const;  // null when all are
 
+  static inline uint32_t step_ = 1;
   const Tree* original_ = nullptr;
   Node* root_;
   Node* selected_;
@@ -234,3 +247,5 @@ class Tree {
   uint64_t changes_ = 0;
   mutable std::vector<Node*> order_;  // the nodes numbered so far
 };
+
+inline bool Node::IsNew() const { return step_ == Tree::step_; }

@@ -223,11 +223,15 @@ bool MayReplace(const Document& document, const std::string& file, std::optional
   return wasAsked || MayOverwrite(file, old, bytes);
 }
 
+bool HasLostFolder(const Document& document) {
+  return document.savedBytes != 0 && !FolderExists(std::string(FolderOf(document.fileName)));
+}
+
 bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes, bool makesFolders) {
   const std::string target = RealPath(file);
   if (FileHolds(target, bytes) && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
   if (!MayReplace(document, file, bytes)) return false;
-  if (makesFolders) MakeFolders(std::string(FolderOf(target)));
+  if (makesFolders && !HasLostFolder(document)) MakeFolders(std::string(FolderOf(target)));
   return Write(document, file, target, bytes);
 }
 

@@ -12,6 +12,8 @@ struct Document;
 // May these bytes, or some that nobody knows yet, take the place of what is there? Asks when somebody else wrote that;
 // a run without a window keeps it beside the file, "a.c.bak".
 bool MayReplace(const Document& document, const std::string& file, std::optional<std::string_view> bytes = {});
+// It was renamed or unplugged, and nobody finds what one of the same name would hold.
+bool HasLostFolder(const Document& document);
 // Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
 // a message, or when the user said no.
 bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes,

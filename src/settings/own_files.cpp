@@ -1,13 +1,18 @@
 #include "settings/own_files.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <map>
+#include <set>
 
+#include "base/encoding.h"
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
+#include "settings/copy_origin.h"
 #include "settings/panels.h"
 
 namespace {
@@ -80,6 +85,37 @@ std::string NameByPattern(const std::string& base, int expectedLanguage, bool& n
   return base.substr(0, mark) + " [" + named + "]";
 }
 
+std::set<std::string> RowsIn(const std::string& file) {
+  std::set<std::string> rows;
+  for (const std::string& line : Lines(TextFromFile(ReadFile(file).value_or("")))) rows.emplace(Trim(line));
+  return rows;
+}
+
+// Which of the earlier copies gives way to the next one: the first that is missing, or that with the fewest rows that
+// stand in no other copy and no more in its own outline. Where comparing them takes long, the last one.
+size_t LeastMissed(const std::string& copy, const std::vector<std::string>& earlier) {
+  constexpr size_t kLong = 1 << 20;
+  const auto missing = std::ranges::find_if_not(earlier, FileExists);
+  const size_t last = earlier.size() - 1;
+  if (missing != earlier.end()) return static_cast<size_t>(missing - earlier.begin());
+  if (ReadFile(copy).value_or("").size() > kLong) return last;
+  std::vector<std::set<std::string>> all;
+  std::map<std::string, int> holders;
+  for (const std::string& row : RowsIn(copy)) ++holders[row];
+  for (const std::string& file : earlier) {
+    for (const std::string& row : all.emplace_back(RowsIn(file))) ++holders[row];
+  }
+  size_t least = last, fewest = std::string::npos;
+  for (size_t i = earlier.size(); i-- > 0;) {
+    const auto origin = OriginOf(earlier[i], ReadFile(earlier[i]).value_or(""));
+    const std::set<std::string> saved = RowsIn(origin ? origin->fileName : "");
+    const auto isMissed = [&](const std::string& row) { return holders[row] == 1 && !saved.contains(row); };
+    const auto missed = static_cast<size_t>(std::ranges::count_if(all[i], isMissed));
+    if (missed < fewest) least = i, fewest = missed;
+  }
+  return least;
+}
+
 }  // namespace
 
 std::string TemplatePath(std::string_view fileName) { return TemplatesFolder().append("/").append(fileName); }
@@ -112,8 +148,11 @@ std::vector<std::string> EarlierCopies(const std::string& copy) {
 void PutAside(const std::string& copy) {
   if (!FileExists(copy)) return;
   const std::vector<std::string> earlier = EarlierCopies(copy);
-  for (size_t i = earlier.size() - 1; i > 0; --i) RenameFile(earlier[i - 1], earlier[i]);
-  CopyFile(copy, earlier.front());
+  const size_t given = LeastMissed(copy, earlier);
+  for (const std::string ending : {"", ".file"}) {  // the note of whose it is
+    for (size_t i = given; i > 0; --i) RenameFile(earlier[i - 1] + ending, earlier[i] + ending);
+    CopyFile(copy + ending, earlier.front() + ending);
+  }
 }
 
 std::string TemplateVariantPath(std::string_view name, int language, std::string_view suffix) {

@@ -67,7 +67,6 @@ std::string WrittenBy(Node* first, Node* last, bool completes) {
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line, bool completes) {
   const Busy reading(Reason::Reading);
   constexpr std::string_view kMark = "qz_lines_of_block";
-  const KeptElsewhere isMade;  // the mark is in no copy
   const bool isList = AwaitsList(block);
   const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
   Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,

@@ -1,6 +1,7 @@
 // Comparing outlines, texts, files and folders.
 
 #include "base/command_text.h"
+#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
@@ -8,6 +9,9 @@
 #include "document/server_places.h"
 #include "outline/active_files.h"
 #include "outline/document.h"
+#include "outline/file_names.h"
+#include "outline/file_text.h"
+#include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/trust.h"
 #include "platform/dialogs.h"
@@ -28,6 +32,20 @@ namespace {
 
 constexpr std::string_view kBetween = " - ";
 
+// The file, or a copy of what it says: its character set is no difference, nor how many blanks stand before a note.
+std::string AsItReads(const std::string& file, std::string_view side) {
+  const std::string bytes = ReadFile(file).value_or("");
+  std::string text = TextOfFile(file, bytes);
+  if (IsOutlineFileName(file)) {
+    Tree tree;
+    ParseTreeFile(tree, text);
+    text = WriteTreeText(tree.Root());
+  }
+  if (ConvertLineBreaks(bytes, LineBreak::Lf) == text) return file;
+  const std::string copy = CombinePath(TemporaryFolder(), std::string(side).append(FileNameOf(file)));
+  return WriteFile(copy, text).empty() ? copy : file;
+}
+
 // In the comparison program of the user; without one the result panel shows how they differ.
 void CompareFiles(const std::string& left, const std::string& right) {
   if (left.empty() || right.empty()) return;
@@ -39,7 +57,7 @@ void CompareFiles(const std::string& left, const std::string& right) {
   }
   // How a file ends its lines is no difference.
   const std::string diff = std::string("diff --strip-trailing-cr ") + (FolderExists(left) ? "-ru " : "-u ");
-  RunProgram({.command = diff + QuotedArgument(left) + " " + QuotedArgument(right)});
+  RunProgram({.command = diff + QuotedArgument(AsItReads(left, "1_")) + " " + QuotedArgument(AsItReads(right, "2_"))});
 }
 
 void CompareAndRemember(const std::string& left, const std::string& right, StoredList& history) {

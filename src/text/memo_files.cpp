@@ -115,7 +115,7 @@ std::string WithUneditedLines(const std::string& file, const std::string& old, s
 }
 
 std::string WithBreaksLike(std::string_view old, std::string_view text) {
-  const LineBreak breaks = DetectLineBreak(old);
+  const LineBreak breaks = DetectLineBreak(DecodeWide(old).value_or(std::string(old)));
   const bool isPlain = breaks == LineBreak::Lf || (breaks == LineBreak::None && text.starts_with("#!"));
   return isPlain ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
 }

@@ -77,7 +77,6 @@ void SeparateTextIntoNodes(Command& command) {
 
   NoteWordsTakenIn(document, memo.Text(), OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
-  NoteLoss(document.tree);
   if (isItsText) {
     const bool mayRename = use != TitleUse::None && node->Parent();
     if (mayRename && parts.fromStart) return RenameFromText(node, parts, use);

@@ -44,6 +44,7 @@
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "platform/toolkit.h"
 #include "platform/tree_view.h"
 #include "settings/busy.h"
 #include "settings/command.h"
@@ -150,7 +151,7 @@ void WritePart(Document& document, const PartRequest& request) {
     SetMark(document, nullptr);
     NotifyTreeChanged(document);
   }
-  if (&document == &MainDocument()) AutoBackupTree();  // after a crash they would stand in both
+  if (&document == &MainDocument()) ui::Post(AutoBackupTree);  // after a crash they would stand in both
   if (&document != &WorkDocument() && LoadDocument(WorkDocument(), file)) ActivatePage("WorkPanel");
 }
 

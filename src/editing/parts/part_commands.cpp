@@ -104,7 +104,6 @@ void ImbedPart(Command&) {
   const std::string file = ResolveBeside(document, GetNodeHeadText(part));
   if (!MayRead(document, file)) return;
   const TreeEdit edit(document, Reason::Inserting);
-  NoteLoss(document.tree);
   const std::vector<Node*> nodes = InsertPartFile(Place::Before, part, file);
   if (nodes.empty()) return;  // there is no such file
   document.tree.Select(nodes.back());

@@ -104,7 +104,6 @@ void TurnIntoPart(Command& command) {
   for (const Node* node : nodes) names.append(names.empty() ? "" : "/").append(node->rec.name);
   const std::string source = AsNodeText(SourceOf(document, nodes, Target::Clipboard, true));
   const TreeEdit edit(document, Reason::Replacing);
-  NoteLoss(document.tree);
   Node* part = CreateNode(Place::Before, nodes.front(), "_part ()", names.append(kHeadBodySeparator).append(source));
   CopyNodes(nodes);
   document.tree.Select(part);

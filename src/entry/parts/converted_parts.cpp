@@ -87,7 +87,6 @@ static const AtStart entersParts{[] {
 }};
 
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {
-  const KeptElsewhere kept;  // these rows are but a moment old
   TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);
   edit.changed = false;
   const int language = LanguageOfLine(at);

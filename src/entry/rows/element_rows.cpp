@@ -178,6 +178,5 @@ EnteredLine EnterAttributes(LinePlace at, std::string_view text) {
 }
 
 Node* CreateElementRow(LinePlace at, const SourceLine& line, int language) {
-  const KeptElsewhere kept;  // nothing is lost that was there before
   return ElementEntry(at, line, language).Run();
 }

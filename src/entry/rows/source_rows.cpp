@@ -97,7 +97,6 @@ Node* AsRemark(const TypedLine& typed) {
   std::string_view text = typed.line.text;
   const bool isBlock = text.starts_with("/* ") && text.ends_with("*/");  // whose lines are its own
   if (isBlock) text = Trim(text.substr(2, text.size() - 4));
-  const KeptElsewhere kept;  // nothing is lost that was there before
   if (text.starts_with("#!") || text.starts_with("#VRML"))
     return CreateNode(typed.at.place, typed.at.anchor, "_note ()", std::string(text));
   const std::string remark(isBlock ? text : std::string_view(typed.tokens.comment));

@@ -325,7 +325,6 @@ static std::optional<std::string> NoteOf(const StatementRow& row, std::string_vi
 
 Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::string_view statement,
                      const SourceTokens& typed, int language) {
-  const KeptElsewhere kept;  // nothing is lost that was there before
   for (const StatementRow& row : rows) {
     if (ParseTitle(row.title).title != row.title) {  // it has a separator in it
       why::Note(row.rule, row.title, "can't be a title");

@@ -84,7 +84,6 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   if (!IsSourceAt(at, text)) return {};
   std::vector<Node*> rows;
   {
-    const KeptElsewhere kept;  // what is removed here was made here
     SourceReader reader(at);
     std::string source = KeepLineMarkWords(text);
     if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
@@ -143,7 +142,6 @@ void ImportSource(Document& document, const std::string& text, int language) {
   Node* selected = document.tree.Selected();
   {
     const TreeEdit edit(document, Reason::Inserting);
-    const KeptElsewhere kept;  // what is removed here was made here
     const LinePlace at = PlaceBehind(selected);
     SourceReader reader(at);
     if (!IsTextLanguage(language)) reader.Read(source);

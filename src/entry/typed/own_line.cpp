@@ -45,7 +45,6 @@ std::string LineForCall(LinePlace at, std::string_view typed) {
   if (!isTitle || !before || !HoldsSourceLines(before)) return std::string(typed);
   const SourceTokens call = TokensOf(DecodeLineBreaks(GetNodeBodyText(before)), language);
   if (call.isOpen || !IsAmongStatements(call.code)) return std::string(typed);
-  const KeptElsewhere kept;  // the row was made here
   Node* const row = CreateNode(at.place, at.anchor, title.title, title.text);
   const std::string line = ReplaceAll(Trim(WrittenBy(row, row)), "\n", " ");
   EraseNode(row);

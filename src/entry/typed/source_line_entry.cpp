@@ -427,7 +427,6 @@ static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& l
       text.StaysOpen() || text.Lines().back().level > 0 || (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
   const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
   if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
-  const KeptElsewhere kept;  // what is removed here was made here
   SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);

@@ -338,20 +338,25 @@ std::string SpacedWord(std::string_view word) {
   return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
 }
 
+// A member that gives a value is a property or an event when its rows are accessors and nothing else. Their words are
+// names like any other everywhere else, and so are those of the one in the other.
 bool IsAccessor(const Node* node, int language) {
-  if (language != kCS || !IsAccessorWord(node->rec.name, language)) return false;
-  const Node* property = MemberOwner(node);
-  const std::string head = SourceHead(node);
-  const bool isCalled = !node->HasChildren() && !head.empty() && !IsAccessWord(SplitAt(head, " ").before, kCS);
-  const auto isStatement = [](const Node* each) {
+  const std::string& word = node->rec.name;
+  if (language != kCS || !IsAccessorWord(word, language)) return false;
+  const Node* const member = MemberOwner(node);
+  const std::string type = " " + SourceHead(member) + " ", head = SourceHead(node);
+  const bool givesValue = IsFuncOrVirtualNode(member) && IsClassNode(MemberOwner(member)) &&
+                          !IsConstructorNode(member) && !Contains(type, " void ");
+  const bool isOfEvent = word == "add" || word == "remove", isEvent = Contains(type, " event ");
+  if (!givesValue || isOfEvent != isEvent || (word == "init" && !FindMember(member, NodeNamed{"get"}))) return false;
+  if (node->HasChildren()) return true;  // a call has no block
+  const auto isOther = [](const Node* each) {
     const bool isRemark = IsPatternOrCommentNode(each) || IsForReaders(each);
     const bool standsBefore = each->rec.name.starts_with('[') || each->rec.name.starts_with('#');  // "[Obsolete]"
     return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
            !HoldsSourceLines(each);  // which may say one
   };
-  return !isCalled && IsFuncOrVirtualNode(property) && IsClassNode(MemberOwner(property)) &&
-         SourceHead(property) != "void" && !IsConstructorNode(property) &&
-         (node->HasChildren() || !FindMember(property, isStatement));
+  return (head.empty() || IsAccessWord(SplitAt(head, " ").before, kCS)) && !FindMember(member, isOther);
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
