@@ -22,7 +22,8 @@ class QueryReader : TokenReader {
       line.isKept = IsCommand(first);
       line.isElement = isElement;
       const size_t end = BeforeComments(first, last);
-      line.lacksEndSign = isElement ? EndsTypedColumn(end) : !line.isKept && EndsTypedQuery(first, end);
+      line.lacksEndSign =
+          isElement ? EndsTypedColumn(end) : !line.isKept && (EndsTypedQuery(first, end) || EndsBeforeEnd(first, end));
       Follow(first, last);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
@@ -98,6 +99,15 @@ class QueryReader : TokenReader {
            !GoesOnWithQuery(source_.substr(tokens_[first].begin, tokens_[at].end - tokens_[first].begin),
                             source_.substr(tokens_[next].begin));
   }
+  // "SELECT 1" above "END", but not the last value of a "CASE".
+  bool EndsBeforeEnd(size_t first, size_t at) const {
+    const bool isInRoutine = open_.empty() ? isTyped_ : open_.back() == Block::Routine;
+    if (!isInRoutine || Word(first) == "end" || Text(at) == ";" || !IsLastOfLine(at) || Word(Next(at)) != "end")
+      return false;
+    int cases = 0;
+    for (size_t each = first; each <= at; each = Next(each)) cases += (Word(each) == "case") - (Word(each) == "end");
+    return cases <= 0;
+  }
   size_t BeforeComments(size_t first, size_t last) const {
     while (last > first && IsComment(last)) --last;
     return last;
@@ -127,7 +137,8 @@ class QueryReader : TokenReader {
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
       if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(at))) return WithComments(at);
-      if (IsCommand(next) || EndsTypedQuery(first, at) || EndsBlockAlone(first, at)) return WithComments(at);
+      if (IsCommand(next) || EndsTypedQuery(first, at) || EndsBlockAlone(first, at) || EndsBeforeEnd(first, at))
+        return WithComments(at);
     }
     return Count() - 1;
   }

@@ -117,7 +117,7 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   if (isPiece_ && (Text().LevelOfNext() > 0 || (IsBranchWord(word, Text().Language()) && !isEnded))) return true;
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
-  const bool endsTable = Text().Language() == kSQL && line.starts_with(')');
+  const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || FindEndAround(line) == 0);
   if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
   if (endsTable || Text().FindEndAround(line) == 0) return false;
   const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());

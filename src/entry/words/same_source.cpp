@@ -67,6 +67,7 @@ bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string
     return IsVrmlLanguage(language) || behind(1) == (language == kSQL ? ")" : IsCOrCppLanguage(language) ? "}" : " ");
   if (code[at] != ";") return false;
   if (IsPhpLanguage(language) ? behind(1) == "?" && behind(2) == ">" : kEndsWithLine(language)) return true;
+  if (language == kSQL && EqualsNoCase(before, "end")) return true;
   const bool mayGoOn = HasWord(" ( [ + - * / . , ", behind(1));
   return before == "}" && (IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && !mayGoOn));
 }
