@@ -165,6 +165,18 @@ TEST_F(RoundTrip, LeavesChangedNodesAlone) {
   EXPECT_EQ(std::ranges::count(source, '{'), std::ranges::count(source, '}')) << source;
 }
 
+// A line ends the blocks around its place, whether they were typed or stood there.
+TEST_F(RoundTrip, EndsMoreThanWasTyped) {
+  Open("root ()\n\tmain () // int\n\t\twhile () // x\n\t\t\tgo ()\n");
+  document_.language = kC;
+  LinePlace at{Place::After, tree_.At(3)};
+  for (const std::string_view line : {"if (a) {", "b();", "} }", "c();", "if (d) { e(); } }", "int f;"})
+    at = EnterSourceLine(at, line).Next();
+  EXPECT_EQ(tree_.At(6)->rec.name, "c") << Shape(tree_);
+  EXPECT_EQ(tree_.At(6)->Parent(), tree_.At(1)) << Shape(tree_);
+  EXPECT_EQ(tree_.Root()->LastChild()->rec.name, "f") << Shape(tree_);
+}
+
 // The statement goes on, and so do its rows, with the notes that somebody wrote for them meanwhile.
 TEST_F(RoundTrip, LeavesNotesInAStatement) {
   for (const std::string_view next : {"b();", "}).then(y => {", "});", "if (c) {"}) {

@@ -334,8 +334,6 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   if (IsOpening(Text(last)) && (partner_[last] == npos || partner_[last] > last)) {
     line.opensBlock = true;
     const size_t start = ended.first == npos ? first : ended.first;  // "}).sort((a, b) => {" goes on with it
-    const size_t around = BracketAround(start, last);                // "if (all.some(x => {"
-    line.opensValue = Text(last) != "{" || (around < last && IsOpening(Text(around))) || !OpensBody(start, last);
     blocks_.push_back({HoldsValues(last) ? Holds::Elements : Holds::Statements, last, start, isIf, isDo});
   } else if (head == last && (!line.endsBlock || isBranch)) {  // "} else" above "b();"
     line.opensBlock = true;

@@ -144,7 +144,8 @@ class JavaScriptReader : public BraceReader {
     return BraceReader::LacksEndSign(line, at, true);
   }
   bool LacksSignBehind(size_t at) const override {
-    if (IsComment(at) || !IsLastOfLine(at) || HasWord(" ; { : ", Text(at)) || GoesOn(Text(at), Text(Next(at))))
+    const std::string_view behind = Text(Next(at));
+    if (IsComment(at) || !IsLastOfLine(at) || HasWord(" ; { : ", Text(at)) || behind == "{" || GoesOn(Text(at), behind))
       return false;
     size_t first = at;  // of the statement, and then the bracket around it
     for (size_t each = at; each != npos && !IsOpening(Text(each)); each = Before(each)) {

@@ -183,14 +183,10 @@ class RubyReader : TokenReader {
       Block& block = open_.back();
       block.isInner = !block.isOfOuter && !HasWord(" begin if unless ", Text(block.head));
       line.level = block.level + block.isInner;
-      line.opensBlock = !IsShortBranch(first, last);
+      line.opensBlock = true;
     }
     TakeComments(first);
     OpenBlocks(line, first, last);
-  }
-  bool IsShortBranch(size_t first, size_t last) const {  // "when 1 then a"
-    while (first < last && Text(first) != "then") ++first;
-    return first < last;
   }
 
   void EndBlock(SourceLine& line, size_t head) {

@@ -13,7 +13,6 @@ struct SourceLine {
   int level = 0;              // how many blocks of this source it stands in
   bool opensBlock = false;    // the deeper lines behind it are that block's
   bool endsBlock = false;     // "}", "end", "</p>": of the line before that stands as far out; "} else {" opens another
-  bool opensValue = false;    // that block is a part of the statement, which goes on behind it: "f(a => {"
   bool isElement = false;     // of a list, an object, an enumeration: its comma is that of the list
   bool endsList = false;      // the comma behind it is the last sign in its list
   bool isChained = false;     // the calls on its value stand below it: ".then(a => {"; or it ends one of them

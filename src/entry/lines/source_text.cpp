@@ -177,16 +177,6 @@ size_t SourceText::HeadOfNext() const {
   return behind == 0 ? npos : behind - 1;
 }
 
-bool SourceText::IsWithinValue() const {
-  int level = nextLevel_;
-  for (size_t at = lines_.size(); at-- > 0 && level > 0;) {
-    if (!lines_[at].opensBlock || lines_[at].level >= level) continue;
-    if (lines_[at].opensValue) return true;
-    level = lines_[at].level;
-  }
-  return false;
-}
-
 std::string SourceText::NextStatement() const { return ::NextStatement(nextLanguage_); }
 
 bool SourceText::EndsListWithComma() {

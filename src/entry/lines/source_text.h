@@ -49,7 +49,6 @@ class SourceText {
   bool IsWithinStatement() const { return isWithin_; }  // it goes on with the last one
   bool IsWithinText() const;                            // and begins in a quoted text or a comment
   bool IsWithinBrackets() const;                        // and begins in these, or between brackets
-  bool IsWithinValue() const;                           // and begins in a block that is a part of it: "f(a => {"
   int LevelOfNext() const { return nextLevel_; }
   size_t HeadOfNext() const;          // the line in whose block it stands, or npos
   std::string NextStatement() const;  // one that says nothing

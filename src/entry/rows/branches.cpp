@@ -104,14 +104,14 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
     return IsCommentLikeNode(node) || (HoldsSourceLines(node) && FirstWordOf(node).empty());
   };
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
-  if (TakesBranch(before, word, language)) return selected;
-  Node* inner = nullptr;  // "if (a) b();" within a "for" without braces
+  Node* inner = nullptr;  // "if (a) b();" within a "for" or an "if" without braces
   for (const Node* each = before; each->awaits == Awaits::Statement && each->HasChildren();) {
     Node* const last = each->LastChild();
     if (TakesBranch(last, word, language)) inner = last;
     each = last;
   }
   if (inner) return inner;
+  if (TakesBranch(before, word, language)) return selected;
   const bool endsLabel = EqualsNoCase(word, "else") && IsLabel(parent);  // "case" with "when" and "else"
   return endsLabel || TakesBranch(parent, word, language) ? parent : selected;
 }

@@ -21,6 +21,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/source_lines.h"
 
 constexpr size_t npos = std::string_view::npos;
 
@@ -46,7 +47,7 @@ std::string SourceReader::Said(bool all) const {
     for (const Node* node = rows_[line].first; node && last; node = node->Next()) {
       said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
       said.append(all || HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
-      if (all) said += node->title;
+      if (all) said.append(node->title).append(1, char(node->mark));
       if (node == last->LastDescendant()) break;
     }
   }
@@ -79,7 +80,6 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
   if (rows_.Count() == 0 || !signs) return;
   const TextRows::Row& last = rows_[rows_.Count() - 1];
   if (last.node) GiveSigns(last.node, last.last, signs);
-  made_ = Said(true);
 }
 
 // The text of the row alone, as it was typed.
@@ -111,10 +111,14 @@ bool SourceReader::TakeUp(Node* row) {
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
-  if (Text().IsWithinValue()) return !HasMore() || LeavesRows(line);
+  // The blocks of Python end with the place of a line, elements with their texts, and queries with any line.
+  constexpr LanguageSet kOthers = IsPythonLanguage | IsMarkupLanguage | LanguageSet::Of(kSQL, kDTD);
+  const bool isBranch = IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());  // "when 1"
+  if (Text().LevelOfNext() > 0 && !kOthers(Text().Language()) && !isBranch)
+    return FindEndAround(line) != 0 && (!HasMore() || LeavesRows(line));
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
   const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
-  if (isPiece_ && (Text().LevelOfNext() > 0 || (IsBranchWord(word, Text().Language()) && !isEnded))) return true;
+  if (isPiece_ && IsBranchWord(word, Text().Language()) && !isEnded) return true;
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
   const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || FindEndAround(line) == 0);
@@ -170,7 +174,7 @@ bool SourceReader::LeavesRows(std::string_view line) const {
   SourceText behind = Text();
   const std::vector<SourceLine> former = behind.Append(line);
   const bool awaitsRest = behind.IsWithinStatement() && behind.Lines().back().endsBlock;  // "}).then(y => {"
-  return !awaitsRest && CountKept(former, behind.Lines()) + IsWithinStatement() >= former.size();
+  return !awaitsRest && CountKept(former, behind.Lines()) + 1 >= former.size();
 }
 
 // Says in the rows where the next line stands that is typed behind the last one.
@@ -201,7 +205,8 @@ void SourceReader::NoteAwaited(Node* last) {
     last->awaits = Awaits::Ended;  // "for (;;);", "Select n" of a query in Basic
   // It is whole, but has no sign at its end. "show()" is no name.
   if (last->awaits == Awaits::Nothing && !IsWithinStatement() && rows_.MayGoOn()) {
-    const std::vector<std::string> code = TokensOf(Text().Lines().back().text, Text().Language()).code;
+    std::vector<std::string> code = TokensOf(Text().Lines().back().text, Text().Language()).code;
+    if (!code.empty() && code.back() == ";") code.pop_back();
     last->awaits = !code.empty() && code.back() == ")" ? Awaits::Ended : Awaits::Rest;
   }
 }

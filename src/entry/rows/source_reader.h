@@ -52,7 +52,7 @@ class SourceReader {
   const SourceText& Text() const { return rows_.text; }
   static SourceReader Of(Node* row);
   std::string Said(bool all = false) const;
-  bool HasMore() const { return hasMore_ || (rows_.Count() > 1 && Said(true) != made_); }
+  bool HasMore() const { return hasMore_ || ((rows_.Count() > 1 || !IsWithinStatement()) && Said(true) != made_); }
   size_t CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const;
   bool LeavesRows(std::string_view line) const;
   void EnterFrom(size_t line);

@@ -263,48 +263,6 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   return end;
 }
 
-// The block around the place that a branch of Ruby goes on with, as in a file, where a row of its own would stand with
-// another one: "else" below "x = if a", the "ensure" of a method behind a whole "begin". Null: there is none.
-Node* BlockGoingOn(LinePlace at, std::string_view line, Node* whole) {
-  Node* const block = at.Parent();
-  const int language = LanguageOfLine(at);
-  const bool isLast = !at.Before() || !at.Before()->NextSibling();
-  if (!block || !IsRubyLanguage(language) || !isLast || block->awaits != Awaits::Lines) return nullptr;
-  if (!IsBranchWord(FirstWordOf(line), language)) return nullptr;
-  const std::string head = HeadInSource(block, language) + "\n";
-  const std::vector<SourceLine> lines = SplitIntoLines(head + std::string(line), language, true);
-  const auto branch = std::ranges::find(lines, head.size(), &SourceLine::begin);
-  if (branch == lines.end() || !branch->opensBlock) return nullptr;
-  const bool isWithin = branch->level > 0;  // as in a method
-  Node* const before = isWithin ? whole : block;
-  const bool isBehind = before && BlockOfBranch(before, before->Parent(), line) == before;
-  return isBehind == isWithin ? block : nullptr;
-}
-
-// The first of the rows that the line belongs to where that crosses their blocks: "#else" below the "if" of "#ifdef",
-// "}" of the "if" around that, "else" as the first line in it. Null for any other line.
-Node* FirstCrossed(LinePlace at, std::string_view line) {
-  const auto isDirective = [](const Node* node) { return HasWord(" #if #ifdef #ifndef #elif #else ", node->rec.name); };
-  Node* const parent = at.Parent();
-  const bool isLast = !at.Before() || !at.Before()->NextSibling();
-  const int language = LanguageOfLine(at);
-  if (!IsCOrCppLanguage(language) || !isLast || !parent->Parent() || IsDeclaredBelow(parent)) return nullptr;
-  if (line.starts_with("#e") && !isDirective(parent)) {
-    Node* const directive = AncestorWhere(parent, isDirective);
-    return directive ? FirstBranchOf(directive) : nullptr;
-  }
-  if (!isDirective(parent)) return nullptr;
-  if (line.starts_with('}')) {
-    Node* const block = AncestorWhere(parent, [&](const Node* each) { return !isDirective(each); });
-    return block && block->Parent() ? FirstBranchOf(block) : nullptr;
-  }
-  Node* const before = FirstBranchOf(parent)->PrevSibling();
-  if (!before || at.Before()) return nullptr;
-  const bool isBranch = PlaceOfStatement({Place::After, before}, line).anchor != before || HasBranches(before);
-  const bool isLink = before->awaits == Awaits::Rest && Contains(".-?:+*&|=<,[", line.substr(0, 1));
-  return (isBranch && line.starts_with("else")) || isLink ? FirstBranchOf(before) : nullptr;
-}
-
 // Nobody types that much into a line, and wants rows for it.
 constexpr size_t kLongest = 2000;
 
@@ -349,8 +307,6 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   // "end" ends an "if" with all of its branches: an "else" behind it is that of the block around them.
   Node* const before = CodeBefore(at);
   Node* const whole = (IsRubyLanguage | IsBasicLanguage)(language) && ended == before ? before : nullptr;
-  if (Node* const block = BlockGoingOn(at, line, whole); block && IsAllSource(block, block))
-    return typing.TypeAcross(block, block, line);
   if (whole) {
     at.anchor = BlockOfBranch(whole->Parent(), at.anchor, line);
   } else if (!typing.IsEmpty() && at.place == Place::After) {
@@ -359,8 +315,6 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
 
   // "}" ends the block around its place; in "} else { stop(); }" more follows.
   const LinePlace place = PlaceOfStatement(at, line);
-  if (Node* const first = FirstCrossed(place, line); first && IsAllSource(first, place.Parent()))
-    return typing.TypeAcross(first, place.Parent(), line);
   if (parts.empty() || parts[0].level >= 0) return TypeAt(place, line);
   const BlockEnd found = EndAround(place, line, parts[0]);
   if (!found.block && EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
@@ -577,8 +531,10 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   const std::string_view end = goesOn ? "" : MissingEndOfHead(line, at);
   if (isAlone) return EnterAlone(at, WithEndSign(line, language, end), signs);
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
-  const EnteredLine entered = Enter(at, EndsLoop(at, line) ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";")
-                                                           : WithEndSign(line, language, end));
+  const bool endsLoop = EndsLoop(at, line);
+  if (endsLoop) Typing() = {};  // which has its "}"
+  const EnteredLine entered = Enter(
+      at, endsLoop ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";") : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
   if (end == " {") Typing().MayGetBrace();
   return entered;
@@ -605,6 +561,7 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
   const bool isText = line.ends_with(';') || line.ends_with('{') || line.starts_with('}');
   if (isText || row->awaits != Awaits::Statement) return;
   row->awaits = Awaits::Lines;
+  Typing() = {};  // whose text says that it is one
 }
 
 void AwaitAsBehind(Node* row, std::string_view line) {
