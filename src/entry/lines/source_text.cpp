@@ -31,12 +31,15 @@ static std::string NextStatement(int language) {
 // --- Lines
 
 // The lines of a source, each with the sign that nobody wrote behind it.
-std::vector<SourceLine> SourceText::LinesOf(std::string_view source) const {
+std::vector<SourceLine> SourceText::LinesOf(std::string_view source) {
   std::vector<SourceLine> lines = SplitIntoLines(list_ + std::string(source), language_, isTyped_);
   if (!list_.empty()) lines.erase(lines.begin());
+  endAround_ = npos;
   for (SourceLine& line : lines) {
     line.begin -= list_.size();
     line.end -= list_.size();
+    const bool endsAround = line.level < !list_.empty() || (line.isKept && IsMarkupLanguage(language_));
+    if (endsAround && line.begin >= lastLine_) endAround_ = std::min(endAround_, line.begin - lastLine_);
     line.level = std::max(line.level - !list_.empty(), 0);
     if (line.isElement && line.text.ends_with(';')) line.lacksEndSign = false;  // a statement among the columns
     if (!line.lacksEndSign) continue;
@@ -165,12 +168,6 @@ bool SourceText::IsWithinBrackets() const {
   return isWithin_ && (tokens.isOpen || !OpenBrackets(tokens.code).empty());
 }
 
-bool SourceText::AwaitsOneStatement() const {
-  if (!AllowsSingleStatement(nextLanguage_) || lines_.empty() || lines_.back().text.ends_with('{')) return false;
-  const std::string next = "\n" + NextStatement();
-  return SplitIntoLines(list_ + source_ + next + next, language_, true).back().level - !list_.empty() < nextLevel_;
-}
-
 size_t SourceText::HeadOfNext() const {
   size_t behind = nextLevel_ > 0 ? lines_.size() : 0;
   while (behind > 0 && !(lines_[behind - 1].opensBlock && lines_[behind - 1].level == nextLevel_ - 1)) --behind;
@@ -184,14 +181,6 @@ bool SourceText::EndsListWithComma() {
   const std::vector<std::string> code = TokensOf(last.text, language_).code;
   last.endsList = last.isElement && !last.lacksEndSign && !code.empty() && code.back() == ",";
   return last.endsList;
-}
-
-size_t SourceText::FindEndAround(std::string_view line) const {
-  for (const SourceLine& each : SplitIntoLines(source_ + "\n" + std::string(line), language_, true)) {
-    const bool endsOther = each.isKept && IsMarkupLanguage(language_);
-    if (each.begin > source_.size() && (each.level < 0 || endsOther)) return each.begin - source_.size() - 1;
-  }
-  return npos;
 }
 
 // --- A text that grows
@@ -259,6 +248,7 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
       before.empty() ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
                      : (IsWithinText() ? "" : indentation_) + std::string(line);
   const std::string source = before.empty() ? added : before + "\n" + added;
+  lastLine_ = source.size() - added.size();
   if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(source, language_);
   Split(source);
   if (lines_.empty()) lines_.push_back({.text = std::string(line), .end = line.size(), .isKept = true});

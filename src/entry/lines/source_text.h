@@ -21,7 +21,7 @@ class SourceText {
   void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
   bool EndsListWithComma();                               // whether the last line did, as it shows from now on
   bool TakesBrace(std::string_view line) const { return mayGetBrace_ && line.starts_with('{'); }
-  size_t FindEndAround(std::string_view line) const;  // where one that is typed ends a block around the source
+  size_t EndAround() const { return endAround_; }  // where the last line ends a block around the source; or npos
 
   const std::vector<SourceLine>& Lines() const { return lines_; }
   size_t Count() const { return lines_.size(); }
@@ -52,10 +52,9 @@ class SourceText {
   int LevelOfNext() const { return nextLevel_; }
   size_t HeadOfNext() const;          // the line in whose block it stands, or npos
   std::string NextStatement() const;  // one that says nothing
-  bool AwaitsOneStatement() const;    // "if (a)" without its brace
 
  private:
-  std::vector<SourceLine> LinesOf(std::string_view source) const;
+  std::vector<SourceLine> LinesOf(std::string_view source);
   std::string_view EndSignOf(const SourceLine& line, std::string_view statement) const;
   void Split(std::string_view source);
   void KeepUnfinished(SourceLine& line) const;
@@ -64,6 +63,7 @@ class SourceText {
   int language_ = kNone;
   bool isTyped_ = false;
   std::vector<SourceLine> lines_;
+  size_t lastLine_ = 0, endAround_ = std::string_view::npos;
   int nextLevel_ = 0, nextLanguage_ = kNone;
   bool isWithin_ = false, mayGetBrace_ = false;
 };

@@ -42,9 +42,12 @@ static std::string SourceToGoOn(Node* row) {
 // What the rows say, with or without what the user gives them beside it: notes and signs.
 std::string SourceReader::Said(bool all) const {
   std::string said;
+  const Node* around = nullptr;
   for (size_t line = 0; line < rows_.Count(); ++line) {
-    const Node* const last = rows_[line].last;
-    for (const Node* node = rows_[line].first; node && last; node = node->Next()) {
+    const Node *const first = rows_[line].first, *const last = rows_[line].last;
+    if (!around && first) around = first->Parent();
+    if (!first || first->Parent() != around) continue;  // it stands in the block of another one
+    for (const Node* node = first; node && last; node = node->Next()) {
       said.append(node->rec.name).append(NodeKindSuffixes[node->rec.kind]);
       said.append(all || HoldsSourceLines(node) ? node->text : GetNodeHeadText(node)).append("\n");
       if (all) said.append(node->title).append(1, char(node->mark));
@@ -59,7 +62,9 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
   const LinePlace next = PlaceBehind(last_);
   if (at.Parent() != next.Parent() || at.Before() != next.Before()) return false;
   const uint64_t changes = last_->Owner().Changes();
-  if (changes != changes_ && Said() != said_) return false;
+  if (changes == changes_) return true;
+  if (Said() != said_) return false;
+  hasMore_ = hasMore_ || ((rows_.Count() > 1 || !IsWithinStatement()) && Said(true) != made_);
   changes_ = changes;
   return true;
 }
@@ -109,13 +114,21 @@ bool SourceReader::TakeUp(Node* row) {
   return true;
 }
 
+const SourceText& SourceReader::With(std::string_view line) const {
+  if (next_.second.IsEmpty() || next_.first != line) {
+    next_ = {std::string(line), Text()};
+    next_.second.Append(line);
+  }
+  return next_.second;
+}
+
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
   // The blocks of Python end with the place of a line, elements with their texts, and queries with any line.
   constexpr LanguageSet kOthers = IsPythonLanguage | IsMarkupLanguage | LanguageSet::Of(kSQL, kDTD);
   const bool isBranch = IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());  // "when 1"
   if (Text().LevelOfNext() > 0 && !kOthers(Text().Language()) && !isBranch)
-    return FindEndAround(line) != 0 && (!HasMore() || LeavesRows(line));
+    return FindEndAround(line) != 0 && (!hasMore_ || LeavesRows(line));
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
   const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
   if (isPiece_ && IsBranchWord(word, Text().Language()) && !isEnded) return true;
@@ -123,7 +136,7 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
   const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || FindEndAround(line) == 0);
   if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
-  if (endsTable || Text().FindEndAround(line) == 0) return false;
+  if (endsTable || FindEndAround(line) == 0) return false;
   const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
   if (IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn())) return true;
   // What "public int Size {" of C# is, the first line below it tells.
@@ -133,9 +146,8 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
 }
 
 bool SourceReader::ChangesWith(std::string_view line) const {
-  SourceText behind = Text();
-  const std::vector<SourceLine> former = behind.Append(line);
-  return !std::ranges::equal(former, behind.Lines() | std::views::take(former.size()), IsSame);
+  const std::vector<SourceLine>& former = Text().Lines();
+  return !std::ranges::equal(former, With(line).Lines() | std::views::take(former.size()), IsSame);
 }
 
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
@@ -171,14 +183,14 @@ size_t SourceReader::CountKept(const std::vector<SourceLine>& former, const std:
 
 // Whether no row but the last one becomes another with the line, nor will with the rest of its statement.
 bool SourceReader::LeavesRows(std::string_view line) const {
-  SourceText behind = Text();
-  const std::vector<SourceLine> former = behind.Append(line);
+  const SourceText& behind = With(line);
+  const std::vector<SourceLine>& former = Text().Lines();
   const bool awaitsRest = behind.IsWithinStatement() && behind.Lines().back().endsBlock;  // "}).then(y => {"
   return !awaitsRest && CountKept(former, behind.Lines()) + 1 >= former.size();
 }
 
-// Says in the rows where the next line stands that is typed behind the last one.
-void SourceReader::NoteAwaited(Node* last) {
+// Says in the rows, from that of the first new line on, where the next line stands that is typed behind the last one.
+void SourceReader::NoteAwaited(Node* last, size_t first) {
   const LinePlace next = rows_.Next();
   for (Node* block = next.Parent(); block != Top() && block != last; block = block->Parent()) {
     if (block->awaits == Awaits::Nothing) block->awaits = Awaits::Lines;  // several lines came at once
@@ -186,7 +198,7 @@ void SourceReader::NoteAwaited(Node* last) {
   if (IsWithinStatement()) {
     last->awaits = Awaits::Rest;
   } else if (next.Parent() == last) {
-    last->awaits = Text().AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
+    last->awaits = Text().HoldsOneStatement(Text().Count() - 1) ? Awaits::Statement : Awaits::Lines;
   } else if (rows_.AwaitsBody(Text().Count() - 1)) {
     last->awaits = Awaits::Block;
   }
@@ -197,7 +209,7 @@ void SourceReader::NoteAwaited(Node* last) {
       each->awaits = Awaits::Statement;
     }
   }
-  for (size_t line = 0; line + 1 < Text().Count(); ++line) {
+  for (size_t line = first; line + 1 < Text().Count(); ++line) {
     if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }
   const std::string word = last->rec.name.substr(0, last->rec.name.find(' '));
@@ -266,6 +278,7 @@ void SourceReader::EnterFrom(size_t line) {
 
 void SourceReader::EndList() {
   if (!kHasListRows(Text().Language()) || Text().IsEmpty() || !Text().EndsListWithComma()) return;
+  next_ = {};
   rows_.StandWhereTheyAre();
   EnterFrom(Text().Count() - 1);
 }
@@ -273,11 +286,12 @@ void SourceReader::EndList() {
 EnteredLine SourceReader::Type(std::string_view line) {
   if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
   rows_.StandWhereTheyAre();
-  hasMore_ = HasMore();
-  const std::vector<SourceLine> former = Text().Append(line);
-  EnterFrom(CountKept(former, Text().Lines()));
+  With(line);
+  const SourceText before = std::exchange(Text(), std::exchange(next_, {}).second);
+  const size_t kept = CountKept(before.Lines(), Text().Lines());
+  EnterFrom(kept);
   const EnteredLine entered = LastEntered();
-  NoteAwaited(entered.last);
+  NoteAwaited(entered.last, kept);
   NoteSaid(entered.last);
   return entered;
 }

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "entry/rows/text_rows.h"
@@ -25,7 +26,7 @@ class SourceReader {
   // They are read anew with it, as one text that goes on until all in it has its end.
   EnteredLine TypeAcross(Node* first, Node* block, std::string_view line);
   bool GoesOnAt(LinePlace at) const;  // the next line stands there, and the rows say what was typed
-  size_t FindEndAround(std::string_view line) const { return Text().FindEndAround(line); }
+  size_t FindEndAround(std::string_view line) const { return With(line).EndAround(); }  // of a block, in the line
   bool GoesOnWith(std::string_view line) const;   // which belongs to the statement
   bool ChangesWith(std::string_view line) const;  // what was typed says something else with it: "if $a" of Perl
   // Takes up the unfinished statement that the row holds as it was typed: the next line goes on with it, whenever that
@@ -33,7 +34,7 @@ class SourceReader {
   bool TakeUp(Node* row);
   // Takes up a row that may be whole, "$list" or "std::cout << a", where the line goes on with it.
   bool TakeUpFor(std::string_view line, Node* row);
-  void MayGetBrace() { Text().MayGetBrace(); }
+  void MayGetBrace() { next_ = {}, Text().MayGetBrace(); }
   void EndList();  // the comma that was typed behind its last element is none of the list
   // Gives the row of the last line the signs that the user chose for it, beside those that the line says.
   void GiveChosenSigns(uint32_t signs);
@@ -52,19 +53,20 @@ class SourceReader {
   const SourceText& Text() const { return rows_.text; }
   static SourceReader Of(Node* row);
   std::string Said(bool all = false) const;
-  bool HasMore() const { return hasMore_ || ((rows_.Count() > 1 || !IsWithinStatement()) && Said(true) != made_); }
+  const SourceText& With(std::string_view line) const;
   size_t CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const;
   bool LeavesRows(std::string_view line) const;
   void EnterFrom(size_t line);
   EnteredLine LastEntered() const;
-  void NoteAwaited(Node* last);
+  void NoteAwaited(Node* last, size_t first);
   void NoteSaid(Node* last);
 
   TextRows rows_;
-  bool isPiece_ = false;          // the lines of its blocks belong to it, too
-  NodeRef last_;                  // the row behind which the next line stands
-  std::string said_;              // by the rows when the last line was typed
-  std::string made_;              // all of them, as they were then
-  bool hasMore_ = false;          // the user put something into them that no line says
-  mutable uint64_t changes_ = 0;  // of the tree, up to which they say that
+  bool isPiece_ = false;                             // the lines of its blocks belong to it, too
+  NodeRef last_;                                     // the row behind which the next line stands
+  std::string said_;                                 // by the rows when the last line was typed
+  std::string made_;                                 // all of them, as they were then
+  mutable bool hasMore_ = false;                     // the user put something into them that no line says
+  mutable uint64_t changes_ = 0;                     // of the tree, up to which that is known
+  mutable std::pair<std::string, SourceText> next_;  // a line, and all that was typed with that behind it
 };

@@ -566,7 +566,8 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
 
 void AwaitAsBehind(Node* row, std::string_view line) {
   const SourceText text(LanguageOfLine({Place::Before, row}), line);
-  if (text.LevelOfNext() > 0) row->awaits = text.AwaitsOneStatement() ? Awaits::Statement : Awaits::Lines;
+  if (text.LevelOfNext() > 0)
+    row->awaits = text.HoldsOneStatement(text.Count() - 1) ? Awaits::Statement : Awaits::Lines;
 }
 
 static struct {
