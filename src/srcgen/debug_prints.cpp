@@ -50,7 +50,7 @@ std::string VariableName(Node* node) {
       if (*sign == ':') return variable.substr(0, sign.At());
   }
   const size_t last = variable.rfind(", ");
-  if (last == variable.npos || variable.starts_with('(')) return variable;
+  if (last == variable.npos || Contains("({[", variable.substr(0, 1))) return variable;
   if ((IsPythonLanguage | IsRubyLanguage)(run.language)) return "[" + variable + "]";
   variable.erase(0, variable.find_first_not_of(" *&", last + 1));  // "int i, sum = 0" gives that one a value
   return variable.substr(0, variable.find('['));

@@ -55,10 +55,11 @@ bool IsFoundBefore(const GrepHit& hit, const std::string& typed) {
   const bool isGroup = Trim(record[0]) == typed + " ()" && record.size() > 5 && Trim(record[5]).starts_with("() // ");
   // "12 () //  %% plums", a rule, and that line again between its neighbours.
   const NodeLine row = SplitOutlineLine(Trim(record[0]));
-  const std::vector<std::string> lines = Split(BodyOfText(row.text), kLineMark);
-  const bool isCut = record[0].ends_with("..."), isAgain = lines.size() > 4 && lines[4] == lines[0];
-  const bool isHit = ToNumber(SplitAt(row.title, " ").before) && lines.size() > 1 && lines[1] == "-----";
-  return isGroup || (isHit && (isAgain || isCut));
+  const std::string text = BodyOfText(row.text), rule = EncodeLineBreaks("\n-----\n");
+  bool isHit = false;
+  for (size_t at = 0; !isHit && (at = text.find(rule, at + 1)) != text.npos;)
+    isHit = text.ends_with("...") || text.find(text.substr(0, at), at) != text.npos;
+  return isGroup || (isHit && ToNumber(SplitAt(row.title, " ").before));
 }
 
 GrepResult GrepFiles(const std::vector<std::string>& files, const std::string& typed, const Regex& pattern,
