@@ -223,18 +223,15 @@ bool IsGiven(const Tree& tree, std::string_view name, int language) {
   const auto hasMeaning = [&](const Node* node, std::string_view text, bool isTitle) {
     const auto means = [&](const NameUse& use) {
       if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
-      const std::string_view behind = TrimLeft(text.substr(use.end));
-      const bool isCallRow = isTitle && behind.empty() && !IsLeafNode(node) && !node->HasChildren();
-      const bool isAsked = behind.starts_with('.') || behind.starts_with("->") || behind.starts_with("::") ||
-                           behind.starts_with("?.") || behind.starts_with("?->");
-      return !isCallRow && !isAsked && !behind.starts_with('(');
+      static const Regex kAsked(R"(^ *(\(|\??(\.|->)|::))");
+      const bool isCall = isTitle && use.end == text.size() && IsFuncOrVirtualNode(node) && !node->HasChildren();
+      return !isCall && !kAsked.Matches(text.substr(use.end));
     };
     return MayHoldName(text, name, language) && std::ranges::any_of(NamesIn(text, language), means);
   };
   for (const Node* node = tree.Root()->Next(); node && found->second; node = node->Next()) {
     const bool isImport = HasWord(" from import require use ", SplitAt(node->rec.name, " ").before);
-    if (!isImport && (hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false)))
-      found->second = false;
+    found->second = isImport || !(hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false));
   }
   return found->second;
 }
@@ -248,8 +245,7 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
   if (root.empty() || root[0] == '_' || HasWord(" cls it parent self shift static super this ", root) ||
       !IsGiven(tree, root, language))
     return false;
-  const size_t start = static_cast<size_t>(root.data() - object.data());
-  const std::string_view made = object.substr(start);
+  const std::string_view made = object.substr(static_cast<size_t>(root.data() - object.data()));
   const auto isOurs = [&](const NameUse& use) {
     return use.role == NameRole::Own && !IsGiven(tree, made.substr(use.begin, use.end - use.begin), language);
   };
