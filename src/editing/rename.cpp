@@ -246,7 +246,8 @@ class Renaming {
     }
     if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
     // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.
-    const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && HasMembersApart(language_));
+    const bool isOutside = node->Level() == 1 && !Contains(text.substr(0, use.begin), "{");
+    const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && (isOutside || HasMembersApart(language_)));
     if (!mayBe || !hasNamesake_) return mayBe;
     const bool isCall = use.sort == NameSort::Call, isIt = isCall == (meant_.kind != Namesake::Variable);
     return isIt && meant_.isMember ? std::nullopt : std::optional(isIt);

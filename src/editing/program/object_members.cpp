@@ -224,6 +224,9 @@ bool IsGiven(const Tree& tree, std::string_view name, int language) {
     const auto means = [&](const NameUse& use) {
       if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
       static const Regex kAsked(R"(^ *(\(|\??(\.|->)|::))");
+      const std::string_view before = TrimRight(text.substr(0, use.begin - (use.sigil != 0)));
+      const bool isAll = IsLeafNode(node) && !isTitle && before.empty() && use.end == text.size();
+      if (isAll || before.ends_with('=')) return false;  // "out = console"
       const bool isCall = isTitle && use.end == text.size() && IsFuncOrVirtualNode(node) && !node->HasChildren();
       return !isCall && !kAsked.Matches(text.substr(use.end));
     };
@@ -242,7 +245,8 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
   constexpr std::string_view kMakers = " createElement fopen getElementById open querySelector require ";
   const std::string_view root = RootOf(object);
   const Tree& tree = user->Owner();
-  if (root.empty() || root[0] == '_' || HasWord(" cls it parent self shift static super this ", root) ||
+  if (root.empty() || root[0] == '_' ||
+      HasWord(" None cls it nil null parent self shift static super this undefined ", root) ||
       !IsGiven(tree, root, language))
     return false;
   const std::string_view made = object.substr(static_cast<size_t>(root.data() - object.data()));
