@@ -20,6 +20,7 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/mark.h"
+#include "outline/markup.h"
 #include "outline/navigation.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -127,12 +128,15 @@ bool NameDocumentAfterClass(Document& document, const std::string& source) {
   }
 }
 
-// The outlines that a page takes in, while each has a text of its own.
+// The chapters that pages have and a text lacks: those with a page or an outline of their own.
 std::string ChaptersElsewhere(const Document& document) {
   std::vector<std::string> names;
-  for (const Node* node = document.tree.Root(); node && IsTextLanguage(document.language); node = node->Next()) {
-    if (IsPatPartFuncNode(node) && !node->HasChildren() && !IsExcludedNode(node))
-      names.push_back(GetNodeHeadText(node));
+  for (const Node* node = document.tree.Root()->Next(); node && IsTextLanguage(document.language);) {
+    const bool isOutline = IsPatPartFuncNode(node) && !node->HasChildren();
+    const bool isLeftOut = IsExcludedNode(node) || IsForReaders(node);
+    if (!isLeftOut && (isOutline || IsFolderNode(node)))
+      names.push_back(isOutline ? GetNodeHeadText(node) : node->rec.name);
+    node = isLeftOut || IsFolderNode(node) ? node->NextOutside() : node->Next();
   }
   return Join(names, ", ");
 }
@@ -209,13 +213,10 @@ std::optional<std::string> Generate(Document& document, const GenerateItem& row,
   if (row.use == Use::ShowFile) ShowGeneratedFile(document, result.done);
   if (!result.done || (result.corrected && !Busy::With(Reason::Batch))) return std::nullopt;
   if (testProgram || !row.generates) return "";
-  const std::string elsewhere = ChaptersElsewhere(document);
-  if (!elsewhere.empty())
-    return Say("生成しました (" + elsewhere + " を除く): ", "Generated without " + elsewhere + ": ") +
-           document.sourceFile;
+  const std::string elsewhere = result.onlyMarked ? "" : ChaptersElsewhere(document);
   return (result.onlyMarked ? Say("ﾏｰｸした範囲だけを生成しました: ", "Generated only the marked nodes: ")
                             : Say("生成しました: ", "Generated ")) +
-         document.sourceFile;
+         document.sourceFile + (elsewhere.empty() ? "" : Say(" (" + elsewhere + " を除く)", " without " + elsewhere));
 }
 
 void GenerateSourceCommand(Command& command) {
