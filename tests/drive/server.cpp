@@ -4,6 +4,7 @@
 #include <netinet/in.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr int kPort = 8000, kPatience = 180;  // seconds: other checkouts are tested at the same time
+constexpr int kPort = 8000;
 
 struct ContentType {
   const char* ending;
@@ -90,21 +91,21 @@ void Answer(int connection, const std::string& folder) {
   close(connection);
 }
 
-int Listen() {
-  const int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-  const int on = 1;
-  setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-  sockaddr_in place = {};
-  place.sin_family = AF_INET;
-  place.sin_port = htons(kPort);
-  place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-  for (int tries = 0; tries < kPatience * 20; ++tries) {
-    if (bind(listener, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0 && listen(listener, 50) == 0) {
+// Each try has a socket of its own: one whose bind held while its listen failed can't be bound again.
+template <class Place>
+int ListenAt(const Place& place, int family, int seconds) {
+  for (int tries = 0; tries < seconds * 20; ++tries) {
+    const int listener = socket(family, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    const int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    if (bind(listener, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0 && listen(listener, 50) == 0) {
       return listener;
     }
+    close(listener);
     usleep(50'000);
   }
-  throw ScenarioError("port 8000 is taken");
+  throw ScenarioError("port " + std::to_string(kPort) + " is taken by " +
+                      (family == AF_UNIX ? "other tests" : "another program"));
 }
 
 }  // namespace
@@ -117,7 +118,9 @@ Server::~Server() {
 
 void Server::Start(const std::string& folder) {
   if (process_ > 0) throw ScenarioError("a folder is served already");
-  const int listener = Listen();
+  // Scenarios of all checkouts serve at one port, so they take turns: whose turn it is has this name.
+  const int turn = ListenAt(sockaddr_un{AF_UNIX, "\0qz scenario with a server"}, AF_UNIX, 180);
+  const int listener = ListenAt(sockaddr_in{AF_INET, htons(kPort), {htonl(INADDR_LOOPBACK)}, {}}, AF_INET, 5);
   process_ = fork();
   if (process_ == 0) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);
@@ -127,4 +130,5 @@ void Server::Start(const std::string& folder) {
     }
   }
   close(listener);
+  close(turn);
 }

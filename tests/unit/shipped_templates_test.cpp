@@ -7,14 +7,13 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/load.h"
-#include "outline/create_node.h"
-#include "outline/node_kinds.h"
 #include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "settings/menu_model.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
+#include "tools.h"
 
 namespace {
 
@@ -75,7 +74,7 @@ TEST(ShippedTemplates, CompileAsTheyStand) {
   for (const auto& command :
        {std::vector<std::string>{"g++", "-fsyntax-only", "-Wall", "-Werror", "-Wno-return-type", folder + "/all.cpp"},
         javac}) {
-    if (!FindProgram(command[0])) continue;
+    if (!IsInstalled(command[0])) continue;
     const ProcessResult compiled = RunProcess({command});
     EXPECT_EQ(compiled.status, 0) << compiled.errors;
   }

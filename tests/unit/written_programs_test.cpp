@@ -8,6 +8,7 @@
 #include "settings/menu_model.h"
 #include "settings/settings_store.h"
 #include "srcgen/driver.h"
+#include "tools.h"
 
 namespace {
 
@@ -114,7 +115,7 @@ TEST_F(WrittenPrograms, AreDerivedFromAClass) {
        }) {
     const Compiler& compiler = row.compiler;
     SCOPED_TRACE(std::string(row.item) + compiler.suffix);
-    if (!FindProgram(compiler.commands[0][0])) continue;
+    if (!IsInstalled(compiler.commands[0][0])) continue;
     LoadSettings();
     Put("Stack.pat", compiler.outline);
     document_.language = compiler.language;
@@ -165,7 +166,7 @@ TEST_F(WrittenPrograms, BuildWhatIsDerived) {
        }) {
     const std::string suffix = row.compiler.suffix;
     SCOPED_TRACE(suffix);
-    if (!FindProgram(row.compile[0])) continue;
+    if (!IsInstalled(row.compile[0])) continue;
     LoadSettings();
     Put("Stack.pat", row.compiler.outline);
     document_.language = row.compiler.language;
@@ -316,7 +317,7 @@ TEST_F(WrittenPrograms, FollowTheKindOfTheirClass) {
        }) {
     const std::string suffix = row.compiler.suffix;
     SCOPED_TRACE(row.parts[0] + suffix);
-    if (!FindProgram(row.compile[0])) continue;
+    if (!IsInstalled(row.compile[0])) continue;
     LoadSettings();
     Put("Stack.pat", row.outline);
     document_.language = row.compiler.language;
@@ -369,7 +370,7 @@ TEST_F(WrittenPrograms, TestAClass) {
            {kRuby, ".rb", "teststack.rb", {{"ruby", "-I", "%", "%/teststack.rb"}}},
        }) {
     SCOPED_TRACE(row.test);
-    if (!FindProgram(row.commands[0][0])) continue;
+    if (!IsInstalled(row.commands[0][0])) continue;
     LoadSettings();
     // Two methods of one name, and a part, which is none.
     Put("Stack.pat",
