@@ -7,7 +7,7 @@
 #include "app/main_window.h"
 #include "goals.h"
 #include "platform/files.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 
 // The program in a process of its own, up to the moment when it waits for its user (start_bench.cpp).
 static int StartOnly(int argc, char** argv) {

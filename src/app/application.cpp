@@ -1,20 +1,22 @@
 #include "app/application.h"
-#include "app/kept_texts.h"
 
 #include <cstdio>
 #include <filesystem>
 #include <optional>
+#include <string>
 #include <thread>
 
 #include "app/command_line.h"
 #include "app/document_events.h"
+#include "app/kept_texts.h"
 #include "app/main_window.h"
 #include "app/shutdown.h"
 #include "app/startup.h"
-#include "app/timers.h"
 #include "app/window_settings.h"
 #include "base/paths.h"
+#include "document/backups.h"
 #include "document/text_panel.h"
+#include "editing/events.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
@@ -27,11 +29,13 @@
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "platform/session_end.h"
+#include "platform/toolkit.h"
 #include "platform/window.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
+#include "settings/command.h"
 #include "settings/log.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
@@ -40,6 +44,63 @@
 #include "settings/settings_store.h"
 
 namespace {
+
+// --- What the program does by itself while it is open
+
+constexpr int kMinute = 60'000;
+constexpr int kBackupMinutes = 5;
+
+void LogIdleTime() {
+  static int seen = 0, ticks = 0;
+  if (option::RecordLog) {
+    if (SelectionStamp() == seen) {
+      ++ticks;
+    } else if (ticks > 0) {
+      AppendLogEntry("idled over " + std::to_string(ticks * kBackupMinutes) + " minutes");
+      ticks = 0;
+    }
+  }
+  seen = SelectionStamp();
+}
+
+void BackupAndIdleTick() {
+  if (Busy::With(Reason::Loading)) return;
+  BackUpEdits();
+  KeepTexts(false);
+  LogIdleTime();
+}
+
+// The desktop doesn't tell when the user lets go of the window: it has come to rest then.
+constexpr int kRest = 400;
+void SnapMovedWindow() {
+  FindTimer("MovedTimer")->SetEnabled(false);
+  Command command;
+  FindCommand("SnapWindow")(command);
+}
+
+// One at a time: the largest takes a tenth of a second.
+constexpr int kPause = 1000;
+void LoadModuleAhead() {
+  if (!LoadNextModule()) FindTimer("ModulesTimer")->SetEnabled(false);
+}
+
+struct Timers {
+  Timer backup{"Timer1", kBackupMinutes* kMinute, BackupAndIdleTick};
+  Timer save{"Timer3", 60 * kMinute, AutoSaveTree};
+  Timer moved{"MovedTimer", kRest, SnapMovedWindow};
+  Timer modules{"ModulesTimer", kPause, LoadModuleAhead, Timer::Waits::ForRest};
+};
+std::optional<Timers> timers;
+
+// What the program does by itself while it is open: back up, save every hour, log how long nobody worked.
+void StartTimers() {
+  timers.emplace();
+  timers->backup.SetEnabled(true);
+  timers->save.SetEnabled(true);
+  timers->modules.SetEnabled(!Script().on);  // a scenario says when
+}
+
+void StopTimers() { timers.reset(); }
 
 std::function<void()> whenStarted;
 

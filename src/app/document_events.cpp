@@ -251,7 +251,7 @@ void ConnectDocuments() {
   window.onMoved = [] {
     if (Timer* rest = FindTimer("MovedTimer")) rest->SetEnabled(true);  // anew with each step
   };
-  window.onMayClose = MayClose;
+  window.onMayClose = PrepareToClose;
   window.onClosed = [] { QuitEventLoop(); };
   window.onFilesDropped = [](const std::vector<std::string>& files, Point place) {
     const UserAction action;

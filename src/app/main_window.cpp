@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "app/page_scroll.h"
 #include "app/panel_layout.h"
+#include "base/text.h"
 #include "diagram/display.h"
 #include "outline/panes.h"
 #include "platform/browser.h"
@@ -16,6 +16,7 @@
 #include "platform/picture.h"
 #include "platform/simple_controls.h"
 #include "platform/spoken.h"
+#include "platform/toolkit.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -27,6 +28,60 @@
 #include "text/replace_dialog.h"
 
 namespace {
+
+// --- Scrolls the page in front while the right button is held on the separator, the faster the further from its middle
+
+constexpr int kFullSpeed = 640;  // pixels a tick, at the edge of the separator
+
+// The page in front, when it is one that scrolls this way.
+Browser* ScrolledPage() {
+  const std::string page = ActivePage();
+  for (const TabPage& pane : WebPages) {
+    if (page != pane.name || !pane.browser) continue;
+    const std::string url = pane.browser->Url();
+    const bool isForeign = std::ranges::any_of(std::initializer_list<const char*>{".doc", ".ppt", ".xsl"},
+                                               [&](const char* ending) { return Contains(url, ending); });
+    return isForeign ? nullptr : pane.browser;
+  }
+  return nullptr;
+}
+
+struct PageScroll {
+  int speed = 0;
+  int ticks = 0;
+  Timer timer{"Timer2", 200, [this] {
+                ++ticks;
+                if (Browser* page = ScrolledPage()) page->ScrollBy(0, speed);
+              }};
+};
+PageScroll& Scroll() {
+  static auto& scroll = *new PageScroll;  // outlives the toolkit's own clean-up
+  return scroll;
+}
+
+void StopScroll() { Scroll().timer.SetEnabled(false); }
+
+// A second press stops it.
+void PressToScroll(int fromMiddle, int halfWidth) {
+  PageScroll& scroll = Scroll();
+  if (scroll.timer.Enabled() || !ScrolledPage()) return StopScroll();
+  scroll.ticks = 0;
+  scroll.speed = halfWidth > 0 ? fromMiddle * kFullSpeed / halfWidth : 0;
+  scroll.timer.SetEnabled(true);
+}
+
+// Let go at once: one page, with Ctrl or Shift to the end.
+void ReleaseScroll(bool up) {
+  PageScroll& scroll = Scroll();
+  const bool wasClick = scroll.timer.Enabled() && scroll.ticks == 0;
+  StopScroll();
+  Browser* page = ScrolledPage();
+  if (!wasClick || !page) return;
+  const int height = page->Bounds().height;
+  const Modifiers keys = HeldKeys();
+  const int step = keys.ctrl || keys.shift ? 1'000'000 : height > 16 ? height - 16 : height;
+  page->ScrollBy(0, up ? -step : step);
+}
 
 constexpr int kToolHeight = 36;
 constexpr int kNodeButtonsHeight = 32;

@@ -63,7 +63,7 @@ void RefreshSource() {
 }
 
 bool ConfirmDocuments() {
-  if (!ConfirmSaveTree(MainDocument(), true)) return false;
+  if (!ConfirmSaveTree(MainDocument())) return false;
   RefreshSource();
   if (!option::CheckTextUpdateOnExit) return true;
   for (TabPage* page : {&Src2Panel(), &EditPanel(), &Edit2Panel()}) {
@@ -87,7 +87,7 @@ bool ConfirmKept() {
 
 }  // namespace
 
-bool MayClose() {
+bool PrepareToClose() {
   const Modifiers keys = HeldKeys();
   closing.isAsked = !keys.ctrl && !keys.shift;
   closing.savesSettings = closing.isAsked && !option::ExitWithoutRegistrySave2;

@@ -1,6 +1,8 @@
 // The end of the program: what is asked, and what is kept.
 #pragma once
 
-bool MayClose();  // false: the user or a running command wants the window to stay
+// Asks about what isn't saved, and keeps it. False: the window stays, as the user or a running command wants it, or for
+// another document, which is open then.
+bool PrepareToClose();
 void CleanUp();   // once it has closed
 void KeepWork();  // asks nothing: the program may be ended at any moment

@@ -159,7 +159,6 @@ Regex::Regex(Regex&&) noexcept = default;
 Regex& Regex::operator=(Regex&&) noexcept = default;
 
 bool Regex::IsValid() const { return impl_->expression.ok(); }
-std::string Regex::Error() const { return impl_->expression.error(); }
 
 RegexMatch Regex::Find(std::string_view text, size_t from) const {
   re2::StringPiece match;

@@ -28,7 +28,6 @@ class Regex {
   Regex& operator=(Regex&&) noexcept;
 
   bool IsValid() const;  // an invalid pattern matches nothing
-  std::string Error() const;
 
   RegexMatch Find(std::string_view text, size_t from = 0) const;
   bool Matches(std::string_view text) const { return static_cast<bool>(Find(text)); }

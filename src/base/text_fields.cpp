@@ -45,7 +45,7 @@ std::optional<int> ParseDays(std::string_view text) {
 
 }  // namespace
 
-std::string_view GetDelimitedField(char delimiter, size_t index, std::string_view text) {
+static std::string_view GetDelimitedField(char delimiter, size_t index, std::string_view text) {
   for (; index > 0; --index) {
     const size_t at = text.find(delimiter);
     if (at == npos) return {};

@@ -1,13 +1,11 @@
 // Fields, words and places to break within one text.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
-std::string_view GetTabField(size_t index, std::string_view text);  // from 0; empty beyond the last one
-std::string DeleteTabField(size_t index, std::string_view text);    // those before it joined by " / "
-std::string_view GetDelimitedField(char delimiter, size_t index, std::string_view text);
+std::string_view GetTabField(size_t index, std::string_view text);                  // from 0; empty beyond the last one
+std::string DeleteTabField(size_t index, std::string_view text);                    // those before it joined by " / "
 std::string_view GetNthDigitRun(std::string_view text, size_t number);              // from 1
 std::string GetWordInitials(std::string_view text, std::string_view between = {});  // "Hello World" to "HW"
 

@@ -1,33 +1,21 @@
-// The words of each language that the program offers and recognises: built-in types, templates for the node input
-// dialog, what the sign characters mean. Keywords stand in the keyword table.
+// The words of each language that the program offers and recognises: built-in types and modifiers. Keywords stand in
+// the keyword table.
 #pragma once
 
 #include <array>
 #include <span>
 #include <string_view>
 
-// "&" marks the accelerator letter, " // " separates a template's name from the text it proposes, "-" is a separator.
-struct StatementTemplate {
-  std::string_view text;
-  bool takesArgument = false;
-};
-
 // By sign, in the order of their bits; empty: the sign means nothing there.
 using SignWords = std::array<std::string_view, 14>;
-
-struct SignCaptions {
-  SignWords noNode, classNode, function, data;
-  SignWords relation = {};  // of leaves with the sign "|"
-  bool hasRelations = false;
-};
 
 struct Vocabulary {
   std::span<const std::string_view> builtinTypes;
   std::span<const std::string_view> typeTemplates;
-  std::span<const StatementTemplate> statementTemplates;
-  const SignCaptions* menuCaptions;    // of the node-attribute menu
-  const SignCaptions* dialogCaptions;  // of the node input dialog
-  SignWords modifiers = {};            // what a sign says in a declaration, each with a blank behind it
+  std::string_view statements;      // their heading in data/statements.txt; empty: none
+  std::string_view menuCaptions;    // the heading in data/sign_captions.txt, for the node-attribute menu
+  std::string_view dialogCaptions;  // and for the node input dialog
+  SignWords modifiers = {};         // what a sign says in a declaration, each with a blank behind it
 };
 const Vocabulary& VocabularyOf(int language);
 

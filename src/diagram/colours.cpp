@@ -19,11 +19,6 @@ constexpr std::array<Colour, 14> kFileMemberColours = {0xFFFF66, 0xFFFF00, 0xFFC
                                                        0xFF99FF, 0xFF99CC, 0xFF9966, 0xFF9900, 0xFF6666,
                                                        0xFF6600, 0xFF3300, 0xFF0066, 0xFF0000};
 
-bool IsOwnObject(std::string_view name) {
-  const std::string lower = LowerCase(name);
-  return lower == "self" || lower == "this" || lower == "result" || lower == "super";
-}
-
 // The colour of the sign at this place in the order; counted ones alone where a ring stands for each of them.
 Colour SignAt(const DrawingColours& colours, const Node* node, int place, bool counted, Colour missing) {
   return GetSignColor(node, place, counted, colours.bySign).value_or(missing);
@@ -65,23 +60,17 @@ std::string SuperClassNameAround(const Node* node) {
   return IsPascalLanguage(GetTreeLanguage(node)) ? "TObject" : "super";
 }
 
-Colour GetNodeColor(const DrawingColours& colours, Node* node, bool forText) {
+Colour GetNodeColor(const DrawingColours& colours, Node* node) {
   const int language = GetTreeLanguage(node);
   if (IsDataFlowDocument(node)) {
     if (!node->rec.Unqualified()) return colours.classNode;
     if (IsTextLanguage(language)) return colours.dataDef;
-    return forText ? colours.leafName : colours.leaf;
+    return colours.leaf;
   }
   if (IsInterfaceLeafNode(node)) return colours.relation;
   if (IsTemplateNode(node)) return colours.bySign.signs[11];
   if (IsTextLanguage(language)) return colours.dataDef;
-  if (IsHtmlAttributeNode(node)) return forText ? colours.leafName : colours.leaf;
-  if (IsDeclaringNode(node)) {
-    if (!forText) return colours.dataDef;
-    return !IsProgrammingLanguage(language) || IsWebMarkupNode(node) ? colours.dataDefName : colours.classNode;
-  }
-  if (!forText) return colours.leaf;
-  return IsOwnObject(node->rec.name) ? colours.classNode : colours.leafName;
+  return IsDeclaringNode(node) && !IsHtmlAttributeNode(node) ? colours.dataDef : colours.leaf;
 }
 
 Colour GetMemberNameColor(const DrawingColours& colours, std::string_view name) {
@@ -113,7 +102,7 @@ std::vector<Ring> RingsOf(const DrawingColours& colours, Node* node) {
                   : std::vector<Ring>{{3, access}, {2, second}, {1, first}};
   }
 
-  const Colour missing = isData ? GetNodeColor(colours, node, false) : colours.trunk;
+  const Colour missing = isData ? GetNodeColor(colours, node) : colours.trunk;
   const Colour first = GetNodeSignColor(node, missing, signs);
   if (count <= 1) {
     if (isData) return {{single, IsArgumentNode(node) ? colours.trunk : first}};

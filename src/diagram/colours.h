@@ -18,7 +18,7 @@ struct DrawingColours : DiagramColours {
 };
 DrawingColours CurrentColours(bool forFile);
 
-Colour GetNodeColor(const DrawingColours& colours, Node* node, bool forText);
+Colour GetNodeColor(const DrawingColours& colours, Node* node);
 Colour GetMemberNameColor(const DrawingColours& colours, std::string_view name);
 
 // The figures that show a node, one inside the other from the largest on: each attribute has its ring.

@@ -10,7 +10,7 @@
 namespace {
 
 Colour LinkColour(const DrawingColours& colours, Node* start) {
-  return GetNodeAttrColor(start, GetNodeColor(colours, start, false), colours.bySign);
+  return GetNodeAttrColor(start, GetNodeColor(colours, start), colours.bySign);
 }
 
 void DeferLink(Drawing& drawing, const Link& link) {

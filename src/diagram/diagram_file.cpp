@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "diagram/display.h"
 #include "diagram/spread.h"
 #include "diagram/svg_text.h"
-#include "document/file_questions.h"
+#include "document/openers.h"
 #include "editing/program/operand.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -16,9 +17,14 @@
 #include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "platform/process.h"
+#include "platform/simple_controls.h"
+#include "platform/toolkit.h"
 #include "platform/window.h"
 #include "platform/zip_file.h"
+#include "settings/command.h"
 #include "settings/option.h"
+#include "settings/tool_paths.h"
 
 namespace {
 
@@ -121,3 +127,41 @@ std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOpti
   if (file) SetMark(DocumentOf(selected), nullptr);
   return file;
 }
+
+// Commands that show the outline's diagram as a file.
+namespace {
+
+void ShowInViewer(const std::string& file) {
+  if (option::UseInnerBrowser && Openers().showInPage("WebPanel", file)) return;
+  constexpr std::string_view kViewer = "ViewerForJavaScript";
+  HasTool(kViewer) ? StartTool(kViewer, file) : OpenWithDesktop(file);
+}
+
+// The whole outline, or with DrawOnRequest what is selected.
+void ShowSvgDiagram(Command&) {
+  const BusyCursor busy;
+  Tree& tree = MainDocument().tree;
+  if (!option::DrawOnRequest) tree.Select(tree.Root());
+  const DiagramFileOptions options{.isWanted = true};
+  const auto file =
+      option::DrawOnRequest ? WriteSelectionDiagram(tree.Selected(), options) : WriteDiagramFile(tree.Root(), options);
+  if (file) ShowInViewer(file->name);
+}
+const CommandEntry showSvgDiagram{"ShowSvgDiagram", ShowSvgDiagram};
+
+// A node without anything below it is seen in its surroundings.
+void ShowInSecondPage(bool whole) {
+  const auto* chart = Find<CheckBox>("ShowChartCheckBox");
+  if (!chart || !chart->Checked()) return;
+  const BusyCursor busy;
+  Node* node = MainDocument().tree.Selected();
+  if (!node->HasChildren() && node->Parent()) node = node->Parent();
+  const auto file = WriteSelectionDiagram(whole ? MainDocument().tree.Root() : node);
+  if (file) Openers().showInPage("Web2Panel", file->name);
+}
+const AtStart showsDiagrams{[] { Openers().showDiagram = ShowInSecondPage; }};
+
+void ShowWholeDiagram(Command&) { ShowInSecondPage(true); }
+const CommandEntry showWholeDiagram{"ShowWholeDiagram", ShowWholeDiagram};
+
+}  // namespace

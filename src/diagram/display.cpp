@@ -3,16 +3,105 @@
 #include <limits>
 #include <memory>
 
+#include "base/at_start.h"
 #include "diagram/diagram_file.h"
-#include "diagram/scene_painter.h"
+#include "diagram/scene.h"
 #include "diagram/spread.h"
 #include "outline/document.h"
+#include "platform/browser.h"
 #include "platform/canvas.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
+#include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/panels.h"
+#include "settings/settings.h"
 
 namespace {
+
+// --- What a user can change about the diagram in the window
+
+template <bool DiagramDisplay::*choice>
+void Toggle(Command&) {
+  Display().*choice = !(Display().*choice);
+  RedrawDiagram();
+  UpdateWindowTitle();
+}
+const CommandEntry toggleTrunksOnly{"ToggleTrunksOnly", Toggle<&DiagramDisplay::trunksOnly>},
+    toggleDataFigures{"ToggleDataFigures", Toggle<&DiagramDisplay::withoutDataFigures>},
+    toggleRedraws{"ToggleAutoRedraw", Toggle<&DiagramDisplay::redraws>},
+    toggleFit{"ToggleFitToWindow", Toggle<&DiagramDisplay::fitsWindow>};
+
+// As large as it is shown, or a fifth or a tenth of that.
+void CopyDiagram(Command& command) {
+  auto* canvas = Find<Canvas>("ScrollBox1");
+  if (!canvas) return;
+  MainDocument().tree.Select(MainDocument().tree.Root());
+  DrawDiagramNow();
+  canvas->CopyToClipboard(command.variant.empty() ? 1 : std::stoi(command.variant));
+}
+const CommandEntry copyDiagram{"CopyDiagram", CopyDiagram};
+
+void RefreshDiagram(Command&) {
+  if (!Settings.inTreeViewMode) DrawDiagramNow();  // also where it is drawn on request alone
+  if (TabPage* pane = ActiveWebPage()) pane->browser->Reload();
+}
+const CommandEntry refreshDiagram{"RefreshDiagram", RefreshDiagram};
+
+void CaptionToggles(const MenuItem&) {
+  const DiagramDisplay& display = Display();
+  const auto caption = [](const char* item, bool on, std::string_view japanese, std::string_view english) {
+    CaptionItem(item, Say(japanese, english) + (on ? " OFF" : " ON"));
+  };
+  caption("SparseDisp1", display.trunksOnly, "省略表示", "Sparse Disp");
+  caption("SparseDisp2", display.withoutDataFigures, "省略表示2", "Sparse Disp2");
+  caption("ToggleAutoRedraw", !display.redraws, "描画抑制(&I)", "&Inhibit Redraw");
+}
+
+const MenuRuleEntry captionToggles{"PopupMenu2", CaptionToggles};
+
+void OfferFitting(const MenuItem&) {
+  ShowItem("DisplayInWindow", !Settings.inTreeViewMode);
+  CheckItem("DisplayInWindow", Display().fitsWindow);
+}
+const MenuRuleEntry offerFitting{"Disp", OfferFitting};
+
+// Many options change how it looks.
+const AtStart followsCommands{[] { AfterEachCommand([](const Command&) { RedrawDiagram(); }); }};
+
+void Paint(Painter& painter, const Figure& figure) {
+  const auto& at = figure.points;
+  const bool filled = figure.style == FigureStyle::Filled;
+  switch (figure.kind) {
+    case FigureKind::Line:
+    case FigureKind::Arrow:
+      return painter.Line(at[0], at[1], figure.colour, figure.kind == FigureKind::Arrow);
+    case FigureKind::Ellipse:
+      return painter.Ellipse(at[0], at[1], figure.colour, filled);
+    case FigureKind::Rectangle: {
+      const Point end{at[0].x + at[1].x, at[0].y + at[1].y};
+      const Point corners[] = {at[0], {end.x, at[0].y}, end, {at[0].x, end.y}};
+      return painter.Polygon(corners, figure.colour, filled);
+    }
+    case FigureKind::Polygon:
+      return painter.Polygon({at.data(), figure.pointCount}, figure.colour, filled);
+    case FigureKind::Corner:
+      return painter.Corner(at[0], at[1], at[2], figure.colour);
+    case FigureKind::Text:
+      return painter.Text(at[0], figure.text, figure.colour, figure.font);
+  }
+}
+
+void PaintScene(Painter& painter, const Scene& scene) {
+  // Texts last: they are legible above everything.
+  for (const bool texts : {false, true}) {
+    for (const Figure& figure : scene.figures) {
+      if ((figure.kind == FigureKind::Text) == texts) Paint(painter, figure);
+    }
+  }
+}
 
 constexpr int kFixedWidth = 1274, kFixedHeight = 971;
 constexpr Colour kInk = 0x333333;

@@ -136,7 +136,7 @@ void DrawStemFoot(Drawing& drawing, Node* trunk, Point place, Colour colour) {
 void DrawLeafFrame(Drawing& drawing, Node* leaf, Point place, bool atLineEnd) {
   if (drawing.options.withoutDataFigures) return;
   const DrawingColours& colours = drawing.colours;
-  const Pen pen{drawing, place, GetNodeAttrColor(leaf, GetNodeColor(colours, leaf, false), colours.bySign)};
+  const Pen pen{drawing, place, GetNodeAttrColor(leaf, GetNodeColor(colours, leaf), colours.bySign)};
   constexpr Point kFrame{kLinkGap, 3};
   if (HasSpareSign(leaf) && leaf->rec.name == "void") {
     if (!atLineEnd) pen.Oval(kFrame, Outlined);

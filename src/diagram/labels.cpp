@@ -296,5 +296,5 @@ void DrawNameBeside(Drawing& drawing, Node* node) {
 
 void DrawLabel(Drawing& drawing, Node* node, Point place, bool withName) {
   const bool saysMore = IsDataNode(node) && drawing.DataOf(node)[0] != node->rec.name;  // "marks[i]" beside "marks"
-  DrawNodeText(drawing, node, place, withName || saysMore, GetNodeColor(drawing.colours, node, false));
+  DrawNodeText(drawing, node, place, withName || saysMore, GetNodeColor(drawing.colours, node));
 }

@@ -107,7 +107,7 @@ void PlayNode(Document& document, Node* node) {
 
 }  // namespace
 
-bool ShowMedia(Document& document, Node* node) {
+static bool ShowMedia(Document& document, Node* node) {
   const BusyCursor busy;
   if (IsImagePartNode(node)) {
     const std::string file = FileOf(document, node);

@@ -4,8 +4,6 @@
 
 #include "outline/document.h"
 
-bool ShowMedia(Document& document, Node* node);  // false for any other node
-
 // Music belongs to the selected node, and a play list to the choice of one of its nodes.
 void StopForSelection(const Document& document, const Node* node);
 bool StopPlayList();  // false when none plays

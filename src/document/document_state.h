@@ -1,4 +1,4 @@
-// What the program remembers of the main document beside its tree.
+// What the files of documents are called, and what their names tell.
 #pragma once
 
 #include <string>

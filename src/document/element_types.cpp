@@ -74,7 +74,7 @@ ElementType FindElementType(const Document& document, const std::string& element
   ElementType type;
   const Node* declarations = FindDocumentType(document);
   if (!declarations) return type;
-  Tree outline;
+  Tree outline(document.tree.OwnDocument());
   const std::string file = OutlineOfDtd(document, SystemIdOf(declarations));
   if (!file.empty() && FileExists(file)) {
     ParseTreeFile(outline, TextFromFile(ReadFile(file).value_or("")));

@@ -1,10 +1,8 @@
 #include "document/language.h"
 
-#include <cctype>
 #include <utility>
 
 #include "base/languages.h"
-#include "base/line_marks.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/revision_header.h"

@@ -85,6 +85,19 @@ Node* FindTarget(const Tree& tree, const LoadTarget& target) {
   return target.index > 0 ? tree.At(static_cast<size_t>(target.index)) : nullptr;
 }
 
+DocumentFile FileAsRead(const std::string& file, std::string_view bytes) {
+  DocumentFile read{.fileName = file, .origin = file, .hasFolder = true, .savedBytes = HashOf(bytes)};
+  if (IsEarlierCopy(file)) read.copyOf = {ChangeExtension(file, ".pat"), read.savedBytes};
+  if (!IsOwnCopy(file)) return read;
+  const CopyOrigin of = read.copyOf = OriginOf(file, bytes).value_or(CopyOrigin());
+  read.hasFolder = of.knownBytes != 0;
+  if (IsBackupFile(file)) {  // as trusted as the outline that it was made from
+    if (!of.fileName.empty()) read.origin = of.madeFrom == of.fileName ? of.madeFrom : "";
+    if (!of.madeFrom.empty() && read.origin.empty()) read.takenIn = {of.madeFrom};
+  }
+  return read;
+}
+
 // What was generated from the document before says nothing about the next one.
 void ClearSource(const std::string& file) {
   TabPage& page = SrcPanel();
@@ -102,19 +115,25 @@ TreeUpdate::~TreeUpdate() {
   if (view_) view_->EndUpdate();
 }
 
-void SetTreeFileName(Document& document, std::string_view file) {
-  if (document.fileName != file) {
-    document.savedBytes = 0;  // what stands there now is somebody else's
-    document.copyOf = {};
-  }
-  document.fileName = file;
-  document.hasFolder = true;
+void SetDocumentFile(Document& document, const DocumentFile& file) {
+  static_cast<DocumentFile&>(document) = file;
   if (&document != &MainDocument()) return;
   if (auto* box = FindControl("ShowChartCheckBox")) {
-    box->SetHint(file == TemplatePath("Word.pat")
+    box->SetHint(file.fileName == TemplatePath("Word.pat")
                      ? Say("ｽﾃｰﾀｽﾊﾞｰのﾀﾞﾌﾞﾙｸﾘｯｸでｺﾋﾟｰ", "Copy on double clicking status bar")
                      : Say("ｽﾃｰﾀｽﾊﾞｰのﾀﾞﾌﾞﾙｸﾘｯｸで視覚化", "Visualize on double clicking status bar"));
   }
+}
+
+void SetTreeFileName(Document& document, std::string_view file) {
+  DocumentFile named = document;
+  if (named.fileName != file) {
+    named.savedBytes = 0;  // what stands there now is somebody else's
+    named.copyOf = {};
+  }
+  named.fileName = file;
+  named.hasFolder = true;
+  SetDocumentFile(document, named);
 }
 
 std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
@@ -147,13 +166,8 @@ void BeginDocument(Document& document, std::string_view file) {
   document.convertedTextFile.clear();
   document.anonymousClassName.clear();
   document.linkList = document.playList = false;
-  document.savedBytes = 0;
-  document.copyOf = {};
   ResetDocumentSettings(document);
-  SetTreeFileName(document, file);
-  document.hasFolder = false;
-  document.origin.clear();
-  document.takenIn.clear();
+  SetDocumentFile(document, {.fileName = std::string(file)});
 }
 
 void ApplyExpandState(Node* top, bool expandOther) {
@@ -190,20 +204,8 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     const Busy busy(Reason::Loading);
     ShowProgress({.japanese = "読み込み中... ", .english = "Loading... ", .file = file});
     BeginDocument(document, file);
-    document.savedBytes = HashOf(*bytes);
-    document.origin = file;
-    if (IsOwnCopy(file)) {
-      document.copyOf = OriginOf(file, *bytes).value_or(CopyOrigin());
-    } else if (IsEarlierCopy(file)) {
-      document.copyOf = {ChangeExtension(file, ".pat"), document.savedBytes};
-    }
-    document.hasFolder = !IsOwnCopy(file) || document.copyOf.knownBytes != 0;
-    if (IsBackupFile(file)) {
-      NoteOpened(file);
-      const CopyOrigin& of = document.copyOf;
-      if (!of.fileName.empty()) document.origin = of.madeFrom == of.fileName ? of.madeFrom : "";
-      if (!of.madeFrom.empty() && document.origin.empty()) document.takenIn = {of.madeFrom};
-    }
+    SetDocumentFile(document, FileAsRead(file, *bytes));
+    if (IsBackupFile(file)) NoteOpened(file);
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
     document.tree.Root()->expanded = document.tree.Root()->HasChildren();

@@ -20,9 +20,11 @@ bool IsOutline(const std::string& file);  // by its name, or an earlier copy of 
 // Opens what a fresh document shows: everything but notes and whatever else is no content.
 void ApplyExpandState(Node* top, bool expandOther = false);
 
-// The one way to begin a document: an empty tree of that name, and nothing left of the document that it replaces.
+// The one way to begin a document: an empty tree of that name, and nothing left of the document that it replaces but
+// the page style and whether it was written as a source, which a document that names none goes on with.
 void BeginDocument(Document& document, std::string_view file);
 
+void SetDocumentFile(Document& document, const DocumentFile& file);
 void SetTreeFileName(Document& document, std::string_view file);
 // The same for a tree that holds something: what it names stays where it is.
 std::vector<struct RenamedNode> MoveTree(Document& document, const std::string& file);

@@ -69,7 +69,7 @@ bool IsTextPanelActive() {
   return page && !page->treeName;
 }
 
-bool ConfirmSaveTree(Document& document, bool askDiscard) {
+bool ConfirmSaveTree(Document& document) {
   CommitEdits();
   if (!HoldsUnsavedWork(document)) return true;
   switch (ShowMessageDlg(WithoutControls(SaveQuestion(document)), MessageKind::Warning, Buttons::YesNoCancel)) {
@@ -80,7 +80,6 @@ bool ConfirmSaveTree(Document& document, bool askDiscard) {
     default:
       return false;
   }
-  if (!askDiscard) return true;
   switch (ShowMessageDlg(Say("本当にツリーを廃棄しますか?", "do you really discard tree?"), MessageKind::Warning,
                          Buttons::YesNoCancel, true)) {
     case Answer::Yes:
@@ -95,7 +94,7 @@ bool ConfirmSaveTree(Document& document, bool askDiscard) {
 bool CanReplaceDocument(Document& document) {
   if (&document != &MainDocument() || Busy::With(Reason::ReplacingUnasked)) return true;
   CommitEdits();
-  return ConfirmSaveTree(document, true);
+  return ConfirmSaveTree(document);
 }
 
 void NewDocument(Document& document, const std::string& file) {

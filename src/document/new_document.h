@@ -5,9 +5,9 @@
 
 #include "outline/document.h"
 
-// Asks whether a changed document is to be saved, and saves it. False: the user wants to keep it open. With askDiscard
-// a "no" is asked once more.
-bool ConfirmSaveTree(Document& document, bool askDiscard);
+// Asks whether a changed document is to be saved, and saves it; a "no" is asked once more. False: the user wants to
+// keep it open.
+bool ConfirmSaveTree(Document& document);
 
 // May the document be replaced? Only the main tree asks.
 bool CanReplaceDocument(Document& document);

@@ -4,9 +4,8 @@
 
 #include <optional>
 #include <string>
-#include <vector>
 
-#include "outline/document.h"
+#include "outline/tree.h"
 
 // The existing file that defines the node. A node that refers to another file names it itself; requireExisting is asked
 // only there.

@@ -83,7 +83,7 @@ bool BackupBeforeSave(const Document& document) {
 bool IsHeldBy(const std::string& file, const Document& document) {
   const std::optional<std::string> bytes = ReadFile(file);
   if (!bytes) return false;
-  Tree saved;
+  Tree saved(document.tree.OwnDocument());
   ParseTreeFile(saved, TextFromFile(*bytes));
   // The header of a copy is older than what the last save wrote. Elsewhere it tells the language that the user chose.
   const std::string& text = document.tree.Root()->text;
@@ -130,14 +130,20 @@ void NoteSaved(Document& document, uint64_t bytes) {
   ShowSaved(document.fileName);
 }
 
-bool HoldsUnsavedWork(Document& document) {
+// What was done and taken back is no change any more.
+static bool IsChanged(const Document& document) {
+  if (!document.Modified()) return false;
+  // Later backups take the place of one that was opened.
+  const bool isThere = !IsOwnCopy(document.fileName) || HoldsWhatWasSaved(document);
+  return !isThere || !IsHeldBy(document.fileName, document);
+}
+
+bool HoldsUnsavedWork(const Document& document) {
   if (HoldsHeaderAlone(document) && (IsUnnamed(document) || !document.Modified())) return false;
-  const bool isCopy = IsOwnCopy(document.fileName);
-  const bool isThere = !isCopy || HoldsWhatWasSaved(document);  // later backups take the place of one that was opened
-  if (document.Modified() && isThere && IsHeldBy(document.fileName, document)) document.SetModified(false);
-  if (!isCopy) return document.Modified() || (document.savedBytes != 0 && !FileExists(document.fileName));
+  const bool isChanged = IsChanged(document);
+  if (!IsOwnCopy(document.fileName)) return isChanged || (document.savedBytes != 0 && !FileExists(document.fileName));
   const bool isPast = document.copyOf.fileName.empty() || WasSavedSince(document.copyOf);
-  return (document.Modified() || !isPast) && !IsHeldBy(document.copyOf.fileName, document);
+  return (isChanged || !isPast) && !IsHeldBy(document.copyOf.fileName, document);
 }
 
 bool IsUnchangedCopy(const Document& document) {

@@ -23,9 +23,9 @@ bool ConfirmUnchanged(const Document& document);
 uint64_t SaveTreeToFile(const Document& document, const std::string& file);
 void NoteSaved(Document& document, uint64_t bytes);  // its file holds these, which is what the tree holds
 
-// Leaving it would lose something: it holds what its file doesn't, or that is gone. What was done and taken back is no
-// change any more. A copy that was opened holds work when it was changed, or when its outline was never saved after it.
-bool HoldsUnsavedWork(Document& document);
+// Leaving it would lose something: it holds what its file doesn't, or that is gone. A copy that was opened holds work
+// when it was changed, or when its outline was never saved after it.
+bool HoldsUnsavedWork(const Document& document);
 bool IsUnchangedCopy(const Document& document);  // one that is still there, for whoever opens it again
 
 // The text as it stands, in the way that the program stores texts; makes missing folders.

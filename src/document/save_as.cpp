@@ -60,19 +60,10 @@ std::string FolderToSaveIn(const Document& document) {
 class Renaming {
  public:
   explicit Renaming(Document& document)
-      : document_(document),
-        fileName_(document.fileName),
-        rootText_(document.tree.Root()->text),
-        modified_(document.Modified()),
-        savedBytes_(document.savedBytes),
-        copyOf_(document.copyOf),
-        hadFolder_(document.hasFolder) {}
+      : document_(document), file_(document), rootText_(document.tree.Root()->text), modified_(document.Modified()) {}
   ~Renaming() {
     if (kept_) return;
-    SetTreeFileName(document_, fileName_);
-    document_.savedBytes = savedBytes_;
-    document_.copyOf = copyOf_;
-    document_.hasFolder = hadFolder_;
+    SetDocumentFile(document_, file_);
     const KeptElsewhere kept;  // the text of a moment
     UndoMove(renamed_);
     SetNodeText(document_.tree.Root(), rootText_);
@@ -87,11 +78,9 @@ class Renaming {
 
  private:
   Document& document_;
-  std::string fileName_, rootText_;
+  DocumentFile file_;
+  std::string rootText_;
   bool modified_;
-  uint64_t savedBytes_;
-  CopyOrigin copyOf_;
-  bool hadFolder_;
   std::vector<RenamedNode> renamed_;
   bool kept_ = false;
 };

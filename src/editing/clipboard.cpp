@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/text.h"
 #include "document/backups.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"

@@ -3,7 +3,6 @@
 #include <string>
 #include <utility>
 
-#include "base/text.h"
 #include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/delete.h"

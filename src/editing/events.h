@@ -1,8 +1,6 @@
 // What selecting, clicking and opening nodes does in the three trees.
 #pragma once
 
-#include <string>
-
 #include "outline/document.h"
 
 // After each change of the selection, by the user or by code, unless a command is busy with the tree.

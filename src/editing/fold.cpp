@@ -1,7 +1,5 @@
 #include "editing/fold.h"
 
-#include <algorithm>
-
 #include "document/text_panel.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"

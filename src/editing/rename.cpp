@@ -27,7 +27,6 @@
 #include "outline/pictures.h"
 #include "outline/text_scan.h"
 #include "platform/messages.h"
-#include "settings/busy.h"
 #include "srcgen/written_rows.h"
 
 using std::literals::operator""sv;

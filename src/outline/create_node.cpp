@@ -1,5 +1,6 @@
 #include "outline/create_node.h"
 
+#include "base/text.h"
 #include "outline/next_line.h"
 #include "outline/node_text.h"
 #include "outline/pictures.h"

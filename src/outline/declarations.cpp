@@ -207,7 +207,7 @@ std::optional<std::string> IncludeFileOf(const Node* node) {
   return std::string(StripQuotes(head));
 }
 
-bool IsConstructorOf(const Node* node, std::string_view className) {
+static bool IsConstructorOf(const Node* node, std::string_view className) {
   const int language = GetTreeLanguage(node);
   if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
   const std::string& name = node->rec.name;
@@ -224,7 +224,7 @@ bool IsConstructorOf(const Node* node, std::string_view className) {
                      (IsPascalLanguage(language) && EqualsNoCase(name, "create")) || IsTieConstructorNode(node));
 }
 
-bool IsDestructorOf(const Node* node, std::string_view className) {
+static bool IsDestructorOf(const Node* node, std::string_view className) {
   const int language = GetTreeLanguage(node);
   if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
   const std::string& name = node->rec.name;

@@ -47,8 +47,6 @@ Node* FirstDecoratorOf(Node* row);   // the row itself where none stands before 
 Node* DecoratedBy(Node* decorator);  // the row itself where it is none
 
 // Constructors and destructors.
-bool IsConstructorOf(const Node* node, std::string_view className);
-bool IsDestructorOf(const Node* node, std::string_view className);
 bool IsConstructorNode(const Node* node);
 bool IsDestructorNode(const Node* node);
 inline bool IsTieConstructorNode(const Node* node) {

@@ -1,29 +1,12 @@
 #include "outline/document.h"
 
-#include "outline/read_aside.h"
+static const ScopedReading* innermostReading = nullptr;
 
-namespace {
-const ScopedReading* innermostReading = nullptr;
-const ReadAside* innermostAside = nullptr;
-}  // namespace
-
-std::array<Document, 3> Documents = {{{kNone}, {kText}, {kText}}};
+std::array<Document, 3> Documents = {{{{}, kNone}, {{}, kText}, {{}, kText}}};
 
 Document& DocumentOf(const Tree& tree) {
-  for (Document& document : Documents) {
-    if (&document.tree == &tree.Original()) return document;
-  }
-  Document* const aside = ReadAside::Find(tree);
-  return aside ? *aside : MainDocument();
-}
-
-ReadAside::ReadAside(Document& document) : document_(document), outer_(innermostAside) { innermostAside = this; }
-ReadAside::~ReadAside() { innermostAside = outer_; }
-
-Document* ReadAside::Find(const Tree& tree) {
-  const ReadAside* aside = innermostAside;
-  while (aside && &aside->document_.tree != &tree.Original()) aside = aside->outer_;
-  return aside ? &aside->document_ : nullptr;
+  static Document none;
+  return tree.OwnDocument() ? *tree.OwnDocument() : none;
 }
 
 int GetTreeLanguage(const Tree& tree) {

@@ -44,14 +44,19 @@ struct DocumentSettings {
   bool UseTimestamps() const { return genTimestamp || genUniqTimestamp; }
 };
 
-struct Document {
-  int language = kNone;
-  Tree tree = {};
+// What its file is, was and may. Whoever gives a document another one says all of this.
+struct DocumentFile {
   std::string fileName = {};
   std::string origin = {};                // the file that it was opened from or saved to; empty: somebody began it here
   std::vector<std::string> takenIn = {};  // outlines of others whose nodes went into it
   CopyOrigin copyOf = {};                 // the outline that this is a copy of, until it has a file of its own
   bool hasFolder = false;                 // from which the names in it lead on; one that nobody saved yet has none
+  uint64_t savedBytes = 0;                // a hash of what it held when it was read or written here last
+};
+
+struct Document : DocumentFile {
+  int language = kNone;
+  Tree tree{this};
   NodeRef marked = {};
   DocumentRole role = {};
   DocumentSettings settings = {};
@@ -64,7 +69,6 @@ struct Document {
   std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
   bool linkList = false, playList = false;  // what the tree was filled with
   uint64_t savedChanges = 0;                // those of the tree that its file knows
-  uint64_t savedBytes = 0;                  // a hash of that file
 
   // It differs from what was saved.
   bool Modified() const { return tree.Changes() != savedChanges; }
@@ -79,7 +83,7 @@ inline Document& MainDocument() { return Documents[0]; }
 inline Document& WorkDocument() { return Documents[1]; }
 inline Document& LinkDocument() { return Documents[2]; }
 
-Document& DocumentOf(const Tree& tree);  // also of a copy of its tree; the main one for any other
+Document& DocumentOf(const Tree& tree);  // an empty one for rows that belong to none
 inline Document& DocumentOf(const Node* node) { return DocumentOf(node->Owner()); }
 
 int GetTreeLanguage(const Tree& tree);

@@ -45,6 +45,10 @@ void DetectDocumentLanguage(Document& document) {
     fileLine = SplitAt(std::string_view(body).substr(below + kLineMark.size()), kLineMark).before;
   const bool namesOutline = HasExtension(TrimRight(SplitAt(fileLine, " (").before), ".pat");
   if (!fileLine.starts_with("File: ") || namesOutline) return;
-  const int language = GetLanguageFromTitle(document, fileLine);
-  if (language != kNone) document.language = language;
+  const TitleKind kind = KindFromTitle(fileLine);
+  if (kind.language != kNone) document.language = kind.language;
+  if (kind.pageStyle) document.pageStyle = *kind.pageStyle;
+  if (!kind.itemNumberStyle.empty()) document.settings.itemNumberStyle = kind.itemNumberStyle;
+  if (!kind.colourScheme.empty()) document.settings.colourScheme = kind.colourScheme;
+  document.generatesSource = kind.generatesSource;
 }

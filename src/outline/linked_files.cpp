@@ -68,7 +68,7 @@ bool IsOwnHeader(const Node* node, std::string_view file) {
 
 }  // namespace
 
-LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
+LinkedFile GetNodeLinkedFile(const Node* node) {
   const int language = GetTreeLanguage(node);
   std::string name = GetNodeHeadText(node);
   if (name.empty()) return {};
@@ -80,7 +80,7 @@ LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude) {
   }
   if (name.empty() || (IsCppFamilyLanguage(language) && IsOwnHeader(node, name))) return {};
 
-  const std::string_view own = IsPascalLanguage(language) && pascalInclude ? ".pai" : Languages[language].extension;
+  const std::string_view own = IsPascalLanguage(language) ? ".pai" : Languages[language].extension;
   if (HasExtension(name, ".pat")) {
     if (own.empty()) return {};
     name = ChangeExtension(name, own);

@@ -13,7 +13,7 @@ struct LinkedFile {
   explicit operator bool() const { return exists; }
 };
 // A reference to a part means what the part generates; Pascal parts that are included end in ".pai".
-LinkedFile GetNodeLinkedFile(const Node* node, bool pascalInclude = true);
+LinkedFile GetNodeLinkedFile(const Node* node);
 inline bool HasLinkedFile(const Node* node) { return GetNodeLinkedFile(node).exists; }
 
 // The part outline behind such a reference; empty without one.

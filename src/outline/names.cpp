@@ -1,7 +1,6 @@
 #include "outline/names.h"
 
 #include <algorithm>
-#include <cctype>
 #include <utility>
 
 #include "base/languages.h"

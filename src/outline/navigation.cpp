@@ -1,7 +1,5 @@
 #include "outline/navigation.h"
 
-#include <cstdlib>
-
 #include "base/languages.h"
 #include "base/paths.h"
 #include "outline/markup.h"

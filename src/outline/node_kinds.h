@@ -65,7 +65,6 @@ inline constexpr SignTest
     HasSpareSign{nsSpare},
     HasArgumentOrThrowsSign{nsArgument | nsThrows},
     HasArgumentOrTransSign{nsArgument | nsTrans},
-    HasNativeOrInterfaceSign{nsNative | nsInterface},
     HasThrowsOrInterfaceSign{nsThrows | nsInterface},
     HasAccessSign{nsPrivate | nsProtected | nsPublic};
 // clang-format on
@@ -150,14 +149,13 @@ struct FunctionNamed {
 // clang-format off
 inline constexpr FunctionNamed
     IsCharsetNode{"_charset"}, IsColorNode{"_color"}, IsDocNode{"_doc"}, IsImageFrameNode{"_imageframe"},
-    IsManualCheckNode{"_manualcheck"}, IsPathNode{"_path"}, IsPostscriptNode{"_postscript"},
-    IsPostscriptAfterCopyNode{"_postscript_after_copy"}, IsPresaveNode{"_presave"}, IsRefNode{"_ref"}, IsToNode{"_to"},
+    IsManualCheckNode{"_manualcheck"}, IsPathNode{"_path"}, IsRefNode{"_ref"}, IsToNode{"_to"},
     IsDebugPrintNode{"DebugPrint"}, IsTraceNode{"Trace"}, IsReprNode{"__repr__"}, IsSuperNode{"super"};
 
 inline constexpr MarkNamed
     IsCmmNode{"_cmm"}, IsCompletionNode{"_completion"}, IsCopyNode{"_copy"}, IsGlossaryNode{"_glossary"},
     IsLastUpdateNode{"_lastupdate"}, IsTestNode{"_test"}, IsTestProgNode{"_tprog"},
-    IsTextNode{"_text"}, IsNullNode{"_null"}, IsItemNode{"_item"}, IsProgNode{"_prog"};
+    IsTextNode{"_text"}, IsItemNode{"_item"}, IsProgNode{"_prog"};
 inline constexpr NodeNamed IsUnderscoreNode{"_"};
 // clang-format on
 

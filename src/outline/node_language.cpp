@@ -8,11 +8,9 @@
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "outline/parts.h"
-#include "outline/setting_nodes.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 
@@ -44,32 +42,32 @@ int IndexOf(std::string_view name, const auto& table, int missing) {
 }
 
 // Behind the page style: " (Decimal) (Blue)" or " (Blue)". The document keeps them, so that a save writes them back.
-void ReadStyleNames(Document& document, std::string_view names) {
+void ReadStyleNames(TitleKind& kind, std::string_view names) {
   if (!names.starts_with(" (") || !names.ends_with(")")) return;
   names = names.substr(2, names.size() - 3);
   const TextPair both = SplitAt(names, ") (");
-  if (both.found) document.settings.itemNumberStyle = both.before;
-  document.settings.colourScheme = both.found ? both.after : names;
+  if (both.found) kind.itemNumberStyle = both.before;
+  kind.colourScheme = both.found ? both.after : names;
 }
 
-// Where the title names a page style and a colour scheme, and the state that follows; false when it names neither.
-bool ReadPageStyle(Document& document, std::string_view title) {
+// False when the title names neither a page style nor a colour scheme.
+bool ReadPageStyle(TitleKind& kind, std::string_view title) {
   size_t styleAt = npos, schemeAt = npos;
   for (size_t i = 0; i < std::size(PageStyleNames) && styleAt == npos; ++i) {
     styleAt = title.find(PageStyleNames[i]);
     if (styleAt == npos) continue;
-    document.pageStyle = static_cast<PageStyle>(i);
-    ReadStyleNames(document, title.substr(styleAt + PageStyleNames[i].size()));
+    kind.pageStyle = static_cast<PageStyle>(i);
+    ReadStyleNames(kind, title.substr(styleAt + PageStyleNames[i].size()));
   }
   if (title.find(" (") != npos) {
     for (const PartLine& line : ReadTopLines(TemplatePath("Colors.pat"))) {
       schemeAt = line.name.empty() ? npos : title.find(" (" + line.name + ")");
       if (schemeAt == npos) continue;
-      document.settings.colourScheme = line.name;
+      kind.colourScheme = line.name;
       break;
     }
   }
-  document.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
+  kind.generatesSource = styleAt == npos || (schemeAt != npos && schemeAt <= styleAt);
   return styleAt != npos || schemeAt != npos;
 }
 
@@ -161,22 +159,22 @@ std::string GetTextStyleCss(PageStyle style) {
   return *styles[static_cast<size_t>(style)];
 }
 
-int GetLanguageFromTitle(Document& document, std::string_view rootText) {
+TitleKind KindFromTitle(std::string_view rootText) {
   constexpr std::string_view kFile = "File: ";
   const size_t file = rootText.find(kFile);
   rootText.remove_prefix(std::min(file == npos ? kFile.size() - 1 : file + kFile.size(), rootText.size()));
   const std::string_view title = Trim(SplitAt(rootText, kLineMark).before);
 
-  document.generatesSource = true;
   for (const TitleRule& rule : kTitleRules) {
     const TextPair name = SplitAt(title, Languages[rule.language].titleLabel);
     if (!name.found) continue;
     const int own = GetFileLanguage(TrimRight(name.before));
-    if (own == rule.fileLanguage) return rule.language;
-    return rule.otherwise == kLanguageCount ? own : rule.otherwise;
+    if (own == rule.fileLanguage) return {rule.language};
+    return {rule.otherwise == kLanguageCount ? own : rule.otherwise};
   }
-  if (ReadPageStyle(document, title)) return kText;
-  return GetFileLanguage(title);
+  TitleKind kind;
+  if (!ReadPageStyle(kind, title)) kind.language = GetFileLanguage(title);
+  return kind;
 }
 
 int GetCharsetIndex(std::string_view name) { return IndexOf(name, Charsets, 3); }

@@ -1,6 +1,7 @@
 // The language of files, nodes and text panels, and what follows from it.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -24,7 +25,13 @@ const std::string& IndentOf(int language);  // of one level
 
 std::string GetTextStyleCss(PageStyle style);  // its skin
 
-// The document kind that a root's text names. The document takes the page style that it names.
-int GetLanguageFromTitle(Document& document, std::string_view rootText);
+// What a root's text says of its document: "File: doc.txt (Slide) (Decimal) (Blue)".
+struct TitleKind {
+  int language = kText;
+  std::optional<PageStyle> pageStyle = {};
+  std::string itemNumberStyle = {}, colourScheme = {};  // empty: it names none
+  bool generatesSource = true;                          // no page style came last
+};
+TitleKind KindFromTitle(std::string_view rootText);
 
 int GetCharsetIndex(std::string_view name);  // in Charsets; "default" for an unknown one

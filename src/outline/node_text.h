@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/text.h"
 #include "outline/tree.h"
 
 inline constexpr std::string_view kHeadBodySeparator = " %% ";

@@ -99,7 +99,6 @@ bool HoldsDeclarations(const Node* owner) {
   if (!owner || !owner->Parent()) return !owner || IsAtTop(DocumentOf(owner).role);
   return IsClassNode(owner) || kScopeWords(KeywordOf(owner)) || IsPhpBlockNode(owner) || IsScopeNode(owner);
 }
-bool IsAtDeclarationPlace(const Node* node) { return HoldsDeclarations(MemberOwner(node)); }
 
 Node* GetEnclosingClassNode(const Node* node) {
   return node ? AncestorWhere(node->Parent(),

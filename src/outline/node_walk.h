@@ -2,8 +2,6 @@
 // IsPatternOrCommentNode names; a missing node has no neighbours. Nothing found is null.
 #pragma once
 
-#include <string_view>
-
 #include "outline/tree.h"
 
 // The node itself counts: pass its neighbour to begin there.
@@ -60,7 +58,6 @@ Node* FindMember(const Node* owner, const Test& test) {
 Node* MemberOwner(const Node* node);
 // Functions are declared or defined right below the owner: elsewhere they are called.
 bool HoldsDeclarations(const Node* owner);
-bool IsAtDeclarationPlace(const Node* node);    // its owner holds them
 Node* GetEnclosingClassNode(const Node* node);  // a real class, no record or enumeration
 Node* GetEnclosingDeclNode(Node* node);         // the function that the node is or stands in; else the root
 Node* GetParentDeclNode(const Node* node);      // the function around the node

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <utility>
 #include <vector>
 
 #include "base/encoding.h"
@@ -26,8 +25,6 @@ std::map<std::string, Held> held;
 std::string OwnerOf(const TabPage& page) { return page.bytes ? RealPath(page.fileName) : page.name; }
 
 uint64_t Sum(std::string_view text, const char* charset) { return HashOf(text) + HashOf(charset ? charset : ""); }
-
-std::function<bool(TabPage& page)> askAboutText;
 
 void Take(TabPage& page, const TextFile& file) {
   const bool isOther = page.fileName != file.fileName;
@@ -153,8 +150,6 @@ void NoteSaved(TabPage& page, const std::string& text, std::string_view bytes) {
   Hold(OwnerOf(page), page.bytes, text, page.charset);
   EndDraft(page);
 }
-
-void AskAboutTextsWith(std::function<bool(TabPage& page)> ask) { askAboutText = std::move(ask); }
 
 bool MayReplaceText(TabPage& page) { return !IsUnsaved(page) || askAboutText(page); }
 

@@ -2,7 +2,6 @@
 // whoever replaces the whole text of a panel does it here. What somebody typed there stays in a file of this program.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -20,7 +19,7 @@ void NoteSaved(TabPage& page, const std::string& text, std::string_view bytes); 
 
 // Asks about an unsaved text. False: the user wants to keep it there.
 bool MayReplaceText(TabPage& page);
-void AskAboutTextsWith(std::function<bool(TabPage& page)> ask);
+inline bool (*askAboutText)(TabPage& page) = nullptr;  // whoever knows how texts are saved
 
 // A text that can be had again: the words of a program, a node's note, a file. Ends what could be undone. False: the
 // user keeps what he wrote there.

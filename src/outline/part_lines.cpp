@@ -65,16 +65,13 @@ bool IsAddedExtForActivation(std::string_view extension) {
                      [&](const PartLine& line) { return line.title.starts_with(extension); });
 }
 
-PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use, int filterIndex) {
+PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use) {
   const std::string extension = LowerCase(ExtensionOf(fileName));
-  int number = 0;
   for (const PartLine& line : ReadTopLines(TemplatePath("PlugIns.pat"))) {
     const TextPair tool = SplitAt(ToolOf(line, use), " ");
     if (line.title.starts_with('_') || tool.before.empty()) continue;
-    ++number;
     const auto language = HasLanguageSuffix(tool.before);
     if (extension.empty() || !IsForExtension(line, extension) || !language) continue;
-    if (filterIndex != -1 && filterIndex != number + 1) continue;
     const std::string file = TemplatePath(std::string(tool.before).append(Languages[*language].extension));
     if (FileExists(file)) return {file, std::string(tool.after)};
     ShowBilingualMessage(file + " が存在しません", file + " not exist");

@@ -24,10 +24,9 @@ bool IsAddedExtForActivation(std::string_view extension);  // opened by the desk
 struct PlugIn {
   std::string tool, arguments;
 };
-// By its comment, as for dropped files, or its text, as for the file dialogs; then it can be the one of that place in
-// the dialog's list. A missing script is reported to the user.
+// By its comment, as for dropped files, or its text, as for the file dialogs. A missing script is reported to the user.
 enum class PlugInUse { OpensFile, FiltersDialog };
-PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use, int filterIndex = -1);
+PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use);
 // "|*.htm(HTML page)|*.htm|*.csv|*.csv" for a file dialog, without the first "|" unless asked for.
 std::string GetSourceLanguageFilter(PlugInUse use, bool withLeadingBar = false);
 

@@ -99,12 +99,10 @@ bool IsPatLinkNode(const Node* node) {
   return Contains(head, ".pat") || head.starts_with("anonymous");
 }
 
-std::optional<std::string> FormulaTextOf(const Node* node, std::optional<std::string_view> comment) {
+std::optional<std::string> FormulaTextOf(const Node* node) {
   if (!IsTextBlockNode(node)) return std::nullopt;
   const std::string head = GetNodeHeadText(node);
-  const std::string text = head.starts_with('=') ? head
-                           : comment             ? std::string(*comment)
-                                                 : std::string(TrimRight(GetNodeBodyText(node)));
+  const std::string text = head.starts_with('=') ? head : std::string(TrimRight(GetNodeBodyText(node)));
   if (!TrimLeft(text).starts_with('=')) return std::nullopt;
   // "=head1 NAME" of Perl and "=begin" of Ruby are remarks.
   const bool isRemark = TokensOf(DecodeLineBreaks(text), GetTreeLanguage(node)).code.empty();
@@ -170,8 +168,8 @@ PartPlace FindPart(const Node* node, bool includeSelf) {
   });
 }
 
-PartPlace FindSourcePart(const Node* node, bool fromParent) {
-  return FindPlace(Ancestor(node, !fromParent), [](const Node* each) {
+PartPlace FindSourcePart(const Node* node) {
+  return FindPlace(const_cast<Node*>(node), [](const Node* each) {
     return IsProgNode(each) || (MarkNamed{"_part"}(each) && !IsImagePartNode(each) && IsForeignPartNode(each));
   });
 }

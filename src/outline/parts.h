@@ -33,9 +33,8 @@ inline bool IsTextBlockNode(const Node* node) {
   return IsTextNode(node) || MarkNamed{"_note"}(node) || MarkNamed{"_pretext"}(node);
 }
 inline bool IsPublicTextNode(const Node* node) { return IsTextNode(node) && IsPublicNode(node); }
-// The text of a block that begins with "=", " CRLF " for its line breaks. The comment is what a generator composed for
-// the node, when that is more than its body.
-std::optional<std::string> FormulaTextOf(const Node* node, std::optional<std::string_view> comment = {});
+// The text of a block that begins with "=", " CRLF " for its line breaks.
+std::optional<std::string> FormulaTextOf(const Node* node);
 inline bool IsFormulaTextNode(const Node* node) { return FormulaTextOf(node).has_value(); }
 // Texts only, up to a glossary or the last node.
 struct GlossaryText {
@@ -76,7 +75,7 @@ struct PartPlace {
   explicit operator bool() const { return part; }
 };
 PartPlace FindPart(const Node* node, bool includeSelf);
-PartPlace FindSourcePart(const Node* node, bool fromParent);  // no outline either
+PartPlace FindSourcePart(const Node* node);  // no outline either
 inline bool IsInPart(const Node* node, bool includeSelf) { return FindPart(node, includeSelf).part; }
 
 // Whether a file of its own defines the node, and the outline only names it. Looking for that file is the caller's

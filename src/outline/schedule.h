@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "outline/node_kinds.h"
+#include "outline/tree.h"
 
 // Nodes named after a date, as settings describe it. What stands below one is none.
 struct DateNumber {

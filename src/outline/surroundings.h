@@ -1,8 +1,6 @@
 // Questions about a node whose answer depends on its neighbours, its text or the whole tree.
 #pragma once
 
-#include <string_view>
-
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 

@@ -14,7 +14,7 @@ std::string GetNodeTextLead(const Node* node) {
   return std::string(end == text.npos ? text : TrimRight(text.substr(0, end)));
 }
 
-std::string GetNodeTextAfterLead(const Node* node) {
+static std::string GetNodeTextAfterLead(const Node* node) {
   return std::string(TrimLeft(std::string_view(node->text).substr(GetNodeTextLead(node).size())));
 }
 

@@ -8,6 +8,5 @@
 
 bool StartsWithCommentMark(std::string_view line);  // or with a ruler: in a program previews pass over these
 
-std::string GetNodeTextLead(const Node* node);  // before the first double blank or "%% "
-std::string GetNodeTextAfterLead(const Node* node);
+std::string GetNodeTextLead(const Node* node);    // before the first double blank or "%% "
 std::string GetNodeTextMiddle(const Node* node);  // between the lead and the first "%%"

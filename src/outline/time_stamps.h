@@ -6,9 +6,7 @@
 #include "outline/tree.h"
 
 struct EntryTimeStamp {
-  bool complete = false;  // a stamp was found, or none belongs there
-  std::string text, digits;
+  std::string text, digits;   // empty: it has none
   Node* missingIn = nullptr;  // the node whose text lacks it
 };
-// With insertMissing an entry without a "_text" gets one.
-EntryTimeStamp GetNodeTextTimeStamp(Node* node, bool insertMissing);
+EntryTimeStamp GetNodeTextTimeStamp(Node* node);

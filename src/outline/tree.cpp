@@ -87,9 +87,11 @@ bool Node::IsVisible() const {
   return true;
 }
 
-Tree::Tree() : root_(new Node(*this)), selected_(root_) { root_->title = "root ()"; }
+Tree::Tree(Document* document) : document_(document), root_(new Node(*this)), selected_(root_) {
+  root_->title = "root ()";
+}
 
-Tree::Tree(const Tree& other) : original_(&other.Original()), root_(new Node(*this)), selected_(root_) {
+Tree::Tree(const Tree& other) : document_(other.document_), root_(new Node(*this)), selected_(root_) {
   Node* copy = root_;
   for (const Node* node = other.root_; node;) {
     copy->title = node->title;
@@ -278,11 +280,6 @@ void Tree::Collapse(Node* node) {
 void Tree::ExpandAll(Node* node) {
   const NodeRef end = node->NextOutside();
   for (Node* each = node; each && each != end; each = each->Next()) Expand(each);
-}
-
-void Tree::CollapseAll(Node* node) {
-  const NodeRef end = node->NextOutside();
-  for (Node* each = node; each && each != end; each = each->Next()) Collapse(each);
 }
 
 void Tree::MakeVisible(Node* node) {

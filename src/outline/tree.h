@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +12,7 @@
 
 class Tree;
 class Node;
+struct Document;
 
 enum TNodeKind : uint8_t { nkIn, nkOut, nkInOut, nkClass, nkVirtual, nkFunc };
 
@@ -173,13 +173,13 @@ inline void NoteEdit(const Node* row, bool isLoss = false) {
 // One outline. It always has a root; a place beside the root counts as its last child.
 class Tree {
  public:
-  Tree();
-  explicit Tree(const Tree& other);  // its rows once more, for a while: they belong to the same document
+  explicit Tree(Document* document = nullptr);  // whose rows these are
+  explicit Tree(const Tree& other);             // its rows once more, for a while: they belong to the same document
   ~Tree();
   Tree& operator=(const Tree&) = delete;
 
   Node* Root() const { return root_; }
-  const Tree& Original() const { return original_ ? *original_ : *this; }
+  Document* OwnDocument() const { return document_; }
   size_t Count() const { return count_; }
 
   // Absolute index, the root being 0. Numbered once behind a change, then constant time.
@@ -205,7 +205,6 @@ class Tree {
   void Expand(Node* node);
   void Collapse(Node* node);
   void ExpandAll(Node* node);
-  void CollapseAll(Node* node);
   void MakeVisible(Node* node);  // expands every ancestor
 
   // Whatever shows the tree is told through these. A row changed: its title, text, picture or mark.
@@ -239,7 +238,7 @@ class Tree {
   Node* NumberNext() const;  // null when all are
 
   static inline uint32_t step_ = 1;
-  const Tree* original_ = nullptr;
+  Document* const document_;
   Node* root_;
   Node* selected_;
   size_t selectCount_ = 0;

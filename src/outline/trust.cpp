@@ -147,7 +147,7 @@ bool AreTrusted(const std::vector<std::string>& outlines) {
 constexpr std::string_view kPasted = "/pasted/";
 
 // The outlines that a document is made of, as far as they have files.
-std::vector<std::string> SourcesOf(const Document& document) {
+std::vector<std::string> SourcesOf(const DocumentFile& document) {
   std::vector<std::string> sources = EndsOf(document.origin);
   const auto add = [&](const std::string& outline) {
     for (const std::string& end : EndsOf(outline)) sources.push_back(end);
@@ -186,7 +186,7 @@ std::string Shown(std::string_view name) {
   return std::string(CutToWidth(line, kHalf)) + "..." + line.substr(end);
 }
 
-std::string Question(const Document& document, const std::string& outline, const Wish& wish) {
+std::string Question(const DocumentFile& document, const std::string& outline, const Wish& wish) {
   const std::vector<std::string> own = EndsOf(document.origin);
   const bool isTakenIn = std::ranges::find(own, outline) == own.end();
   const std::string project = ProjectOf(outline), source = Shown(FileNameOf(outline)), target = Shown(wish.target);
@@ -210,7 +210,7 @@ std::string Question(const Document& document, const std::string& outline, const
           (project == outline ? "" : "the outlines in ") + place + "?\nTrusted outlines can do whatever you can.");
 }
 
-bool AskForTrust(const Document& document, const std::string& outline, const Wish& wish) {
+bool AskForTrust(const DocumentFile& document, const std::string& outline, const Wish& wish) {
   if (IsTrustedPlace(outline)) return true;
   static std::unordered_map<std::string, int> refused;  // in which command
   const std::string trusted = ProjectOf(outline);
@@ -227,15 +227,15 @@ bool AskForTrust(const Document& document, const std::string& outline, const Wis
 }
 
 // Its text, page and source, whoever wrote a part of it.
-bool IsNamedAfter(const Document& document, const std::string& folder, const std::string& target) {
+bool IsNamedAfter(const DocumentFile& document, const std::string& folder, const std::string& target) {
   return FolderOf(target) == folder && BaseNameOf(target) == BaseNameOf(document.fileName);
 }
 
-std::string PlaceOf(const Document& document) {
+std::string PlaceOf(const DocumentFile& document) {
   return RealPath(std::string(FolderOf(document.origin.empty() ? document.fileName : document.origin)));
 }
 
-Wish WishOf(const Document& document, Deed deed, const std::string& target) {
+Wish WishOf(const DocumentFile& document, Deed deed, const std::string& target) {
   const std::string folder = PlaceOf(document);
   const bool isOwn = deed != Deed::Run && IsNamedAfter(document, folder, target);
   // What the program writes for itself, in its private folder, has no name in an outline.
@@ -259,7 +259,7 @@ Wish WishOf(const Document& document, Deed deed, const std::string& target) {
   return wish;
 }
 
-bool May(const Document& document, Deed deed, const std::string& target, bool* wasAsked = nullptr) {
+bool May(const DocumentFile& document, Deed deed, const std::string& target, bool* wasAsked = nullptr) {
   if (Busy::With(Reason::Reading)) return false;
   const Wish wish = WishOf(document, deed, target);
   const Verdict verdict = Judge(wish);
@@ -289,26 +289,28 @@ Verdict Judge(const Wish& wish) {
   return wish.deed == Deed::Write && (wish.isForeign || wish.isOthers) ? Verdict::Ask : Verdict::Yes;
 }
 
-bool IsTrusted(const Document& document) { return AreTrusted(SourcesOf(document)); }
+bool IsTrusted(const DocumentFile& document) { return AreTrusted(SourcesOf(document)); }
 
-bool MayRead(const Document& document, const std::string& file) { return May(document, Deed::Read, RealPath(file)); }
-std::optional<std::string> ReadFor(const Document& document, const std::string& file) {
+bool MayRead(const DocumentFile& document, const std::string& file) {
+  return May(document, Deed::Read, RealPath(file));
+}
+std::optional<std::string> ReadFor(const DocumentFile& document, const std::string& file) {
   if (!FileExists(file) || !MayRead(document, file)) return std::nullopt;
   std::optional<std::string> bytes = ReadFile(file);
   if (!bytes && Busy::With(Reason::Batch)) LeaveOut(file + " を読み込めません", "Can't read " + file);
   return bytes;
 }
-bool MayRun(const Document& document, std::string_view command) {
+bool MayRun(const DocumentFile& document, std::string_view command) {
   return May(document, Deed::Run, std::string(Trim(command)));
 }
-bool OpenFor(const Document& document, const std::string& file) {
+bool OpenFor(const DocumentFile& document, const std::string& file) {
   return (!IsProgram(file) || MayRun(document, FileNameOf(file))) && OpenWithDesktop(file);
 }
-bool MayWrite(const Document& document, const std::string& file, bool* wasAsked) {
+bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked) {
   return May(document, Deed::Write, RealPath(file), wasAsked);
 }
 
-bool MayFill(const Document& document, const std::string& folder, std::string_view source) {
+bool MayFill(const DocumentFile& document, const std::string& folder, std::string_view source) {
   static const Regex kMade(R"(.*\.(a|class|dll|exe|o|obj|out|ppu|res|swf|tmp))", Case::Ignore);
   if (IsTrusted(document)) return true;
   for (const std::string& link : LinksIn(folder, !IsShared(RealPath(folder)))) {
@@ -319,9 +321,9 @@ bool MayFill(const Document& document, const std::string& folder, std::string_vi
   return true;
 }
 
-const Document* StrangerBehind(const std::string& file) {
+const DocumentFile* StrangerBehind(const std::string& file) {
   const std::string path = RealPath(file);
-  for (const Document& document : Documents) {
+  for (const DocumentFile& document : Documents) {
     if (IsTrusted(document)) continue;
     const std::string folder = PlaceOf(document);
     const bool cameAlong = !AreTrusted(EndsOf(document.origin)) &&
@@ -358,7 +360,7 @@ void SayRefused(Deed deed, const std::string& target) {
   ShowStatus(LastNews().text);
 }
 
-void PassTrust(const Document& writer, const std::string& outline) {
+void PassTrust(const DocumentFile& writer, const std::string& outline) {
   if (Busy::With(Reason::Batch)) return;  // which is trusted for once
   const std::string path = RealPath(outline);
   const std::vector<std::string> strangers = StrangersIn(writer);
@@ -372,13 +374,13 @@ void PassTrust(const Document& writer, const std::string& outline) {
   for (const std::string& stranger : strangers) Trust(TakenInBy(path) + stranger);
 }
 
-void NoteTakenIn(Document& document, const std::string& outline) {
+void NoteTakenIn(DocumentFile& document, const std::string& outline) {
   const std::vector<std::string> known = SourcesOf(document), added = EndsOf(outline);
   const auto isKnown = [&](const std::string& end) { return std::ranges::find(known, end) != known.end(); };
   if (!AreTrusted(added) && !std::ranges::all_of(added, isKnown)) document.takenIn.push_back(outline);
 }
 
-std::vector<std::string> StrangersIn(const Document& document) {
+std::vector<std::string> StrangersIn(const DocumentFile& document) {
   std::vector<std::string> strangers = SourcesOf(document);
   std::erase_if(strangers, IsTrustedPlace);
   return strangers;
@@ -397,11 +399,11 @@ static bool NamesOwnRow(std::string_view text) {
   return false;
 }
 
-void NoteWordsTakenIn(Document& document, std::string_view words, const TextOrigins& strangers) {
+void NoteWordsTakenIn(DocumentFile& document, std::string_view words, const TextOrigins& strangers) {
   if (NamesOwnRow(words)) NoteTextTakenIn(document, words, strangers);
 }
 
-void NoteTextTakenIn(Document& document, std::string_view text, const TextOrigins& strangers) {
+void NoteTextTakenIn(DocumentFile& document, std::string_view text, const TextOrigins& strangers) {
   static const Regex kWants(R"(^[ \t]*[_./\\]|( // |%% ).*([/\\]|\.\w))");
   if (!strangers && (kWants.Matches(text) || NamesOwnRow(text)))
     NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));

@@ -31,18 +31,18 @@
 
 #include "platform/toolkit.h"
 
-struct Document;
+struct DocumentFile;
 
-bool MayRead(const Document& document, const std::string& file);
+bool MayRead(const DocumentFile& document, const std::string& file);
 // Nothing, if it isn't there. A run without a window says so when it is there and can't be read.
-std::optional<std::string> ReadFor(const Document& document, const std::string& file);
-bool MayWrite(const Document& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
-bool MayRun(const Document& document, std::string_view command);                             // as the question calls it
+std::optional<std::string> ReadFor(const DocumentFile& document, const std::string& file);
+bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
+bool MayRun(const DocumentFile& document, std::string_view command);  // as the question calls it
 // By the desktop, which runs some files. False: it wasn't opened.
-bool OpenFor(const Document& document, const std::string& file);
+bool OpenFor(const DocumentFile& document, const std::string& file);
 // Before a program starts that writes under names of its own, beside a source or all over a folder: links that lie
 // there could lead it out.
-bool MayFill(const Document& document, const std::string& folder, std::string_view source = {});
+bool MayFill(const DocumentFile& document, const std::string& folder, std::string_view source = {});
 // What they refuse is left out, as is whatever else can't be done while the rest can. Says why, and counts.
 void LeaveOut(const std::string& japanese, const std::string& english);
 void LeaveOutFile(const std::string& file);  // that isn't there
@@ -52,20 +52,20 @@ void Remark(const std::string& text);
 // In the status line, also behind what the command says there at its end. A run without a window remarks it.
 void SayBesides(const std::string& text);
 
-bool IsTrusted(const Document& document);    // without a question
-bool IsCheckout(const std::string& folder);  // the top of a project
+bool IsTrusted(const DocumentFile& document);  // without a question
+bool IsCheckout(const std::string& folder);    // the top of a project
 // An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
 // user's.
-const Document* StrangerBehind(const std::string& file);
+const DocumentFile* StrangerBehind(const std::string& file);
 // An outline is as trusted as the one that wrote it, and as what was put into it.
-void PassTrust(const Document& writer, const std::string& outline);
-void NoteTakenIn(Document& document, const std::string& outline);
+void PassTrust(const DocumentFile& writer, const std::string& outline);
+void NoteTakenIn(DocumentFile& document, const std::string& outline);
 // The same for rows that a text becomes: from outlines that StrangersIn told of or, without them, from another program.
 // Most of what that copies can't want anything, as no row is a setting or has a text that names a file.
-void NoteTextTakenIn(Document& document, std::string_view text, const TextOrigins& strangers = {});
+void NoteTextTakenIn(DocumentFile& document, std::string_view text, const TextOrigins& strangers = {});
 // For words, which want something when they name a row of the program's own: a command may make rows of them one day.
-void NoteWordsTakenIn(Document& document, std::string_view words, const TextOrigins& strangers = {});
-std::vector<std::string> StrangersIn(const Document& document);
+void NoteWordsTakenIn(DocumentFile& document, std::string_view words, const TextOrigins& strangers = {});
+std::vector<std::string> StrangersIn(const DocumentFile& document);
 
 // The rule itself.
 enum class Deed : uint8_t { Read, Write, Run };

@@ -123,12 +123,12 @@ Record& Written() {
   return record;
 }
 
-std::string WriterOf(const Document& document) {
+std::string WriterOf(const DocumentFile& document) {
   return document.origin.empty() ? "" : Fingerprint(RealPath(document.origin));
 }
 
 // Builds in a fresh home have no record: there the file itself says what was written to it.
-void Note(const Document& document, const std::string& file, std::string_view bytes) {
+void Note(const DocumentFile& document, const std::string& file, std::string_view bytes) {
   const std::string hash = HashAsText(bytes);
   Written().Note(file, hash, WriterOf(document));
   if (MarkOf(file) != hash) MarkFile(file, hash);
@@ -190,7 +190,7 @@ bool Complain(const std::string& file, const std::string& failure) {
 }
 
 // To where the file led when the user was asked.
-bool Write(const Document& document, const std::string& file, const std::string& target, std::string_view bytes) {
+bool Write(const DocumentFile& document, const std::string& file, const std::string& target, std::string_view bytes) {
   if (RealPath(file) != target) {
     return Complain(file, Say("ﾘﾝｸが変更されました", "it leads to another place now"));
   }
@@ -214,7 +214,7 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
 
 }  // namespace
 
-bool MayReplace(const Document& document, const std::string& file, std::optional<std::string_view> bytes) {
+bool MayReplace(const DocumentFile& document, const std::string& file, std::optional<std::string_view> bytes) {
   bool wasAsked = false;
   if (!MayWrite(document, file, &wasAsked)) return false;
   const std::string old = ReadFile(file).value_or("");
@@ -223,11 +223,11 @@ bool MayReplace(const Document& document, const std::string& file, std::optional
   return wasAsked || MayOverwrite(file, old, bytes);
 }
 
-bool HasLostFolder(const Document& document) {
+bool HasLostFolder(const DocumentFile& document) {
   return document.savedBytes != 0 && !FolderExists(std::string(FolderOf(document.fileName)));
 }
 
-bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes, bool makesFolders) {
+bool WriteGenerated(const DocumentFile& document, const std::string& file, std::string_view bytes, bool makesFolders) {
   const std::string target = RealPath(file);
   if (FileHolds(target, bytes) && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
   if (!MayReplace(document, file, bytes)) return false;
@@ -235,7 +235,7 @@ bool WriteGenerated(const Document& document, const std::string& file, std::stri
   return Write(document, file, target, bytes);
 }
 
-bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes) {
+bool WriteBesideForeign(const DocumentFile& document, const std::string& file, std::string_view bytes) {
   if (!MayWrite(document, file)) return false;
   const std::string old = ReadFile(file).value_or("");
   if (old != bytes && !IsReplaceable(file, old)) {
@@ -244,7 +244,8 @@ bool WriteBesideForeign(const Document& document, const std::string& file, std::
   return Write(document, file, RealPath(file), bytes);
 }
 
-ScriptsRun::ScriptsRun(const Document& document) : document_(document), files_(Written().FilesOf(WriterOf(document))) {
+ScriptsRun::ScriptsRun(const DocumentFile& document)
+    : document_(document), files_(Written().FilesOf(WriterOf(document))) {
   std::erase_if(files_, [](const std::string& file) { return !IsGenerated(file); });
 }
 ScriptsRun::~ScriptsRun() {
@@ -253,9 +254,9 @@ ScriptsRun::~ScriptsRun() {
   }
 }
 
-void NoteNamed(const Document& document) { Written().GiveUnnamed(WriterOf(document)); }
+void NoteNamed(const DocumentFile& document) { Written().GiveUnnamed(WriterOf(document)); }
 
-void NoteWritten(const Document& document, const std::string& file) {
+void NoteWritten(const DocumentFile& document, const std::string& file) {
   Note(document, file, ReadFile(file).value_or(""));
 }
 
@@ -273,7 +274,7 @@ bool WasChangedHere(const std::string& file) {
   return !IsReplaceable(file) && (!MarkOf(file).empty() || (Written().Find(file) && !CanComeBack(file)));
 }
 
-bool HasWritten(const Document& document, const std::string& file) {
+bool HasWritten(const DocumentFile& document, const std::string& file) {
   const Entry* known = Written().Find(file);
   return known && known->writer == WriterOf(document);
 }

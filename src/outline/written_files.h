@@ -7,41 +7,41 @@
 #include <string_view>
 #include <vector>
 
-struct Document;
+struct DocumentFile;
 
 // May these bytes, or some that nobody knows yet, take the place of what is there? Asks when somebody else wrote that;
 // a run without a window keeps it beside the file, "a.c.bak".
-bool MayReplace(const Document& document, const std::string& file, std::optional<std::string_view> bytes = {});
+bool MayReplace(const DocumentFile& document, const std::string& file, std::optional<std::string_view> bytes = {});
 // It was renamed or unplugged, and nobody finds what one of the same name would hold.
-bool HasLostFolder(const Document& document);
+bool HasLostFolder(const DocumentFile& document);
 // Writes them and keeps the record. A file that holds them already keeps its date: build tools go by that. False after
 // a message, or when the user said no.
-bool WriteGenerated(const Document& document, const std::string& file, std::string_view bytes,
+bool WriteGenerated(const DocumentFile& document, const std::string& file, std::string_view bytes,
                     bool makesFolders = false);
 // For what is written again and again by itself: what somebody else wrote there is always kept beside the file.
-bool WriteBesideForeign(const Document& document, const std::string& file, std::string_view bytes);
+bool WriteBesideForeign(const DocumentFile& document, const std::string& file, std::string_view bytes);
 
 // What the scripts of an outline make of its files, while one lives, is its own as well.
 class ScriptsRun {
  public:
-  explicit ScriptsRun(const Document& document);
+  explicit ScriptsRun(const DocumentFile& document);
   ~ScriptsRun();
   ScriptsRun(const ScriptsRun&) = delete;
 
  private:
-  const Document& document_;
+  const DocumentFile& document_;
   std::vector<std::string> files_;  // that nobody else had changed before
 };
 
-void NoteNamed(const Document& document);  // that has a file now: what it wrote before is its own as well
-void NoteWritten(const Document& document, const std::string& file);  // as it is now
-void NoteAgreed(const std::string& file);                             // to its next replacement: one question is enough
-bool IsAgreed(const std::string& file);                               // and it still holds what it did then
-bool IsKept(const std::string& file);                                 // the user said no to its replacement
-bool IsGenerated(const std::string& file);                            // and nobody has changed it since
+void NoteNamed(const DocumentFile& document);  // that has a file now: what it wrote before is its own as well
+void NoteWritten(const DocumentFile& document, const std::string& file);  // as it is now
+void NoteAgreed(const std::string& file);   // to its next replacement: one question is enough
+bool IsAgreed(const std::string& file);     // and it still holds what it did then
+bool IsKept(const std::string& file);       // the user said no to its replacement
+bool IsGenerated(const std::string& file);  // and nobody has changed it since
 // Nobody would miss what it holds: it was generated, or the user has agreed to its replacement.
 bool IsReplaceable(const std::string& file);
 // A file that was generated here holds something else now, and nobody but the user can have put that there. What a
 // checkout brings is others' work, and a new file.
 bool WasChangedHere(const std::string& file);
-bool HasWritten(const Document& document, const std::string& file);  // whatever became of it
+bool HasWritten(const DocumentFile& document, const std::string& file);  // whatever became of it

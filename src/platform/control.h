@@ -1,7 +1,6 @@
 // What every widget of the program has in common. Widgets are found by their component name.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <string>

@@ -7,8 +7,8 @@
 // use stands in the program (platform/control.cpp).
 //
 // An update or a build may put other files there while a window is open. So the window loads all modules as soon as its
-// user rests (app/timers.cpp), and none is looked for twice. A call into one that can't be loaded throws what follows.
-// RunItem tells the user, whose command has ended there.
+// user rests (app/application.cpp), and none is looked for twice. A call into one that can't be loaded throws what
+// follows. RunItem tells the user, whose command has ended there.
 #pragma once
 
 #include <stdexcept>

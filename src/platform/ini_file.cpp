@@ -78,15 +78,6 @@ void IniFile::Set(Content& content, std::string_view key, std::string_view value
   }
 }
 
-void IniFile::Erase(Content& content, const std::string& lowerKey) {
-  const auto found = content.index.find(lowerKey);
-  if (found == content.index.end()) return;
-  const size_t removed = found->second;
-  content.index.erase(found);
-  content.lines.erase(content.lines.begin() + static_cast<std::ptrdiff_t>(removed));
-  for (auto& [key, line] : content.index) line -= line > removed;
-}
-
 std::optional<std::string> IniFile::Read(std::string_view key) const {
   const auto found = content_.index.find(LowerCase(key));
   if (found == content_.index.end()) return std::nullopt;
@@ -125,12 +116,6 @@ void IniFile::Write(std::string_view key, std::string_view value) {
 void IniFile::Write(std::string_view key, int value) { Write(key, std::string_view(std::to_string(value))); }
 void IniFile::Write(std::string_view key, bool value) { Write(key, std::string_view(value ? "1" : "0")); }
 
-void IniFile::Remove(std::string_view key) {
-  if (!content_.index.contains(LowerCase(key))) return;
-  Erase(content_, LowerCase(key));
-  changed_.emplace_back(key);
-}
-
 std::string IniFile::Save() {
   if (changed_.empty() && IsWritable(path_)) {
     TouchFile(path_);  // its date tells when the program ended
@@ -138,12 +123,7 @@ std::string IniFile::Save() {
   }
   Content now = Load();
   for (const std::string& key : changed_) {
-    const auto ours = content_.index.find(LowerCase(key));
-    if (ours == content_.index.end()) {
-      Erase(now, LowerCase(key));
-    } else {
-      Set(now, key, ValueOf(content_.lines[ours->second].text));
-    }
+    Set(now, key, ValueOf(content_.lines[content_.index.at(LowerCase(key))].text));
   }
   std::string text;
   for (const Line& line : now.lines) text.append(line.text).append("\n");

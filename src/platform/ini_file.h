@@ -22,7 +22,6 @@ class IniFile {
   void Write(std::string_view key, const char* value) { Write(key, std::string_view(value)); }
   void Write(std::string_view key, int value);
   void Write(std::string_view key, bool value);
-  void Remove(std::string_view key);
 
   // Reads the file again and puts only what was changed here into it, so that another copy's keys survive: a key that
   // still has the value it was read with is not a change. In one step; the file's date moves even when nothing changed.
@@ -42,7 +41,6 @@ class IniFile {
   };
   Content Load() const;
   void Set(Content& content, std::string_view key, std::string_view value) const;
-  static void Erase(Content& content, const std::string& lowerKey);
 
   std::string path_;
   std::string section_;

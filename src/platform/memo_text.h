@@ -1,4 +1,4 @@
-// Replaces the whole text of a panel. Only settings/panel_text.cpp does that, since the name of a file belongs to a
+// Replaces the whole text of a panel. Only outline/panel_text.cpp does that, since the name of a file belongs to a
 // text.
 #pragma once
 

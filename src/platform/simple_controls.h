@@ -142,11 +142,9 @@ class TabPages : public Control {
   explicit TabPages(std::string name);
   ~TabPages() override;
   void AddPage(std::string_view page, std::string_view caption);  // the page is a Panel of that name
-  void SetCaption(std::string_view page, std::string_view caption);
   std::string ActivePage() const;
   void Activate(std::string_view page);
-  void Turn(int step);  // as the user does, from the last page on to the first
-  std::vector<std::string> Pages() const;
+  void Turn(int step);         // as the user does, from the last page on to the first
   void SetHotTrack(bool hot);  // marks the tab under the mouse
   std::function<void()> onSwitch;
   std::function<bool(std::string_view page)> onRowsOver;  // rows of a tree, over its tab: may they be dropped there?

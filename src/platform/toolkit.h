@@ -16,9 +16,9 @@ bool HasScreen();
 void InitToolkit(int& argc, char** argv);
 inline bool toolkitRuns = false;  // only then is there anything to ask or to show
 int RunEventLoop();
-void QuitEventLoop(int status = 0);  // a request: the code behind it runs on
-bool IsQuitting();                   // after that request
-void ProcessEvents();                // lets pending events run once
+void QuitEventLoop();  // a request: the code behind it runs on
+bool IsQuitting();     // after that request
+void ProcessEvents();  // lets pending events run once
 
 struct ScreenSize {
   int width = 0, height = 0;

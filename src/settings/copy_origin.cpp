@@ -1,7 +1,5 @@
 #include "settings/copy_origin.h"
 
-#include <cstdlib>
-
 #include "base/text.h"
 #include "platform/files.h"
 

@@ -14,46 +14,9 @@
 #include "settings/app_info.h"
 #include "settings/copy_origin.h"
 #include "settings/panels.h"
+#include "settings/shipped_lines.h"
 
 namespace {
-
-struct OwnFile {
-  std::string_view file, english, japanese;
-};
-constexpr OwnFile kOwnFiles[] = {
-    {"AutoBackup.pat", "Auto backup", "自動ﾊﾞｯｸｱｯﾌﾟ"},
-    {"AutoBackup2.pat", "Auto backup2", "自動ﾊﾞｯｸｱｯﾌﾟ2"},
-    {"AutoBackup3.pat", "Auto backup3", "自動ﾊﾞｯｸｱｯﾌﾟ3"},
-    {"AutoSave.pat", "Auto save", "自動ｾｰﾌﾞ"},
-    {"AutoSave2.pat", "Auto save2", "自動ｾｰﾌﾞ2"},
-    {"AutoSave3.pat", "Auto save3", "自動ｾｰﾌﾞ3"},
-    {"Books.pat", "Books", "ﾌﾞｯｸ"},
-    {"Colors.pat", "Colors", "ｶﾗｰ"},
-    {"Dir.pat", "Dir list", "ﾃﾞｨﾚｸﾄﾘ ﾘｽﾄ"},
-    {"Filters.pat", "Filter/Transform", "ﾌｨﾙﾀ/変換"},
-    {"Filters2.pat", "Value Filter", "値ﾌｨﾙﾀ"},
-    {"FromOutlook.pat", "from Outlook", "Outlook から"},
-    {"ImageFrame.pat", "default image frame(prototype)", "省略時ｲﾒｰｼﾞﾌﾚｰﾑ(ﾌﾟﾛﾄﾀｲﾌﾟ)"},
-    {"IndentStrToEditText.pat", "Indent", "ｲﾝﾃﾞﾝﾄ"},
-    {"ItemNumber.pat", "Item number", "項目番号"},
-    {"KeywordLinks.pat", "KeywordLinks", "ｷｰﾜｰﾄﾞﾘﾝｸ"},
-    {"Level.pat", "Level", "ﾚﾍﾞﾙ"},
-    {"PartsDirs.pat", "Parts dir", "部品ﾃﾞｨﾚｸﾄﾘ"},
-    {"PlugIns.pat", "PlugIn", "ﾌﾟﾗｸﾞｲﾝ"},
-    {"Programs.pat", "Program", "ﾌﾟﾛｸﾞﾗﾑ"},
-    {"Response.pat", "Response", "ﾚｽﾎﾟﾝｽ"},
-    {"CSSParts.pat", "Style", "ｽﾀｲﾙ"},
-    {"Templates.pat", "Template", "ﾃﾝﾌﾟﾚｰﾄ"},
-    {"Link.pat", "Link", "ﾘﾝｸ"},
-    {"Link2.pat", "Link2", "ﾘﾝｸ2"},
-    {"Link3.pat", "Link3", "ﾘﾝｸ3"},
-    {"Log.pat", "Log", "ﾛｸﾞ"},
-    {"MailInfo.pat", "Mail", "ﾒｰﾙ"},
-    {"Memo.pat", "Memo", "ﾒﾓ"},
-    {"Memo2.pat", "Memo2", "ﾒﾓ2"},
-    {"WebLog.pat", "Web log", "Web ﾛｸﾞ"},
-    {"Word.pat", "Word", "単語"},
-};
 
 // Read before this window starts others, which are told its own.
 const std::string startersFolder = [] {
@@ -166,8 +129,9 @@ bool TemplateVariantExists(std::string_view name, int language, std::string_view
 
 OwnFileName GetOwnFileDisplayName(std::string_view path, int expectedLanguage, std::string_view documentFolder) {
   if (EqualsNoCase(FolderOf(path), TemplatesFolder())) {
-    for (const OwnFile& own : kOwnFiles) {
-      if (EqualsNoCase(FileNameOf(path), own.file)) return {Say(own.japanese, own.english)};
+    for (const std::string& line : ShippedLines("own_files.txt", "names")) {
+      const std::vector<std::string> own = Split(line, "|");
+      if (EqualsNoCase(FileNameOf(path), own[0])) return {Say(own[2], own[1])};
     }
   }
   if (!documentFolder.empty() && EqualsNoCase(path, CombinePath(documentFolder, "ImageFrame.pat"))) {

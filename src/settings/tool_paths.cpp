@@ -1,7 +1,6 @@
 #include "settings/tool_paths.h"
 
 #include <algorithm>
-#include <array>
 #include <cassert>
 #include <utility>
 
@@ -15,6 +14,7 @@
 #include "platform/process.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
+#include "settings/shipped_lines.h"
 
 namespace {
 
@@ -27,68 +27,46 @@ constexpr FilterRow kPages = {"htmlﾌｧｲﾙ (*.html)|*.html;*.htm", "html fi
 constexpr FilterRow kArchives = {"jar ﾌｧｲﾙ (*.jar)|*.jar", "jar file (*.jar)|*.jar"};
 
 struct ToolRow {
-  const char* variant;     // and the name of the setting
-  const char* usualPlace;  // of settings that came from another system
-  const char* programs;    // on the search path; the first one found is taken
+  std::string variant;     // and the name of the setting
+  std::string usualPlace;  // of settings that came from another system
+  std::string programs;    // on the search path; the first one found is taken
   bool isShown = true;     // in the caption of its item
   const FilterRow* filter = &kPrograms;
+  // Where none is set, the usual program is looked for when somebody asks: few runs need any.
+  std::string path = {};
+  bool isKnown = false;
 };
-constexpr const char* kBrowser = R"(C:\Program Files\Internet Explorer\Iexplore.exe)";
-constexpr ToolRow kTools[] = {
-    {"CC", R"(C:\borland\bcc55\bin\bcc32.exe)", "gcc clang cc"},
-    {"CPP", R"(C:\borland\bcc55\bin\bcc32.exe)", "g++ clang++ c++"},
-    {"CScript", R"(C:\Windows\system32\cscript.exe)", ""},
-    {"Delphi", R"(C:\Program Files\Borland\Delphi6\bin\dcc32.exe)", "fpc", false},
-    {"Diff", R"(C:\Program Files\df111\DF.exe)", "meld kdiff3 kompare diffuse xxdiff tkdiff"},
-    {"Diff2", R"(C:\Program Files\examdf16\ExamDiff.exe)", "kdiff3 kompare diffuse xxdiff tkdiff meld"},
-    {"Editor", R"(C:\Windows\notepad.exe)",
-     "gedit gnome-text-editor kate kwrite mousepad xed pluma featherpad leafpad"},
-    {"HTMLHelpWorkshop", R"(C:\Program Files\HTML Help Workshop\hhc.exe)", "chmcmd"},
-    {"ImageEditor", R"(C:\WINDOWS\KODAKIMG.EXE)", "gimp krita kolourpaint pinta", false},
-    {"Java", R"(C:\jdk1.2.1\bin\java.exe)", "java"},
-    {"Javac", R"(C:\jdk1.2.1\bin\javac.exe)", "javac"},
-    {"JSUnitTestRunner", "", "", false, &kPages},
-    {"Lex", R"(C:\Program Files\Glyd_2_0\lex.exe)", "flex lex", false},
-    {"MTASC", R"(C:\Program Files\mtasc-1.09\mtasc.exe)", "mtasc"},
-    {"Perl", R"(C:\perl\bin\perl.exe)", "perl"},
-    {"PHP", R"(C:\php\php.exe)", "php"},
-    {"Python", R"(C:\Program Files\Python\python.exe)", "python3 python"},
-    {"Ruby", R"(C:\ruby\bin\ruby.exe)", "ruby"},
-    {"SmartDocJar", R"(C:\jdk1.2.1\lib\sdoc\SmartDoc.jar)", "", false, &kArchives},
-    {"StyleSheetEvalHtml", "", "", false, &kPages},
-    {"ViewerForJava", kBrowser, "firefox firefox-esr chromium google-chrome", false},
-    {"ViewerForJavaScript", kBrowser, "firefox firefox-esr chromium google-chrome", false},
-    {"ViewerForJavaScript2", R"(C:\Program Files\Opera\Opera.exe)", "chromium google-chrome opera"},
-    {"ViewerForJavaScript3", R"(C:\Program Files\Netscape\Netscape 6\netscp6.exe)", "firefox firefox-esr"},
-    {"ViewerForJavaScript4", R"(C:\Program Files\Netscape\Communicator\Program\netscape.exe)",
-     "epiphany falkon konqueror"},
-    {"ViewerForJavaScript5", kBrowser, ""},
-    {"ViewerForJavaScript6", "", ""},
-    {"ViewerForJavaScript7", "", ""},
-    {"ViewerForVRML", "", "", false},
-    {"WScript", R"(C:\Windows\system32\wscript.exe)", ""},
-    {"Yacc", R"(C:\Program Files\Glyd_2_0\yacc.exe)", "bison byacc yacc", false},
-};
+std::vector<ToolRow>& Tools() {
+  static std::vector<ToolRow> tools = [] {
+    std::vector<ToolRow> rows;
+    for (const std::string& line : ShippedLines("tools.txt", "tools")) {
+      const std::vector<std::string> columns = Split(line, "|");
+      const std::string& kind = columns[3];
+      rows.push_back({columns[0], columns[1], columns[2], !Contains(kind, "hidden"),
+                      Contains(kind, "page")      ? &kPages
+                      : Contains(kind, "archive") ? &kArchives
+                                                  : &kPrograms});
+    }
+    return rows;
+  }();
+  return tools;
+}
+ToolRow* FindToolRow(std::string_view tool) {
+  const auto row = std::ranges::find(Tools(), tool, &ToolRow::variant);
+  return row == Tools().end() ? nullptr : &*row;
+}
 
 std::string UsualProgram(const ToolRow& row) {
-  if (*row.usualPlace && FileExists(row.usualPlace)) return row.usualPlace;
+  if (!row.usualPlace.empty() && FileExists(row.usualPlace)) return row.usualPlace;
   for (const std::string& program : Split(row.programs, " ")) {
     if (const auto found = program.empty() ? std::nullopt : FindProgram(program)) return *found;
   }
   return {};
 }
 
-// Where none is set, the usual program is looked for when somebody asks: few runs need any.
-struct ToolPlace {
-  std::string path;
-  bool isKnown = false;
-};
-std::array<ToolPlace, std::size(kTools)> places;
-
-std::string& PathOf(const ToolRow& row) {
-  ToolPlace& place = places[static_cast<size_t>(&row - kTools)];
-  if (!std::exchange(place.isKnown, true) && place.path.empty()) place.path = UsualProgram(row);
-  return place.path;
+std::string& PathOf(ToolRow& row) {
+  if (!std::exchange(row.isKnown, true) && row.path.empty()) row.path = UsualProgram(row);
+  return row.path;
 }
 
 // One folder holds both programs of Java, and a C compiler mostly knows C++ as well.
@@ -104,7 +82,7 @@ void SetRelatedTools(std::string_view key, const std::string& chosen) {
 }
 
 void SetToolPath(Command& command) {
-  const auto* row = RowOf(kTools, command);
+  ToolRow* row = FindToolRow(command.variant);
   if (!row) return;
   std::string& path = PathOf(*row);
   if (command.ctrl && command.shift) {
@@ -134,7 +112,7 @@ const CommandEntry setToolPath{"SetToolPath", SetToolPath};
 void CaptionToolItems(const MenuItem& menu) {
   for (const MenuItem* item : menu.children) {
     CaptionToolItems(*item);
-    const auto* row = RowOf(kTools, item->variant);
+    ToolRow* row = FindToolRow(item->variant);
     if (!row || !row->isShown) continue;
     const std::string& path = PathOf(*row);
     const bool exists = FileExists(path) || FindProgram(SplitCommand(ToolCommand(row->variant)).front());
@@ -150,8 +128,8 @@ const MenuRuleEntry captionToolItems{"MenuSetTool", CaptionToolItems};
 }  // namespace
 
 std::string& ToolPath(std::string_view tool) {
-  const auto row = std::ranges::find_if(kTools, [&](const ToolRow& each) { return tool == each.variant; });
-  assert(row != std::end(kTools));
+  ToolRow* row = FindToolRow(tool);
+  assert(row);
   return PathOf(*row);
 }
 
@@ -169,14 +147,17 @@ bool StartTool(std::string_view tool, const std::string& file) {
 }
 
 void LoadToolPaths(const IniFile& file) {
-  for (size_t i = 0; i < places.size(); ++i) places[i] = {TextFromStored(file.ReadText(kTools[i].variant))};
+  for (ToolRow& row : Tools()) {
+    row.path = TextFromStored(file.ReadText(row.variant));
+    row.isKnown = false;
+  }
 }
 
 Values ToolPathsToStore() {
   Values values;
-  for (const ToolRow& row : kTools) {
+  for (ToolRow& row : Tools()) {
     // Only this one can be cleared in the file.
-    if (!PathOf(row).empty() || row.variant == std::string_view("JSUnitTestRunner")) {
+    if (!PathOf(row).empty() || row.variant == "JSUnitTestRunner") {
       values.emplace_back(row.variant, StoredText(PathOf(row)));
     }
   }

@@ -1,7 +1,6 @@
 #include "srcgen/block_forms.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "base/block_words.h"
 #include "base/text.h"

@@ -4,7 +4,6 @@
 // block; %w is "constexpr" in "else if constexpr". %H and %C have a blank before them, and none when they are empty.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 

@@ -10,7 +10,6 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/caption.h"
 #include "srcgen/generator.h"

@@ -1,11 +1,10 @@
 // Calls that print variables and function entries while a program is being watched, as nodes like any other.
 #pragma once
 
-#include <optional>
 #include <string_view>
 #include <vector>
 
-#include "outline/document.h"
+#include "outline/tree.h"
 
 // A print for each variable of these siblings: before a node that uses it, behind one that sets it. What is no variable
 // gets an empty print. The last new node; null when the language has no programs.

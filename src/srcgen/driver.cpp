@@ -12,7 +12,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/read_aside.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
@@ -70,7 +69,8 @@ void Generate(GenerationRun& run) {
     }
   }
   ResetNodeLineNumbers(tree);
-  const bool takesTime = tree.Count() > 30 && !ReadAside::Find(tree);
+  const bool isOpen = std::ranges::any_of(Documents, [&](const Document& each) { return tree.OwnDocument() == &each; });
+  const bool takesTime = tree.Count() > 30 && isOpen;
   if (takesTime) ShowTitleMessage("変換開始", "Conversion Started");
   run.generator->GenerateFile(run);
   if (takesTime) UpdateWindowTitle();
@@ -94,7 +94,7 @@ std::string GenerateClass(Document& document, const std::string& file, Node* top
   GenerationRun run(document);
   run.fileName = file;
   Node* const root = document.tree.Root();
-  if (WantsFileComment(run)) WriteFileComment(run, root);
+  if (WantsFileComment(run)) WriteTextAndFiles(run, root);
   for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
     if (IsPartNode(node) && HasLinkedFile(node)) continue;  // that one holds its classes
     const bool isHead = !HasOwnFile(node) && NextSiblingWhere(node, IsFileHead);
@@ -206,31 +206,21 @@ void ResetNodeLineNumbers(Tree& tree) {
   for (Node* node = tree.Root(); node; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
 }
 
-int SwitchToNodeLanguage(const Document& document, const Node* node, bool force) {
+int LanguageToWrite(const Document& document, const Node* node) {
   const int language = GetTreeLanguage(document.tree);
   const auto partLanguage = [&](int missing) {
-    const PartPlace place = FindPart(node, force);
+    const PartPlace place = FindPart(node, false);
     return place && !HasPatOrNoExtHead(place.part) ? GetNodeHeadLanguage(place.part, missing) : missing;
   };
-  const auto scriptLanguage = [&](const ScriptContext& script) {
-    return script.opener == node && !force ? language : script.language;
-  };
-  if (IsWebLanguage(language)) {
-    int found = language;
-    if (IsInStyleNode(node)) {
-      found = force || !EqualsNoCase(node->rec.name, "style") ? int{kStyleSheet} : language;
-    } else if (const ScriptContext script = FindScriptContext(node)) {
-      found = scriptLanguage(script);
-    } else {
-      found = partLanguage(language);
-    }
-    return language == kJavaScript ? int{kHTML} : found;
-  }
-  return partLanguage(LanguageInNotes(node->Parent(), language));
+  if (!IsWebLanguage(language)) return partLanguage(LanguageInNotes(node->Parent(), language));
+  if (language == kJavaScript) return kHTML;
+  if (IsInStyleNode(node)) return EqualsNoCase(node->rec.name, "style") ? language : int{kStyleSheet};
+  if (const ScriptContext script = FindScriptContext(node)) return script.opener == node ? language : script.language;
+  return partLanguage(language);
 }
 
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {
-  RunScope scope(run, SwitchToNodeLanguage(run.document, first));
+  RunScope scope(run, LanguageToWrite(run.document, first));
   if (!run.generator) return;
   if (IsVrmlLanguage(run.language)) {
     while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();

@@ -1,12 +1,10 @@
 #include "srcgen/expressions.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
-#include "outline/node_walk.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"
@@ -95,7 +93,7 @@ bool IsCast(std::string_view text, int language) {
   return isName || isPhrase || OneOf(type.back(), "*&") || IsBuiltinType(type, language);
 }
 
-bool StartsWithSeparator(std::string_view text) { return OneOf(At(text, 0), ",;"); }
+static bool StartsWithSeparator(std::string_view text) { return OneOf(At(text, 0), ",;"); }
 
 bool StartsWithCompoundOperator(std::string_view text) {
   return StartsWithAny(text, {"+=", "-=", "*=", "/=", "%=", "&=", "|=", "~=", "=~", "^=", ".="});

@@ -23,7 +23,6 @@ bool JoinsOperands(std::string_view head, int language);  // of the second of tw
 bool IsOperatorWord(std::string_view text, int language);
 bool IsCast(std::string_view text, int language);  // "(char*)", but not "(a, b)"
 bool IsWholeParenthesized(std::string_view text);
-bool StartsWithSeparator(std::string_view text);
 bool StartsWithCompoundOperator(std::string_view text);
 
 // The operator at the start of a text as the language spells it.

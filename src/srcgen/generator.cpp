@@ -37,7 +37,7 @@ void Generator::GenerateFile(GenerationRun& run) const {
     first = first->NextSibling();
   }
   if (WantsFileComment(run)) {
-    const std::string line = WriteFileComment(run, root);
+    const std::string line = WriteTextAndFiles(run, root);
     if (!line.empty()) run.out.Line(root, line);
   }
   if (run.marked.first) return GenerateNodes(run, run.marked.first, run.marked.last);

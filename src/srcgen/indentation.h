@@ -1,7 +1,6 @@
 // Indentation of generated lines. A node of level L is indented for level L - 1, so top nodes stand at the margin.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 

@@ -1,7 +1,6 @@
 #include "srcgen/node_comments.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "base/text.h"
@@ -133,7 +132,7 @@ std::string Generator::CommentOut(GenerationRun& run, std::string_view content, 
   return std::string(table.commentOut).append(text).append(table.commentOutEnd);
 }
 
-void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
+static void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
   std::string text = WithoutLetterCodes(run, CommentedText(node));
   if (text.empty()) return;
   const bool isRoot = !node->Parent();
@@ -173,7 +172,7 @@ void WriteNotesAbove(GenerationRun& run, Node* top) {
   }
 }
 
-void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
+static void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
   static constexpr CommentForm kPlain = {"/*", "   ", " */"}, kStarred = {"/*", " * ", " */"};
   const LanguageTable& table = (*run.table);
   const bool isInner = node->Level() > 1 || run.KeywordOf(node) == kwBComment2;
@@ -231,7 +230,7 @@ void WriteCategory(GenerationRun& run, Node* node, const Category& category) {
 
 }  // namespace
 
-std::string WriteFileComment(GenerationRun& run, Node* node) {
+std::string WriteTextAndFiles(GenerationRun& run, Node* node) {
   if (IsLinkCommentNode(node)) return {};
   if (IsPartNode(node) && node->HasChildren() && IsInlineNode(node)) {
     WriteInlinePart(run, node);
@@ -268,7 +267,7 @@ std::string WriteFileComment(GenerationRun& run, Node* node) {
     WriteBlockComment(run, node, true);
   } else if (!node->Parent() || IsClassNode(node) ||
              (IsFuncOrVirtualNode(node) && node->HasChildren() && !IsCallWithin(node) &&
-              KeywordOf(node) <= kNotClassified)) {
+              run.KeywordOf(node) <= kNotClassified)) {
     WriteBlockComment(run, node, !WantsBlock(node));
   } else {
     return run.generator->CommentOut(run, comment, node);

@@ -15,9 +15,9 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
 
 bool WantsFileComment(const GenerationRun& run);  // at the top of the output, as the options have it
 
-// What stands before a node's line is written: block comments, included files, parts. What belongs behind the line
-// comes back, as a comment already.
-std::string WriteFileComment(GenerationRun& run, Node* node);
+// What stands before a node's line is written: its text as a block comment, the files and parts that it takes in. Runs
+// the programs that make or change that text. What belongs behind the line comes back, as a comment already.
+std::string WriteTextAndFiles(GenerationRun& run, Node* node);
 
 // "#!/usr/bin/perl" as the first node, be it a text or a note.
 bool IsInterpreterLine(const Node* node);
@@ -29,8 +29,6 @@ bool IsForeignNote(const Node* node, int language);
 bool WriteLanguageNotes(GenerationRun& run, Node* node);
 
 std::string SeparateDashes(std::string_view text);  // "--" would end a comment of markup
-void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines);
-void WriteBlockComment(GenerationRun& run, Node* node, bool asLines);
 // The notes of a node and of all below it, where none can stand among their lines: in a text, or in a declaration.
 void WriteNotesAbove(GenerationRun& run, Node* top);
 

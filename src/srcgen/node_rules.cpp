@@ -33,7 +33,7 @@ Statement OpenGroup(GenerationRun& run, Node* node) {
   Statement statement{.block = BlockEnd{.text = "", .indents = false}};
   const bool hasRemark = IsUnderscoreNode(node) || (IsPartNode(node) && !IsInlineNode(node));
   if (hasRemark && !SourceBody(node).empty()) {
-    statement.text = WriteFileComment(run, node);
+    statement.text = WriteTextAndFiles(run, node);
     statement.hasComment = true;
   }
   return statement;
@@ -141,7 +141,7 @@ Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::
 Statement WriteCommentNode(GenerationRun& run, Node* node) {
   // A part that stands in line has been written with its content.
   const bool isRemark = IsCommentNode(node) && !IsUnderscoreNode(node);
-  Statement statement = {.text = WriteFileComment(run, node),
+  Statement statement = {.text = WriteTextAndFiles(run, node),
                          .skipsSubtree = isRemark || (IsPartNode(node) && IsInlineNode(node)),
                          .hasComment = true};
   // A remark over several nodes: they stand where it does.

@@ -1,7 +1,12 @@
 // The walk that turns a range of nodes into lines, whatever the language.
 #include <algorithm>
+#include <string>
+#include <string_view>
 
 #include "base/block_words.h"
+#include "base/languages.h"
+#include "base/regex.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
@@ -22,11 +27,71 @@
 #include "srcgen/generator.h"
 #include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
-#include "srcgen/quoted_lines.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {
+
+// --- Texts of a source that go over several lines
+//
+// Python's """, a template of JavaScript, a raw string of C++, a here-document. What stands in them is no code:
+// indenting it would change the text.
+
+// Where the last here-document ends; npos: there is none.
+size_t EndOfHereText(const std::string& source, int language) {
+  constexpr LanguageSet kLanguages = IsPerlLanguage | IsRubyLanguage;
+  if (!kLanguages(language) || !Contains(source, "\n") || !Contains(source, "<<")) return std::string::npos;
+  const std::vector<SourceToken> tokens = ScanSource(source, language);
+  const auto text = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return each.isHereText; });
+  return text == tokens.rend() ? std::string::npos : text->end;
+}
+// What follows a here-document in its statement belongs behind the line that begins it: "print(<<END)".
+std::string EndHereDocument(std::string source, int language) {
+  const size_t end = EndOfHereText(source, language), firstEnd = source.find('\n');
+  if (end == std::string::npos) return source;
+  const std::string rest = source.substr(end);
+  if (rest.empty() || rest.find_first_not_of(")]};, ") != std::string::npos) return source;
+  source.resize(end);
+  return source[firstEnd - 1] == ';' ? source : source.insert(firstEnd, rest);
+}
+
+// A statement whose next line belongs to it, which nothing may stand between.
+bool GoesOn(std::string_view line, int language) {
+  constexpr LanguageSet kBackslash = IsCOrCppLanguage | IsPythonLanguage | IsRubyLanguage;
+  return line.ends_with(IsBasicLanguage(language) ? " _" : "\\") && (kBackslash | IsBasicLanguage)(language);
+}
+
+// Behind the code of its last line, but nothing may follow the word that ends a here-document. npos: above the source,
+// whose last line goes on in the next one.
+size_t PlaceOfRemark(const std::string& source, int language) {
+  static const Regex kText("<<<[\"']?[A-Za-z_0-9]+[\"']?$");
+  const std::string_view last = std::string_view(source).substr(source.rfind('\n') + 1);
+  if (GoesOn(last, language) || (Contains(last, "<<<") && kText.Find(last))) return std::string::npos;
+  return EndOfHereText(source, language) == source.size() ? source.find('\n') : source.size();
+}
+
+// Puts the indentation behind each line break, except those within a text.
+std::string IndentCode(std::string_view source, std::string_view indent, int language) {
+  if (indent.empty() || !Contains(source, "\n")) return std::string(source);
+  std::string result;
+  size_t done = 0;
+  const auto indentTo = [&](size_t end) {
+    for (; done < end; ++done) {
+      result += source[done];
+      if (source[done] == '\n') result += indent;
+    }
+  };
+  for (const SourceToken& token : ScanSource(source, language)) {
+    const bool isDocumentation = token.isComment && source[token.begin] == '=';  // "=begin" begins its line
+    if (token.isComment && !isDocumentation) continue;
+    indentTo(token.begin - token.isHereText);  // whose first line belongs to it, too
+    if (isDocumentation && token.begin > 0) result.resize(result.size() - indent.size());
+    result.append(source, done, token.end - done);
+    done = token.end;
+  }
+  indentTo(source.size());
+  return result;
+}
 
 // Nodes that only hold others, "_continued" and parts in their place, can begin with "else" or end with its "if". Those
 // that hold nothing are remarks.
@@ -156,7 +221,7 @@ void LiftRemark(GenerationRun& run, const Node* node, size_t place) {
 
 void WriteStatement(GenerationRun& run, Node* node, const Statement& statement) {
   const size_t start = run.out.Text().size();
-  const std::string comment = statement.hasComment ? "" : WriteFileComment(run, node);
+  const std::string comment = statement.hasComment ? "" : WriteTextAndFiles(run, node);
   const std::string indent = statement.atMargin ? "" : NodeIndent(run, node);
   const std::string source = EndHereDocument(ReplaceAll(statement.text, kLineMark, "\n"), run.language);
   const bool isDocumentation = source.starts_with('=') && (IsPerlLanguage | IsRubyLanguage)(run.language);

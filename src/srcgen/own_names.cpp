@@ -28,7 +28,7 @@ std::optional<std::string> TextOf(const Document& document, const std::string& p
 bool HoldsInFile(const Document& document, const std::string& file, const NodeTest& test, int depth) {
   const auto text = HasExtension(file, ".pat") ? TextOf(document, ResolveBeside(document, file)) : std::nullopt;
   if (!text) return false;
-  Tree part;
+  Tree part(document.tree.OwnDocument());
   ParseTreeFile(part, *text);
   for (Node* node = part.Root(); node; node = node->Next()) ParseNodeTitle(node);
   return HoldsWithParts(document, part, test, depth);
@@ -69,7 +69,7 @@ bool Defines(const Node* node, const std::string& name, const Document& document
     return Contains(text, name + "(") || Contains(text, "sub " + name);
   }
   if (IsPatternOrCommentNode(node) || IsInNoteOrDocNode(node)) return false;
-  const bool isDeclared = IsAtDeclarationPlace(node) || !MemberOwner(node)->Parent();  // a part's top, too
+  const bool isDeclared = HoldsDeclarations(MemberOwner(node)) || !MemberOwner(node)->Parent();  // a part's top, too
   const bool isCall = Contains(head, "\"") || (IsScriptLanguage(language) && !node->HasChildren() && !head.empty());
   if (node->rec.name == name) return IsLeafNode(node) || (isDeclared && !isCall);
   const bool isDirective = node->rec.name.starts_with('#');

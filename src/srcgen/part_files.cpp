@@ -194,7 +194,7 @@ void TellMissingParts(const Document& document, const Node* first, const Node* e
   }
 }
 
-std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text) {
+std::string GeneratePartFile(Document& document, const std::string& file, Node* part) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
   const int language = HasExtension(file, ".pat") ? document.language : GetPartLanguage(file, document.language);
@@ -223,7 +223,6 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
     }
   }
   if (!WriteSource(document, target, content, true)) return {};
-  if (text) *text = std::move(content);
   return target;
 }
 

@@ -12,7 +12,7 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last);
 
 // Writes the file that a part node names, in the language of its name. Gives the name that was written; empty: nothing
 // was, and the user knows why.
-std::string GeneratePartFile(Document& document, const std::string& file, Node* part, std::string* text = nullptr);
+std::string GeneratePartFile(Document& document, const std::string& file, Node* part);
 void GenerateMissingCssParts(Document& document, const Node* node);
 
 // The outline that a part node names; empty when it isn't there.

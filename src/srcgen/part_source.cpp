@@ -15,7 +15,6 @@
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/outline_text.h"
-#include "outline/read_aside.h"
 #include "outline/title.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -72,8 +71,7 @@ bool ReadPart(const Document& whole, const std::string& outline, Inclusions& all
   if (std::ranges::find(all.open, outline) != all.open.end()) return false;
   const auto bytes = ReadInto(whole, outline, all);
   if (!bytes) return false;
-  Document own{.language = whole.language, .fileName = outline, .origin = whole.origin, .takenIn = whole.takenIn};
-  const ReadAside aside(own);
+  Document own{{.fileName = outline, .origin = whole.origin, .takenIn = whole.takenIn}, whole.language};
   ParseTreeFile(own.tree, TextFromFile(*bytes));
   DetectDocumentLanguage(own);
   for (Node* node = own.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);

@@ -11,6 +11,8 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
+#include "outline/surroundings.h"
+#include "settings/shipped_lines.h"
 #include "srcgen/language_table.h"
 #include "srcgen/whole_document.h"
 
@@ -29,11 +31,6 @@ void AddNames(UsedNames& used, std::string_view source, int language, bool isCal
   }
 }
 
-bool Needs(const LibraryRow& library, const UsedNames& used, Node* root) {
-  if (library.needs && FindBelow(root, library.needs)) return true;
-  return std::ranges::any_of(Split(Trim(library.names), " "), [&](const auto& name) { return used.contains(name); });
-}
-
 // Comments, settings and the package come before all else.
 Node* FirstCodeNode(const Tree& tree) {
   const auto standsBefore = [](const Node* node) {
@@ -47,7 +44,7 @@ Node* FirstCodeNode(const Tree& tree) {
 
 }  // namespace
 
-bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span<const LibraryRow> libraries) {
+bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::string_view language) {
   Tree& tree = document.tree;
   WholeDocument whole(document);
   Node* const root = whole.Of(tree.Root());
@@ -56,6 +53,7 @@ bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span
     if (IsPartNode(node) || node->rec.name == nodeName) continue;
     AddNames(used, node->rec.name, document.language, IsFuncNode(node));
     AddNames(used, SourceOfRow(node), document.language);
+    if (IsMapNode(node) || IsAggregationNode(node)) used.insert("(collection)");
   }
   for (const Node* node = root->FirstChild(); node; node = node->NextSibling()) {
     if (IsFuncNode(node) && node->HasChildren()) used.erase(node->rec.name + "(");  // the program's own
@@ -67,10 +65,13 @@ bool InsertLibraryNodes(Document& document, std::string_view nodeName, std::span
              return node->rec.name == nodeName && GetNodeHeadText(node) == library;
            }) != nullptr;
   };
-  for (const LibraryRow& library : libraries) {
-    const bool isClear = !library.rival.empty() && !isNamed(library.rival);
-    if (isClear || isNamed(library.library) || !Needs(library, used, root)) continue;
-    CreateNode(Place::Before, first, std::string(nodeName) + " ()", library.library);
+  for (const std::string& line : ShippedLines("libraries.txt", language)) {
+    const std::vector<std::string> columns = Split(line, "\t");
+    const bool isClear = columns.size() > 2 && !isNamed(columns[2]);
+    const bool isNeeded =
+        std::ranges::any_of(Split(columns[1], " "), [&](const auto& name) { return used.contains(name); });
+    if (isClear || isNamed(columns[0]) || !isNeeded) continue;
+    CreateNode(Place::Before, first, std::string(nodeName) + " ()", columns[0]);
     found = true;
   }
   return found;

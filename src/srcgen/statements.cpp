@@ -7,7 +7,6 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/declarations.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"

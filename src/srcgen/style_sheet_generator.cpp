@@ -73,7 +73,7 @@ Statement MakeDeclaration(GenerationRun& run, Node* node) { return {run.generato
 Statement MakeText(GenerationRun& run, Node* node) {
   const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
   if (!hasText && IsPartNode(node)) return {};  // its name would become a selector of what follows
-  return {.text = hasText ? WriteFileComment(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
+  return {.text = hasText ? WriteTextAndFiles(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }
 Statement MakeRule(GenerationRun& run, Node* node) {
   if (node->HasChildren()) return {.text = MakeRuleHead(node) + " {", .block = BlockEnd()};

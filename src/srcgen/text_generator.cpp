@@ -19,7 +19,6 @@
 #include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "platform/messages.h"
-#include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/indentation.h"
@@ -208,7 +207,7 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
 Entry TextWriter::MakeEntry(Node* node) {
   Entry entry;
   if (option::OutCommentPartOnly) {
-    entry.heading = WriteFileComment(run_, node);
+    entry.heading = WriteTextAndFiles(run_, node);
     if (!entry.heading.empty()) run_.out.Line(node, entry.heading);
     return {.isDone = true};
   }
@@ -235,7 +234,7 @@ Entry TextWriter::MakeEntry(Node* node) {
            std::string(mark);
   };
   if (IsPartOrTextNode(node)) {
-    entry = {.heading = WriteFileComment(run_, node), .ownsText = true};
+    entry = {.heading = WriteTextAndFiles(run_, node), .ownsText = true};
     entry.skipsSubtree = IsPartNode(node) && node->HasChildren();
     entry.needsBlank = !entry.skipsSubtree;
   } else if (IsPatternNode(node)) {
@@ -245,7 +244,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   } else if (IsEmptyPlaceholderNode(node)) {
     entry.heading = " ";
   } else if (IsOwnTextNode(node)) {
-    entry = {.heading = WriteFileComment(run_, node), .ownsText = true};
+    entry = {.heading = WriteTextAndFiles(run_, node), .ownsText = true};
   } else if (name == "li") {
     entry = {.heading = "- " + DecodeLineBreaks(SourceBody(node)), .ownsText = true};
   } else if (name == "tr") {
@@ -312,7 +311,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (IsTextBlockNode(node)) {
     body.swap(heading);
   } else if (!entry.ownsText) {
-    body = option::TagsCommentAsPart ? ComposeNodeComment(node).value_or("") : WriteFileComment(run_, node);
+    body = option::TagsCommentAsPart ? ComposeNodeComment(node).value_or("") : WriteTextAndFiles(run_, node);
   }
   if (run_.doc.mode != DocMode::None) body = ExpandMacros(run_.document, body);
   std::string title = heading.empty() && node->rec.name == "_" ? "_" : heading;

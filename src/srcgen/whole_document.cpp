@@ -32,7 +32,7 @@ std::vector<Node*> FindParts(const Document& document, Node* first, const Node* 
   std::vector<Node*> parts;
   for (Node* node = first; node != end; node = node->Next()) {
     const bool isPart = IsPartNode(node) && !node->HasChildren() && !IsInNoteOrDocNode(node);
-    if (isPart && !OutlineOfPart(document, node).empty() && !IsTextLanguage(SwitchToNodeLanguage(document, node)))
+    if (isPart && !OutlineOfPart(document, node).empty() && !IsTextLanguage(LanguageToWrite(document, node)))
       parts.push_back(node);
   }
   return parts;
@@ -185,13 +185,12 @@ SourceRange Parts::TakeIn(Node* part) {
     return {part, part};
   }
   const std::string text = TextFromFile(*bytes);
-  Document named;
-  const int ownLanguage = GetLanguageFromTitle(named, SplitAt(text, "\n").before);
+  const int ownLanguage = KindFromTitle(SplitAt(text, "\n").before).language;
   if (source && IsTextLanguage(ownLanguage)) return {part, part};  // its page, of which the rows say the headings
   Node* const behind = part->NextSibling();
   const std::vector<Node*> rows = InsertTabbedText(Place::After, part, text);
   if (!rows.empty()) MoveNamesInto(whole_, rows, file);
-  const int language = SwitchToNodeLanguage(whole_, part);
+  const int language = LanguageToWrite(whole_, part);
   const auto isElement = [](const Node* row) {
     return IsFuncNode(row) && row->rec.name[0] != '_' && !IsPhpBlockNode(row);
   };

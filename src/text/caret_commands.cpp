@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "platform/memo.h"
-#include "platform/window.h"
+#include "platform/toolkit.h"
 #include "settings/command.h"
 #include "text/local_clipboard.h"
 #include "text/memo_files.h"

@@ -3,7 +3,6 @@
 #include "text/compile.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/command_text.h"
 #include "base/languages.h"
@@ -82,7 +81,7 @@ Source SourceOf(const CompileItem& item) {
   const TabPage* slot = ActiveTextPage();
   if (item.ofPanel && slot && slot->memo != TextPanel().memo)
     return {slot->fileName, GetMemoLanguage(slot->memo), slot->name};
-  if (const Node* part = FindSourcePart(main.tree.Selected(), false).part) {
+  if (const Node* part = FindSourcePart(main.tree.Selected()).part) {
     const std::string file = ResolveNodeFileName(part);
     const int language = GetLanguageOfExt(ExtensionOf(file), main.language);
     // "util.inc" in a program in C is no page in PHP: it runs as a part of the program.
@@ -212,7 +211,7 @@ bool MayBuild(const std::string& command, const Source& source) {
                        !FileExists(CombinePath(FolderOf(source.file), "fpc.cfg"));
   const std::string compiler(FileNameOf(SplitCommand(command).front()));
   if (!isPlain && !MayRun(MainDocument(), JoinCommand(compiler, options))) return false;
-  const Document* stranger = StrangerBehind(source.file);
+  const DocumentFile* stranger = StrangerBehind(source.file);
   return !stranger || MayFill(*stranger, std::string(FolderOf(source.file)), source.file);
 }
 

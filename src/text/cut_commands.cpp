@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "platform/memo.h"
+#include "platform/toolkit.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "text/line_width.h"

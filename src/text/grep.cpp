@@ -30,8 +30,10 @@ std::string RecordOf(const std::vector<std::string_view>& around) {
   return Join(lines, "\n");
 }
 
-size_t StartOfLinesBefore(std::string_view text, size_t end, int count) {
-  for (; count > 0 && end > 0; --count) end = end < 2 ? 0 : text.rfind('\n', end - 2) + 1;
+constexpr int kAround = 2;  // lines that a record shows before and behind its own
+
+size_t StartOfLinesBefore(std::string_view text, size_t end) {
+  for (int count = kAround; count > 0 && end > 0; --count) end = end < 2 ? 0 : text.rfind('\n', end - 2) + 1;
   return end;
 }
 
@@ -79,7 +81,6 @@ std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const 
                                 const std::string& file) {
   constexpr size_t kHead = 64 << 10, kLongestLine = 64 << 20;
   constexpr std::string_view kMark = "\xEF\xBB\xBF";
-  constexpr int kAround = 2;  // lines that a record shows before and behind its own
   std::vector<GrepHit> hits;
   std::string bytes;          // that end in the middle of a line
   std::string text;           // what is to be searched, behind the lines before it
@@ -100,14 +101,14 @@ std::vector<GrepHit> GrepPieces(const std::function<std::string()>& next, const 
     if (whole > 0 && mark.empty() && bytes.starts_with(kMark)) mark = kMark;
     bytes.erase(0, whole);
 
-    const size_t end = isLast ? text.size() : StartOfLinesBefore(text, text.size(), kAround);
+    const size_t end = isLast ? text.size() : StartOfLinesBefore(text, text.size());
     if (end <= from) continue;
     const size_t first = BreaksBefore(text, from), last = isLast ? text.npos : BreaksBefore(text, end);
     for (GrepHit& hit : GrepText(text, pattern, limit + kAround)) {
       if (hit.line <= first || hit.line > last || hits.size() == limit) continue;
       hits.push_back({line + hit.line, std::move(hit.record)});
     }
-    const size_t shown = StartOfLinesBefore(text, end, kAround);
+    const size_t shown = StartOfLinesBefore(text, end);
     line += BreaksBefore(text, shown);
     text.erase(0, shown);
     from = end - shown;

@@ -67,7 +67,7 @@ std::string AsQuotation(std::string_view text) { return EscapeMarkup(WithoutFirs
 std::string Wrapped(std::string_view text) {
   std::vector<std::string> lines = Split(text, "\n");
   for (std::string& line : lines) {
-    line = WrapTextToWidth("", line, static_cast<size_t>(std::max(1, Settings.lineLengthForRef)), true);
+    line = WrapTextToWidth(line, static_cast<size_t>(std::max(1, Settings.lineLengthForRef)), true);
   }
   return Join(lines, "\n");
 }

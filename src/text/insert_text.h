@@ -1,7 +1,6 @@
 // Putting text into a panel at its caret, in place of the selection.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "text/panel_edit.h"

@@ -18,8 +18,8 @@ size_t MarkLength(std::string_view piece) {
   return 0;
 }
 
-std::string_view NextPiece(std::string_view text, size_t room) {
-  std::string_view head = CutToWidth(text, room);
+std::string_view NextPiece(std::string_view text, size_t width) {
+  std::string_view head = CutToWidth(text, width);
   if (head.empty()) head = text.substr(0, CharLength(text, 0));
   if (const size_t at = FindLastBreakPos(head); at != head.npos && at > 0) return TrimRight(head.substr(0, at));
   const size_t behind = FindFirstBreakPos(text.substr(head.size()));
@@ -49,21 +49,20 @@ const CommandEntry alignToLineLength{"AlignToLineLength", Edits<AlignToLineLengt
 
 }  // namespace
 
-std::string WrapTextToWidth(std::string_view indent, std::string_view text, size_t width, bool keepMarks) {
-  const size_t room = std::max<size_t>(width - std::min(width, TextWidth(indent)), 1);
-  const bool movesMarks = keepMarks && indent.empty();
+std::string WrapTextToWidth(std::string_view text, size_t width, bool keepMarks) {
+  width = std::max<size_t>(width, 1);
   std::string result;
   const auto add = [&](std::string_view piece, size_t mark) {
     if (!result.empty()) result.append(piece.substr(0, mark)).append("\n");
-    result.append(indent).append(piece.substr(mark));
+    result.append(piece.substr(mark));
   };
-  while (CutToWidth(text, room).size() < text.size()) {
-    const std::string_view piece = NextPiece(text, room);
-    add(piece, movesMarks && !result.empty() ? MarkLength(piece) : 0);
+  while (CutToWidth(text, width).size() < text.size()) {
+    const std::string_view piece = NextPiece(text, width);
+    add(piece, keepMarks && !result.empty() ? MarkLength(piece) : 0);
     text = TrimLeft(text.substr(piece.size()));
   }
   if (text.empty()) return result;
-  if (movesMarks && !result.empty() && (text.front() == '-' || text.front() == '+')) return result.append(text);
+  if (keepMarks && !result.empty() && (text.front() == '-' || text.front() == '+')) return result.append(text);
   add(text, 0);
   return result;
 }
@@ -75,7 +74,7 @@ std::string ReflowLines(const std::vector<std::string>& lines) {
   const auto end = [&] {
     if (!isFirst) result += "\n\n";
     isFirst = false;
-    result += WrapTextToWidth("", paragraph, LineWidth(), false);
+    result += WrapTextToWidth(paragraph, LineWidth(), false);
     paragraph.clear();
   };
   for (size_t i = 1; i < lines.size(); ++i) {

@@ -29,46 +29,17 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
+#include "settings/shipped_lines.h"
 #include "srcgen/output_files.h"
 #include "text/run_program.h"
 
 namespace {
 
-struct KindRow {
-  const char* japanese;
-  const char* english;
-  const char* extension;
-};
-constexpr KindRow kKinds[] = {
-    {"Basic ﾌｧｲﾙ", "Basic file", ".bas"},
-    {"C ﾌｧｲﾙ", "C file", ".c"},
-    {"C ﾍｯﾀﾞﾌｧｲﾙ", "C header file", ".h"},
-    {"C++ ﾌｧｲﾙ", "C++ file", ".cpp"},
-    {"C# ﾌｧｲﾙ", "C# file", ".cs"},
-    {"Java ﾌｧｲﾙ", "Java file", ".java"},
-    {"JavaScript ﾌｧｲﾙ", "JavaScript file", ".html"},
-    {"JavaScript ﾌｧｲﾙ", "JavaScript file", ".js"},
-    {"LSL ﾌｧｲﾙ", "LSL file", ".lsl"},
-    {"Perl ﾌｧｲﾙ", "Perl file", ".pl"},
-    {"PHP ﾌｧｲﾙ", "PHP file", ".php"},
-    {"PHP ﾍｯﾀﾞﾌｧｲﾙ", "PHP header file", ".inc"},
-    {"Python ﾌｧｲﾙ", "Python file", ".py"},
-    {"Ruby ﾌｧｲﾙ", "Ruby file", ".rb"},
-    {"SMIL ﾌｧｲﾙ", "SMIL file", ".smil"},
-    {"Style Sheet ﾌｧｲﾙ", "Style Sheet file", ".css"},
-    {"text ﾌｧｲﾙ", "text file", ".txt"},
-    {"VRML ﾌｧｲﾙ", "VRML file", ".wrl"},
-    {"WSH ﾌｧｲﾙ", "WSH file", ".vbs"},
-    {"XML ﾌｧｲﾙ", "XML file", ".xml"},
-    {"XSL ﾌｧｲﾙ", "XSL file", ".xsl"},
-    {"ﾊﾟｰﾄﾌｧｲﾙ", "part file", ".pat"},
-};
-
 std::string TextFileFilter() {
   std::string filter = Say("全てのﾌｧｲﾙ", "all file") + " (*.*)|*.*";
-  for (const KindRow& kind : kKinds) {
-    const std::string pattern = std::string("*") + kind.extension;
-    filter += "|" + Say(kind.japanese, kind.english) + " (" + pattern + ")|" + pattern;
+  for (const std::string& line : ShippedLines("file_kinds.txt", "texts")) {
+    const std::vector<std::string> kind = Split(line, "|");
+    filter += "|" + Say(kind[0], kind[1]) + " (*" + kind[2] + ")|*" + kind[2];
   }
   return filter;
 }
@@ -359,7 +330,7 @@ static bool AskAboutText(TabPage& slot) {
   return AskToSave(slot, Say(FileExists(slot.fileName) ? "変更されています 上書き保存しますか?" : "保存しますか?",
                              "Save changes to " + std::string(FileNameOf(slot.fileName)) + "?"));
 }
-static const AtStart asksAboutTexts{[] { AskAboutTextsWith(AskAboutText); }};
+static const AtStart asksAboutTexts{[] { askAboutText = AskAboutText; }};
 
 bool ConfirmSaveMemoOnExit(TabPage& slot) {
   if (!IsUnsaved(slot)) return true;
@@ -381,7 +352,8 @@ bool SaveMemoAs(TabPage& slot, const std::string& folder, const std::string& nam
   if (!answer || answer->empty()) return false;
   std::string file = *answer;
   const auto kind = static_cast<size_t>(dialog.filterIndex);
-  if (!HasKnownExtension(file) && kind >= 2 && kind - 2 < std::size(kKinds)) file += kKinds[kind - 2].extension;
+  const std::vector<std::string> kinds = ShippedLines("file_kinds.txt", "texts");
+  if (!HasKnownExtension(file) && kind >= 2 && kind - 2 < kinds.size()) file += Split(kinds[kind - 2], "|")[2];
   if (file != *answer && !ConfirmOverwrite(file)) return false;  // the dialog asked about another name
   if (!SaveTo(file, slot)) return false;
   AddRecentFile(file, slot.memo->SelectionStart());

@@ -1,9 +1,6 @@
 // The keys that text panels handle themselves, behind those of the menus.
 #pragma once
 
-#include <string>
-#include <string_view>
-
 #include "platform/control.h"
 #include "settings/panels.h"
 

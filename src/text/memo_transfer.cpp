@@ -1,5 +1,4 @@
 // Texts on their way between the panels, to the comparison program and to the other programs of the user.
-#include <map>
 
 #include "base/encoding.h"
 #include "base/paths.h"

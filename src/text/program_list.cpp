@@ -12,8 +12,6 @@
 #include "platform/tree_view.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/lists.h"
-#include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/filters.h"
 #include "text/panel_edit.h"

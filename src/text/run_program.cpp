@@ -157,7 +157,7 @@ RunResult RunProgram(const ProgramRun& run) {
 }
 
 bool MayRunText(const std::string& file) {
-  const Document* stranger = StrangerBehind(file);
+  const DocumentFile* stranger = StrangerBehind(file);
   if (!stranger && IsGenerated(file)) stranger = &MainDocument();
   return !stranger || MayRun(*stranger, FileNameOf(file));
 }

@@ -25,7 +25,7 @@ namespace {
 // Where the node stands in its page: an entry of a day by its time, anything else by the anchor at it.
 std::string AnchorOf(Node* node) {
   if (const auto date = FindDateNumber(node->Parent())) {
-    const EntryTimeStamp stamp = GetNodeTextTimeStamp(node, false);
+    const EntryTimeStamp stamp = GetNodeTextTimeStamp(node);
     if (!stamp.digits.empty()) return "#" + Settings.prefixOfTimeLabel + date->twoDigits + stamp.digits;
   }
   for (const Node* each : {static_cast<const Node*>(node), static_cast<const Node*>(node->PrevSibling())}) {

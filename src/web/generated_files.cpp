@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "base/dates.h"
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -16,7 +18,9 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/text_scan.h"
 #include "outline/trust.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
@@ -25,11 +29,64 @@
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/shipped_lines.h"
 #include "settings/tool_paths.h"
+#include "srcgen/output_files.h"
 #include "web/browsing.h"
-#include "web/parts_index.h"
+#include "web/pages/page.h"
 
 namespace {
+
+// --- An index of parts
+
+std::string SiteName(std::string_view folder) {
+  const std::string name(SplitAt(FileNameOf(folder), "~").before);
+  return name.empty() ? "dummy" : name;
+}
+
+// "*" marks an outline with a page of its own name, "+" one whose page goes by a longer one.
+std::string EntryOf(const std::string& folder, const std::string& file, std::string_view layout) {
+  const std::string base = BaseNameOf(file);
+  const auto exists = [&](const std::string& name) { return FileExists(CombinePath(folder, name)); };
+  const std::string mark = exists(ChangeExtension(base, ".html")) ? "*" : exists(base + ".html") ? "+" : "";
+  const std::string caption = EscapeMarkup(UnderscoreFirstBlank(base + mark));
+  const std::string parts = base + "Parts" + std::string(layout) + "2.html";
+  return exists(parts) ? "<a href=\"" + EncodeLink(parts) + "\" target=\"contents\">" + caption + "</a><br>"
+                       : caption + "<br/>";
+}
+
+std::string IndexEntries(const std::string& folder, std::string_view layout) {
+  std::string entries;
+  for (const FolderEntry& each : ListFolder(folder)) {
+    if (!each.isFolder && IsPatFileName(each.name)) entries += EntryOf(folder, each.name, layout) + "\n";
+  }
+  return entries;
+}
+
+bool WriteLayout(const Document& main, std::string_view layout) {
+  const std::string folder(FolderOf(main.fileName));
+  const std::string background = layout == "L" ? "ffffff" : "000000";
+  const std::pair<std::string_view, std::string> values[] = {
+      {"%l", std::string(layout)},
+      {"%b", "  <body bgcolor=\"" + background + "\" text=\"235796\" link=\"235796\" vlink=\"235796\">"},
+      {"%a", MainDocument().settings.author},
+      {"%d", FormatDate(Now(), "yyyy/m/d")},
+      {"%e", IndexEntries(folder, layout)},
+      {"%s", SiteName(folder)},
+  };
+  std::string documentType;
+  for (const std::string& line : DocumentTypeLines(main, FindPageCharset(main.tree.Root())))
+    documentType += line + "\n";
+  for (const char* page : {"index%l.html", "Index%l2.html", "Contents%l.html", "Description%l.html", "Title%l.html"}) {
+    std::string text = documentType + Join(ShippedLines("parts_index.txt", page), "\n") + "\n";
+    for (const auto& [place, value] : values) text = ReplaceAll(text, place, value);
+    if (!WriteSource(main, CombinePath(folder, ReplaceAll(page, "%l", layout)), text)) return false;
+  }
+  return true;
+}
+
+// Pages that list the outlines of the document's folder, each with what was made from it, in both layouts.
+void WritePartsIndex() { WriteLayout(MainDocument(), "V") && WriteLayout(MainDocument(), "L"); }
 
 void OpenInTool(std::string_view tool, const std::string& file, bool complains) {
   const BusyCursor busy;

@@ -1,7 +1,5 @@
 #include "web/help_book.h"
 
-#include <utility>
-
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -14,11 +12,9 @@
 #include "editing/edit.h"
 #include "editing/sort.h"
 #include "outline/file_names.h"
-#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
-#include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -28,7 +24,6 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "text/compile.h"
-#include "web/browsing.h"
 #include "web/fetcher.h"
 #include "web/link_import.h"
 #include "web/pages/pages.h"

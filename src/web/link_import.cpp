@@ -8,8 +8,6 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/lists/recent_documents.h"
-#include "document/load.h"
-#include "document/openers.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/sort.h"
@@ -38,9 +36,9 @@ namespace {
 constexpr size_t kLongestTitle = 50;
 
 // Addresses that the outline has already, in lower case.
-std::unordered_set<std::string> TargetsIn(const Node* first, const Node* end, bool below) {
+std::unordered_set<std::string> TargetsIn(const Node* first, bool below) {
   std::unordered_set<std::string> targets;
-  for (const Node* node = first; node && node != end; node = below ? node->Next() : node->NextSibling()) {
+  for (const Node* node = first; node; node = below ? node->Next() : node->NextSibling()) {
     targets.insert(LowerCase(GetNodeBodyText(node)));
   }
   return targets;
@@ -53,9 +51,9 @@ std::string NodeNameOf(const PageLinkEntry& link, bool isKnown) {
 
 void AddLinks(Node* page, std::string_view address, std::string_view source, const LinkFilter& filter) {
   Tree& tree = page->Owner();
-  std::unordered_set<std::string> siblings = TargetsIn(page->FirstChild(), nullptr, false);
+  std::unordered_set<std::string> siblings = TargetsIn(page->FirstChild(), false);
   std::unordered_set<std::string> known;
-  if (option::MarkDuplicatedLink) known = TargetsIn(tree.Root()->Next(), nullptr, true);
+  if (option::MarkDuplicatedLink) known = TargetsIn(tree.Root()->Next(), true);
   for (const PageLinkEntry& link : FindPageLinks(address, source)) {
     if (!IsOfKind(link, filter.kind)) continue;
     std::string target = link.target;

@@ -14,7 +14,6 @@
 #include "document/text_panel.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
-#include "outline/file_text.h"
 #include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"

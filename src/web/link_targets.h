@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "outline/document.h"
+#include "outline/tree.h"
 
 // Opens it. Shift and Ctrl choose another browser. False when there is nothing that can be opened.
 bool OpenLinkTarget(const Node* node);

@@ -5,8 +5,8 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "outline/document.h"
 #include "outline/node_kinds.h"
-#include "outline/node_language.h"
 #include "settings/option.h"
 
 namespace {
@@ -49,8 +49,8 @@ std::string_view WithoutSentence(std::string_view address) {
   }
 }
 
-ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks) {
-  const bool links = convertsLinks && option::ReplaceURLToLinkForHtml && DocumentOf(node).pageStyle == PageStyle::Html;
+ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth) {
+  const bool links = option::ReplaceURLToLinkForHtml && DocumentOf(node).pageStyle == PageStyle::Html;
   const std::string text = links ? LinksInLine(line) : std::string(line);
   if (Trim(text).empty()) return {};
   if (!IsNativeNode(node)) {

@@ -17,4 +17,4 @@ struct ListLine {
 std::string_view WithoutSentence(std::string_view address);
 
 // The open depth is that of the lists at the node's level.
-ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth, bool convertsLinks);
+ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int openDepth);

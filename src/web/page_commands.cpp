@@ -15,7 +15,6 @@
 #include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
-#include "outline/file_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/trust.h"
@@ -34,6 +33,7 @@
 #include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
+#include "settings/shipped_lines.h"
 #include "text/memo_files.h"
 #include "web/browsing.h"
 
@@ -97,31 +97,15 @@ void OpenAddress(Command& command) {
   ShowUrl(Web2Panel(), std::string(Trim(url)));
 }
 
-struct KindRow {
-  const char* japanese;
-  const char* english;
-  const char* patterns;
-};
-constexpr KindRow kKinds[] = {
-    {"HTML ﾌｧｲﾙ (*.html)", "HTML file (*.html)", "*.html;*.htm"},
-    {"HTML Help ﾌｧｲﾙ (*.chm)", "HTML Help (*.chm)", "*.chm"},
-    {"Excel ﾌｧｲﾙ (*.csv;*.xls)", "Excel file (*.csv;*.xls)", "*.csv;*.xls"},
-    {"PDF ﾌｧｲﾙ (*.pdf)", "PDF file (*.pdf)", "*.pdf"},
-    {"PowerPoint ﾌｧｲﾙ (*.ppt)", "PowerPoint file (*.ppt)", "*.ppt"},
-    {"Word ﾌｧｲﾙ (*.doc;*.rtf)", "Word file (*.doc;*.rtf)", "*.doc;*.rtf"},
-    {"SVG ﾌｧｲﾙ (*.svg)", "SVG file (*.svg)", "*.svg"},
-    {"VRML ﾌｧｲﾙ (*.wrl)", "VRML file (*.wrl)", "*.wrl;*.wrz"},
-    {"全てのﾌｧｲﾙ (*.*)", "all file (*.*)", "*.*"},
-};
-
 // What a page can't show goes to the program that can.
 void OpenPageFile(Command&) {
   const std::string active = GetActivePageFileName();
   const bool ofPage = MainDocument().tree.Count() < 2 && !active.empty();
   FileDialog dialog{.title = Say("開く", "Open"),
                     .folder = std::string(FolderOf(ofPage ? active : MainDocument().fileName))};
-  for (const KindRow& kind : kKinds) {
-    dialog.filter += (dialog.filter.empty() ? "" : "|") + Say(kind.japanese, kind.english) + "|" + kind.patterns;
+  for (const std::string& line : ShippedLines("file_kinds.txt", "pages")) {
+    const std::vector<std::string> kind = Split(line, "|");
+    dialog.filter += (dialog.filter.empty() ? "" : "|") + Say(kind[0], kind[1]) + "|" + kind[2];
   }
   const std::string file = AskOpenFile(dialog);
   if (file.empty()) return;

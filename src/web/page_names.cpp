@@ -147,7 +147,7 @@ PageLink PageNames::Of(const Node* node) const {
 bool PageNames::Writes(const std::string& file) const { return taken_.contains(LowerCase(file)); }
 
 std::string PageNames::Around(const Node* node) const {
-  const Node* part = FindSourcePart(node, false).part;
+  const Node* part = FindSourcePart(node).part;
   for (; node; node = node->Parent()) {
     std::string page = node == part ? ResolveNodeFileName(node) : Of(node).page;
     if (!page.empty()) return page;

@@ -4,7 +4,6 @@
 #include <iterator>
 #include <unordered_set>
 
-#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"

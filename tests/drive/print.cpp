@@ -9,7 +9,6 @@
 #include "line.h"
 #include "outline/node_text.h"
 #include "platform/browser.h"
-#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/mail.h"

@@ -12,7 +12,6 @@
 #include "message.h"
 #include "platform/dialogs.h"
 #include "platform/process.h"
-#include "platform/window.h"
 #include "platform/worker.h"
 #include "program.h"
 

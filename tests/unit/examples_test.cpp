@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "base/paths.h"
-#include "base/text.h"
 #include "document/load.h"
 #include "platform/files.h"
 #include "platform/process.h"

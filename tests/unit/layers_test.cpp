@@ -55,6 +55,25 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   EXPECT_GT(checked, 100);
 }
 
+// What a comment sends its reader to is there.
+TEST(Layers, NameFilesInCommentsThatExist) {
+  const std::regex named(
+      R"((//|#) .*?\b((base|platform|settings|outline|srcgen|document|editing|entry|text|diagram|web|app)/[\w/]+\.(h|cpp))\b)");
+  int checked = 0;
+  for (const char* top : {QZ_SOURCE_DIR "/src", QZ_SOURCE_DIR "/data/item_templates"}) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
+      if (!entry.is_regular_file()) continue;
+      for (const std::string& line : Lines(ReadFile(entry.path().string()).value())) {
+        std::smatch match;
+        if (line.starts_with("#include") || !std::regex_search(line, match, named)) continue;
+        ++checked;
+        EXPECT_TRUE(FileExists(QZ_SOURCE_DIR "/src/" + match[2].str())) << entry.path() << ": " << line;
+      }
+    }
+  }
+  EXPECT_GT(checked, 10);
+}
+
 // Whoever writes a title or a text directly keeps its change from rows, panels and backups.
 TEST(Layers, ChangeNodesThroughTheirSettersOnly) {
   const std::regex direct(R"(\w->(title|text)(\.(append|assign|clear|erase|insert|replace|resize)\(| \+?= ))");

@@ -13,7 +13,6 @@
 #include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/source_scan.h"
-#include "outline/surroundings.h"
 #include "outline/title.h"
 #include "platform/dialogs.h"
 

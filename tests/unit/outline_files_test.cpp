@@ -5,6 +5,7 @@
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/part_lines.h"
 #include "outline/setting_nodes.h"
 #include "outline/tool_messages.h"
@@ -101,18 +102,16 @@ TEST(NodeLanguage, OfFilesAndTitles) {
       {"File: doc.pat (Slide)", kText, PageStyle::Slide},    {"File: d.html", kHTML, PageStyle::Html},
   };
   for (const auto& [text, language, style] : titles) {
-    MainDocument().pageStyle = PageStyle::Html;
-    EXPECT_EQ(GetLanguageFromTitle(MainDocument(), text), language) << text;
-    EXPECT_EQ(MainDocument().pageStyle, style) << text;
+    const TitleKind kind = KindFromTitle(text);
+    EXPECT_EQ(kind.language, language) << text;
+    EXPECT_EQ(kind.pageStyle.value_or(PageStyle::Html), style) << text;
   }
-  EXPECT_EQ(GetLanguageFromTitle(MainDocument(), "File: d.txt (HTML) (Red)"), kText);
-  EXPECT_EQ(MainDocument().settings.colourScheme, "Red");
-  GetLanguageFromTitle(MainDocument(), "File: d.txt (Slide) (Decimal) (Sea green)");
+  EXPECT_EQ(KindFromTitle("File: d.txt (HTML) (Red)").colourScheme, "Red");
+  EXPECT_EQ(KindFromTitle("File: a.html (Slide)").language, kText);
+  SetNodeText(MainDocument().tree.Root(), "%% File: d.txt (Slide) (Decimal) (Sea green)");
+  DetectDocumentLanguage(MainDocument());
   EXPECT_EQ(GetTextDocStyleLabel(MainDocument()), " (Slide) (Decimal) (Sea green)");
   EXPECT_FALSE(MainDocument().generatesSource);
-  MainDocument().pageStyle = PageStyle::Html;
-  EXPECT_EQ(GetLanguageFromTitle(WorkDocument(), "File: a.html (Slide)"), kText);
-  EXPECT_EQ(MainDocument().pageStyle, PageStyle::Html);
   EXPECT_EQ(GetCharsetIndex("SHIFT_JIS"), 1);
   EXPECT_EQ(GetCharsetIndex("x"), 3);
 }

@@ -8,7 +8,6 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "outline/pictures.h"
 #include "outline/schedule.h"
 #include "outline/surroundings.h"
 #include "settings/lists.h"
@@ -131,7 +130,7 @@ TEST_F(NodeTests, Parts) {
   EXPECT_EQ(FindPart(tree.At(1), true).child, tree.At(1));
   EXPECT_FALSE(IsInPart(tree.At(1), false));
   EXPECT_EQ(FindPart(tree.At(6), true).part, tree.At(5));
-  EXPECT_EQ(FindSourcePart(tree.At(6), false).part, tree.At(1));
+  EXPECT_EQ(FindSourcePart(tree.At(6)).part, tree.At(1));
 
   const std::string parts = "_part // a.c\n_part // a.pat\n_part // .css\n_part // a.txt\n_part\n_test // b.pat\n";
   const auto heads = [&](const std::function<bool(const Node*)>& question) {

@@ -41,9 +41,8 @@ TEST_F(IniFiles, KeepWhatTheyDoNotKnowAndWhatAnotherCopyWrote) {
   second.Write("Top", 1);  // as it was read: no change
   second.Write("width", 6);
   second.Write("Two", "lines\nof=text");
-  second.Remove("Unknown");
   EXPECT_EQ(second.Save(), "");
-  EXPECT_EQ(Stored(), "; mine\n[QZ]\nTop=2\nwidth=6\nList1=日本\nTwo=lines of=text\n\n[Other]\nTop=9\n");
+  EXPECT_EQ(Stored(), "; mine\n[QZ]\nTop=2\nUnknown=x\nwidth=6\nList1=日本\nTwo=lines of=text\n\n[Other]\nTop=9\n");
   EXPECT_EQ(second.ReadNumber("Top", 0), 2);
 }
 

@@ -2,12 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "app/main_window.h"
-#include "document/new_document.h"
 #include "outline/panes.h"
 #include "outline/title.h"
 #include "platform/dialogs.h"
-#include "platform/toolkit/native.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit/native.h"
 #include "platform/tree_view.h"
 #include "platform/window.h"
 

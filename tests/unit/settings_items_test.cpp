@@ -4,7 +4,6 @@
 
 #include "outline/document.h"
 #include "platform/dialogs.h"
-#include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/key_assignment.h"
 #include "settings/lists.h"

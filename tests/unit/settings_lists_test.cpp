@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <functional>
-
 #include "base/text.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"

@@ -2,11 +2,8 @@
 #include <chrono>
 #include <filesystem>
 
-#include "base/encoding.h"
-#include "base/text.h"
 #include "platform/files.h"
 #include "platform/ini_file.h"
-#include "platform/messages.h"
 #include "settings/date_formats.h"
 #include "settings/lists.h"
 #include "settings/option.h"

@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "base/vocabulary.h"
+#include "entry/typed/item_templates.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -101,12 +102,15 @@ TEST(Vocabulary, AnswersByLanguage) {
   EXPECT_FALSE(IsBuiltinType("String", kC));
   EXPECT_TRUE(IsBuiltinType("String", kCS));
   EXPECT_EQ(VocabularyOf(kC).builtinTypes.size(), 13u);
-  EXPECT_EQ(VocabularyOf(kC).statementTemplates[25].text, "&while");
-  EXPECT_EQ(VocabularyOf(kCPP).statementTemplates[24].text, "&using // namespace std");
-  EXPECT_EQ(VocabularyOf(kSQL).statementTemplates.size(), 2u);
-  EXPECT_EQ(VocabularyOf(kJava).statementTemplates[10].text, "&for i //  = 0; i < ; i++");
   EXPECT_EQ(VocabularyOf(kBasic).typeTemplates[4], "&Range");
-  EXPECT_EQ(VocabularyOf(kStyleSheet).statementTemplates.size(), 6u);
+  const std::vector<ItemTemplateEntry> offered = ItemTemplatesOf(kCPP);
+  EXPECT_EQ(offered.size(), 26u);
+  EXPECT_EQ(offered[24].caption, "&using // namespace std");
+  EXPECT_FALSE(offered[24].takesArgument);
+  EXPECT_TRUE(offered[25].takesArgument);
+  for (int language = 0; language < kLanguageCount; ++language) {
+    EXPECT_TRUE(VocabularyOf(language).statements.empty() || ItemTemplatesOf(language).size() > 1) << language;
+  }
 }
 
 TEST_F(SourceDocument, NamesTheSignsOfItsNodes) {

@@ -119,7 +119,7 @@ TEST(Trust, BelongsToFoldersAndWhatTheUserBegan) {
   const auto isTrusted = [&](const std::string& file) {
     return IsTrusted({.fileName = top + file, .origin = top + file});
   };
-  Document own{.fileName = top + "/clone/own.pat"}, theirs{.fileName = "/x.pat", .origin = "/x.pat"};
+  DocumentFile own{.fileName = top + "/clone/own.pat"}, theirs{.fileName = "/x.pat", .origin = "/x.pat"};
   EXPECT_TRUE(IsTrusted(own));
   PassTrust(own, own.fileName);
   EXPECT_TRUE(isTrusted("/clone/own.pat"));
@@ -128,11 +128,11 @@ TEST(Trust, BelongsToFoldersAndWhatTheUserBegan) {
   EXPECT_FALSE(isTrusted("/clone/own.pat"));
 
   Script() = {.on = true, .answers = {"no", "yes"}};
-  const Document first{.fileName = top + "/design/a.pat", .origin = top + "/design/a.pat"};
+  const DocumentFile first{.fileName = top + "/design/a.pat", .origin = top + "/design/a.pat"};
   EXPECT_FALSE(MayRun(first, "make"));
   EXPECT_FALSE(MayRun(first, "make"));  // the same command doesn't ask again
   EXPECT_EQ(Script().log.size(), 1U);
-  const Document second{.fileName = top + "/clone/b.pat", .origin = top + "/clone/b.pat"};
+  const DocumentFile second{.fileName = top + "/clone/b.pat", .origin = top + "/clone/b.pat"};
   EXPECT_TRUE(MayRun(second, "make"));
   EXPECT_TRUE(isTrusted("/clone/c.pat"));
   EXPECT_FALSE(isTrusted("/design/deep/a.pat"));
@@ -204,7 +204,7 @@ TEST(Trust, IsAskedForWhereLinksLeadWhatAProgramWrites) {
   for (const auto& [link, isAsked] : cases) {
     ASSERT_TRUE(MakeFolders(folder + "/pkg"));
     std::filesystem::create_symlink(top + "/mine", folder + link);
-    const Document theirs{.fileName = folder + "/doc.pat", .origin = folder + "/doc.pat"};
+    const DocumentFile theirs{.fileName = folder + "/doc.pat", .origin = folder + "/doc.pat"};
     Script() = {.on = true};
     EXPECT_EQ(MayFill(theirs, folder, folder + "/doc.c"), !isAsked) << link;
     EXPECT_FALSE(MayFill(theirs, folder)) << link;

@@ -7,7 +7,6 @@
 
 #include "base/html_text.h"
 #include "outline/node_files.h"
-#include "outline/node_language.h"
 #include "outline/placeholders.h"
 #include "outline/program_name.h"
 #include "outline_fixture.h"
@@ -80,16 +79,16 @@ TEST(ListMarkup, MakesEntries) {
       {"</div>", "</div>", 0, false, false}, {"x - y", "x - y", 2, false, true},
   };
   for (const Case& each : cases) {
-    const ListLine line = ConvertListMarkupLine(tree("a"), each.line, 2, true);
+    const ListLine line = ConvertListMarkupLine(tree("a"), each.line, 2);
     EXPECT_EQ(line.text, each.text) << each.line;
     EXPECT_EQ(line.depth, each.depth) << each.line;
     EXPECT_EQ(line.numbered, each.numbered) << each.line;
     EXPECT_EQ(line.plain, each.plain) << each.line;
   }
-  EXPECT_TRUE(ConvertListMarkupLine(tree("b"), "- item", 0, true).plain);
+  EXPECT_TRUE(ConvertListMarkupLine(tree("b"), "- item", 0).plain);
   option::ReplaceURLToLinkForHtml = true;
   MainDocument().pageStyle = PageStyle::Html;
-  EXPECT_EQ(ConvertListMarkupLine(tree("a"), "http://a.b/ !http://c.d http://e.f", 0, true).text,
+  EXPECT_EQ(ConvertListMarkupLine(tree("a"), "http://a.b/ !http://c.d http://e.f", 0).text,
             "<a href=\"http://a.b/\">http://a.b/</a> !http://c.d http://e.f");
   option::ReplaceURLToLinkForHtml = false;
 }

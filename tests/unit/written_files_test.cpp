@@ -42,7 +42,7 @@ TEST(WrittenFiles, FollowNoLinkOutOfTheFolderUnasked) {
   Script().on = true;  // a question that nobody answers gets a no
   const std::string folder = TemporaryFolder() + "-doc", outside = folder + "2";
   ASSERT_TRUE(MakeFolders(folder) && MakeFolders(outside));
-  const Document own, document{.fileName = folder + "/doc.pat", .origin = folder + "/doc.pat"};
+  const DocumentFile own, document{.fileName = folder + "/doc.pat", .origin = folder + "/doc.pat"};
   const std::string other = outside + "/own.txt", file = folder + "/doc.svg";
   WriteFile(other, "own");
   for (const char* link : {"/doc.c", "/doc.svg.bak", "/doc.svgz"}) {

@@ -7,7 +7,6 @@
 #include "base/words.h"
 #include "editing/program/class_words.h"
 #include "outline/document.h"
-#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

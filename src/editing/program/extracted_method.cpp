@@ -1,7 +1,6 @@
 #include "editing/program/extracted_method.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "base/languages.h"
 #include "base/text.h"

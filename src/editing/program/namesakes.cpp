@@ -50,7 +50,7 @@ bool IsRoutine(const Node* row) {
   const Node* const owner = MemberOwner(row);
   if (IsOfClass(owner)) return true;
   const bool holdsValue = HoldsFunctionValue(row) || HoldsList(row) || IsLoop(row);
-  return row->HasChildren() ? !holdsValue : DeclaresAtTop(GetTreeLanguage(row)) && IsAtDeclarationPlace(row);
+  return row->HasChildren() ? !holdsValue : DeclaresAtTop(GetTreeLanguage(row)) && HoldsDeclarations(MemberOwner(row));
 }
 
 // The type before a value or of a routine: "box (in) & // const Box&", "make () / // Box*".

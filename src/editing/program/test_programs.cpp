@@ -1,6 +1,5 @@
 // Skeletons of unit tests for a class or function: a "_tprog" node with the part that becomes the test's source.
 #include <algorithm>
-#include <cctype>
 
 #include "base/text.h"
 #include "base/words.h"
@@ -15,6 +14,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/prompts.h"
+#include "settings/shipped_lines.h"
 
 namespace {
 
@@ -24,54 +24,6 @@ struct TestSubject {
   std::string module;  // that holds it; empty when only a name was typed
   std::vector<std::string> methods;
 };
-
-// "%n" is the class, "%f" the file's stem, "%m" the module. A line that begins with "*" is there for each method,
-// "%t", with the lines "+" below it; one that begins with "!" only when a runner was asked for, one with "?" only for
-// a module.
-constexpr std::string_view kRuby = R"(_tprog ()
-	_part () // test%f.rb
-		require () // 'runit/testcase'
-		require () // 'runit/cui/testrunner'
-?		require_relative () // '%m'
-		Test%n () +%b
-*			test_%t ()
-+				assert_fail () // 'untested'
-!		if () // $0 == __FILE__
-!			if () // ARGV.size == 0
-!				suite (out) //   Test%n.suite
-!			else ()
-!				suite (out) //   RUNIT::TestSuite.new
-!				foreach ()
-!					testmethod (in) &
-!					ARGV (in) &
-!					suite.add_test () // Test%n.new(testmethod)
-		RUNIT::CUI::TestRunner.run () // Test%n.suite
-)";
-constexpr std::string_view kPythonTest = R"(_tprog ()
-	_part () // %fTest.py
-		from () // OmPyUnit.UnitTestCase import UnitTestCase
-		from () // OmPyUnit import TestRunner
-?		import () // %m
-		%nTest () +
-			UnitTestCase () +
-*			test_%t ()
-+				self (in) &
-+				self.fail () // "untested"
-		TestRunner.run () // '%nTest'
-)";
-constexpr std::string_view kJavaTest = R"(_tprog ()
-	_part () // %fTest.java
-		import () // junit.framework.*
-		%nTest () + $%b
-			main () / $ // void
-				args (in) & // String[]
-				junit.textui.TestRunner.run () // %nTest.class
-			%nTest () $
-				name (in) & // String
-				super () // name
-*			test%t () $ // void
-+				fail () // "untested"
-)";
 
 // The base class: in the text of the class, or its first child where the settings want it so.
 std::string BaseLines(int language) {
@@ -87,14 +39,14 @@ void AddMethod(std::vector<std::string>& methods, std::string name) {
   if (!name.empty() && std::ranges::find(methods, name) == methods.end()) methods.push_back(name);
 }
 
-std::string FillIn(std::string_view pattern, const TestSubject& subject, bool withRunner) {
+std::string FillIn(std::string_view language, const TestSubject& subject, bool withRunner) {
   std::string text, perMethod;
   const auto add = [&](std::string& to, std::string_view line) { to.append(line).append("\n"); };
   const auto flush = [&] {
     for (const std::string& method : subject.methods) text += ReplaceAll(perMethod, "%t", method);
     perMethod.clear();
   };
-  for (const std::string& line : Lines(pattern)) {
+  for (const std::string& line : ShippedLines("test_programs.txt", language)) {
     const char mark = line[0];
     const std::string_view rest = std::string_view(line).substr(1);
     if (mark == '*' || mark == '+') {
@@ -138,13 +90,11 @@ void GenTestProgram(Command& command) {
   } else {
     subject = SubjectOf(document, selected);
   }
-  const std::string_view pattern = IsRubyLanguage(language)     ? kRuby
-                                   : IsPythonLanguage(language) ? kPythonTest
-                                                                : kJavaTest;
+  const std::string_view name = IsRubyLanguage(language) ? "ruby" : IsPythonLanguage(language) ? "python" : "java";
   const TreeEdit edit(document, Reason::Inserting);
   const std::vector<Node*> nodes =
       InsertTabbedText(selected->Parent() ? Place::After : Place::LastChild, selected,
-                       FillIn(ReplaceAll(pattern, "%b", BaseLines(language)), subject, command.ctrl || command.shift));
+                       ReplaceAll(FillIn(name, subject, command.ctrl || command.shift), "%b", BaseLines(language)));
   selected->expanded = selected->HasChildren();
   for (Node* node : nodes) FoldSubtree(node, true);
 }

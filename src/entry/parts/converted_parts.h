@@ -1,4 +1,4 @@
-// The conversion (conversion/convert_line.h) at a place of a tree, for those who ask for it: Ctrl+J in the node input
+// The conversion (convert_line.h) at a place of a tree, for those who ask for it: Ctrl+J in the node input
 // dialog, and the options that want the parts of a statement in rows of their own.
 #pragma once
 

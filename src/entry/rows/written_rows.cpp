@@ -11,7 +11,6 @@
 #include "outline/next_line.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
-#include "outline/title.h"
 #include "srcgen/language_table.h"
 
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }

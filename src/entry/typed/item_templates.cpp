@@ -15,6 +15,7 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/settings.h"
+#include "settings/shipped_lines.h"
 
 namespace {
 
@@ -124,7 +125,9 @@ std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
     const std::string caption = names.found ? Say(names.after, word) : word;
     if (words.insert(WithoutLetter(word)).second) entries.push_back({word, caption, takesArgument});
   };
-  for (const StatementTemplate& each : VocabularyOf(language).statementTemplates) add(each.text, each.takesArgument);
+  for (const std::string_view line : ShippedLines("statements.txt", VocabularyOf(language).statements)) {
+    line.starts_with("() ") ? add(line.substr(3), true) : add(line, false);
+  }
   for (std::string_view line : LinesFor(language)) {
     if (line.starts_with("= ")) add(line.substr(2), false);
     if (!line.starts_with("@ exact ") && !line.starts_with("@ prefix ")) continue;

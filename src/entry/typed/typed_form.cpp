@@ -21,7 +21,6 @@
 #include "entry/words/typed_words.h"
 #include "outline/label.h"
 #include "outline/markup.h"
-#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"

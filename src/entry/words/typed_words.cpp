@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/words/line_place.h"

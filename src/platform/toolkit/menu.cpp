@@ -6,8 +6,8 @@
 #include "platform/dialogs.h"
 #include "platform/known_controls.h"
 #include "platform/messages.h"
+#include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
-#include "platform/window.h"
 
 namespace {
 

@@ -99,8 +99,7 @@ QPainterPath ReadSign(std::string_view sign);
 void DrawNodePicture(QPainter& painter, const QRectF& place, int picture);
 void DrawStateMark(QPainter& painter, const QRectF& place, StateMark mark);
 
-// What a widget draws without a widget for each, like the rows of a tree: told to screen readers by
-// platform/spoken.cpp.
+// What a widget draws without a widget for each, like the rows of a tree: told to screen readers by spoken.cpp.
 struct DrawnItem {
   QString name, description = {};
   QRect onScreen;

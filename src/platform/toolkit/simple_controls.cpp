@@ -1,7 +1,7 @@
-#include "platform/simple_controls.h"
-
+#include <QCalendarWidget>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QImageReader>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -15,6 +15,11 @@
 #include <QVBoxLayout>
 #include <limits>
 
+#include "platform/calendar.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/picture.h"
+#include "platform/simple_controls.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
 
@@ -449,4 +454,63 @@ void ProgressBar::SetPosition(int percent) {
 void ProgressBar::SetUpright(bool upright) {
   WidgetOf<ProgressLine>(*this)->upright = upright;
   Repaint();
+}
+
+namespace {
+
+class PictureWidget : public QWidget {
+ public:
+  QImage image;
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    painter.fillRect(rect(), Qt::white);
+    QSize shown = image.size();
+    if (shown.width() > width() || shown.height() > height()) shown.scale(size(), Qt::KeepAspectRatio);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.drawImage(QRect(QPoint(0, 0), shown), image);
+  }
+};
+
+}  // namespace
+
+QImage ReadPicture(const std::string& file) {
+  if (ReadPiece(file, 0, 1).empty()) return {};  // a pipe would keep the reader waiting
+  QImageReader reader(ToQt(file));
+  reader.setDecideFormatFromContent(true);
+  reader.setAutoTransform(true);
+  return reader.read();
+}
+
+Picture::Picture(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new PictureWidget); }
+
+bool Picture::Show(const std::string& file, bool fewColours) {
+  QImage image = ReadPicture(file);
+  if (image.isNull()) return false;
+  if (fewColours) image.convertTo(QImage::Format_Indexed8);
+  auto* widget = WidgetOf<PictureWidget>(*this);
+  widget->image = image;
+  widget->update();
+  return true;
+}
+
+Calendar::Calendar(std::string name) : Control(std::move(name)) {
+  auto* widget = new QCalendarWidget;
+  widget->setLocale(JapaneseUI() ? QLocale(QLocale::Japanese) : QLocale(QLocale::English));
+  widget->setNavigationBarVisible(false);
+  widget->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+  widget->setFirstDayOfWeek(Qt::Sunday);
+  TellOwner(widget, &QCalendarWidget::selectionChanged, onChange);
+  TellOwner(widget, &QCalendarWidget::activated, onChosen);
+  NativeControl::Attach(*this, widget);
+}
+
+DateTime Calendar::Date() const {
+  const QDate date = WidgetOf<QCalendarWidget>(*this)->selectedDate();
+  return {.year = date.year(), .month = date.month(), .day = date.day()};
+}
+
+void Calendar::SetDate(const DateTime& date) {
+  WidgetOf<QCalendarWidget>(*this)->setSelectedDate(QDate(date.year, date.month, date.day));
 }

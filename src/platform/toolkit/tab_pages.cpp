@@ -195,16 +195,6 @@ void TabPages::AddPage(std::string_view page, std::string_view caption) {
   tabs.Arrange();
 }
 
-void TabPages::SetCaption(std::string_view page, std::string_view caption) {
-  Tabs& tabs = Widget(*this);
-  Tab* tab = tabs.Find(page);
-  const QString words = DrawnWords(caption);
-  if (!tab || tab->caption == words) return;
-  tab->caption = words;
-  tab->needed = tabs.WidthOf(words);
-  tabs.Arrange();
-}
-
 std::string TabPages::ActivePage() const {
   const Tab* tab = Widget(*this).Active();
   return tab ? tab->page->Name() : std::string();
@@ -220,12 +210,6 @@ void TabPages::Turn(int step) {
   Tabs& tabs = Widget(*this);
   const int count = tabs.ItemCount(), now = tabs.IndexOfItem(tabs.CurrentItem());
   if (count > 0) tabs.UseItem(tabs.ItemAt((now + step + count) % count), false);
-}
-
-std::vector<std::string> TabPages::Pages() const {
-  std::vector<std::string> pages;
-  for (const Tab& tab : Widget(*this).tabs) pages.push_back(tab.page->Name());
-  return pages;
 }
 
 void TabPages::SetHotTrack(bool hot) { Widget(*this).hotTrack = hot; }

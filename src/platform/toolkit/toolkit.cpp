@@ -145,9 +145,9 @@ void StartToolkit() {
 }
 
 int RunEventLoop() { return QApplication::exec(); }
-void QuitEventLoop(int status) {
+void QuitEventLoop() {
   quitting = true;
-  QApplication::exit(status);
+  QApplication::exit();
 }
 bool IsQuitting() { return quitting; }
 

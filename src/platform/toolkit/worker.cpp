@@ -7,7 +7,6 @@
 #include <QVBoxLayout>
 #include <condition_variable>
 #include <deque>
-#include <exception>
 #include <list>
 #include <mutex>
 #include <thread>

@@ -13,6 +13,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
+#include "settings/shipped_lines.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
@@ -305,35 +306,6 @@ bool HasFormats(const std::vector<Item>& items) {
   return std::ranges::any_of(items, [](const Item& item) { return !item.text.empty() && !item.value.empty(); });
 }
 
-// What a stream can't show is shown by its parts.
-constexpr std::string_view kPrintTemplate = R"(#define DEBUG_PRINT
-struct DebugValue {
-    static void Show(const char *text, int) { std::cout << (text ? text : "null"); }
-    static void Show(char *text, int) { Show((const char *)text, 0); }
-    template <class T> static auto Show(const T &value, int) -> decltype(void(std::cout << value)) {
-        std::cout << value;
-    }
-    template <class T, std::size_t size> static void Show(const T (&list)[size], int) { ShowAll(list); }
-    template <class T> static auto Show(const T &list, long) -> decltype(void(list.begin())) { ShowAll(list); }
-    template <class T> static auto Show(const T &pair, long) -> decltype(void(pair.first)) {
-        Show(pair.first, 0), Show(": ", 0), Show(pair.second, 0);
-    }
-    template <class T> static auto Show(const T &some, long) -> decltype(void(some ? *some : *some)) {
-        if (some) Show(*some, 0);
-    }
-    template <class T> static auto Show(T choice, long) -> decltype(void(int(choice))) { std::cout << int(choice); }
-    template <class T> static void Show(const T &, ...) { std::cout << "{...}"; }
-    template <class T> static void ShowAll(const T &list) {
-        const char *gap = "";
-        for (const auto &each : list) Show(gap, 0), Show(each, 0), gap = " ";
-    }
-};
-template <class... T> void DebugPrint(const T &...values) {
-    (DebugValue::Show(values, 0), ...);
-    std::cout << std::endl;
-}
-#endif
-)";
 std::string PrintFunction(GenerationRun& run) { return HasOwnName(run, "DebugPrint") ? "Trace" : "DebugPrint"; }
 
 }  // namespace
@@ -389,6 +361,8 @@ void WritePrintLibrary(GenerationRun& run, const Node* next) {
   if (hasFormats) include("<cstdio>");
   include("<iostream>");
   run.out.Line(nullptr, std::string(kPrintGuard));
-  const std::string text = ReplaceAll(kPrintTemplate, "    ", IndentOf(run.language));
-  for (const std::string& line : Lines(ReplaceAll(text, "DebugPrint", PrintFunction(run)))) run.out.Line(nullptr, line);
+  for (const std::string& line : ShippedLines("debug_print.txt", "c++")) {
+    const std::string indented = ReplaceAll(line, "    ", IndentOf(run.language));
+    run.out.Line(nullptr, ReplaceAll(indented, "DebugPrint", PrintFunction(run)));
+  }
 }

@@ -6,6 +6,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document_role.h"
 #include "outline/function_values.h"
@@ -25,10 +26,13 @@
 #include "srcgen/foreign_words.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/program_nodes.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {
+
+bool IsNamespaceStd(const Node* node) { return node->rec.name == "using" && SourceHead(node) == "namespace std"; }
 
 // --- Functions and statements
 
@@ -55,16 +59,17 @@ bool IsDeclaredInPart(const GenerationRun& run, const Node* node) {
                    }));
 }
 
-bool IsAmongDeclarations(const GenerationRun& run, const Node* node) {
+// With its types, where a call has none.
+bool IsWrittenAsDeclaration(const GenerationRun& run, const Node* node) {
   if (IsFuncNode(node) && SourceHead(node).starts_with('"')) return false;  // no type: "MODULE_LICENSE () // "GPL""
-  return IsAtDeclarationPlace(node) || (!MemberOwner(node)->Parent() && IsDeclaredInPart(run, node));
+  return HoldsDeclarations(MemberOwner(node)) || (!MemberOwner(node)->Parent() && IsDeclaredInPart(run, node));
 }
 
 // Functions define no others: what has a body there is the block of a macro.
 bool IsWithinFunction(const GenerationRun& run, const Node* node) {
   const Node* owner = MemberOwner(node);
   const bool isShown = run.document.language != run.language || IsInNoteOrDocNode(node);  // as a part of a text
-  return owner && owner->Parent() && !IsAmongDeclarations(run, node) && (!run.blocks.empty() || !isShown);
+  return owner && owner->Parent() && !IsWrittenAsDeclaration(run, node) && (!run.blocks.empty() || !isShown);
 }
 
 // "Disc () // r(r)", "Disc () // r{r}": what initializes members defines its constructor.
@@ -92,7 +97,7 @@ bool IsInNamelessSpace(const Node* node) {
 // Declared in its class or at the top, defined behind all declarations.
 bool IsDefinedLater(const GenerationRun& run, const Node* node) {
   return IsCppLanguage(run.language) && IsFuncOrVirtualNode(node) && HasArgumentOrTransSign(node) && HasBody(node) &&
-         run.KeywordOf(node) == kNoKeyword && IsAmongDeclarations(run, node) && !IsInNamelessSpace(node) &&
+         run.KeywordOf(node) == kNoKeyword && IsWrittenAsDeclaration(run, node) && !IsInNamelessSpace(node) &&
          !StandsInPartOfClass(run, node);
 }
 
@@ -225,7 +230,7 @@ Statement MakeClass(GenerationRun& run, Node* node) {
     return statement;
   }
   if (IsArgumentNode(node)) return statement;
-  if (isMember ? !HasRecordLikeHead(parent) : IsAmongDeclarations(run, node)) {
+  if (isMember ? !HasRecordLikeHead(parent) : IsWrittenAsDeclaration(run, node)) {
     statement.text = MakeTemplateLine(run, node) + MakeTypeKeyword(run, node) + " {};";
   } else {
     statement.text = run.generator->MakeTypeDeclaration(run, node, true);
@@ -241,7 +246,7 @@ constexpr NodeRule kFirstRules[] = {
     {Is<IsLeafNode>, MakeLeaf},
     {Is<IsClassNode>, MakeClass},
     {[](const GenerationRun& run, const Node* node) {  // "{ ... }"
-       return node->rec.name == "_" && node->HasChildren() && !IsAmongDeclarations(run, node);
+       return node->rec.name == "_" && node->HasChildren() && !IsWrittenAsDeclaration(run, node);
      },
      MakeCBlock},
 };
@@ -285,7 +290,7 @@ constexpr NodeRule kLastRules[] = {
      Skip},
     {IsDebugCall, MakeDebugPrint},
     {[](const GenerationRun& run, const Node* node) {  // functions define no others
-       return HasOnlyValueChildren(node) && !IsAmongDeclarations(run, node);
+       return HasOnlyValueChildren(node) && !IsWrittenAsDeclaration(run, node);
      },
      WriteCall},
     {[](const GenerationRun& run, const Node* node) {
@@ -308,7 +313,7 @@ constexpr NodeRule kLastRules[] = {
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},
     {[](const GenerationRun& run, const Node* node) {
-       return (node->rec.Unqualified() || HoldsBody(node)) && IsAmongDeclarations(run, node);
+       return (node->rec.Unqualified() || HoldsBody(node)) && IsWrittenAsDeclaration(run, node);
      },
      MakeDeclaration},
     {[](const GenerationRun&, const Node*) { return true; }, WriteCall},
@@ -532,4 +537,17 @@ void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) cons
     if (definesLater) ShowPhase(run, 2, 2);
     writer.Define(first, last->Next());
   }
+}
+
+bool CGenerator::WriteIncludes(Document& document) const {
+  constexpr std::string_view kInclude = "#include";
+  if (IsCLanguage(document.language)) return InsertLibraryNodes(document, kInclude, "c");
+  if (!InsertLibraryNodes(document, kInclude, "c++")) return false;
+  Node* last = nullptr;
+  for (Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
+    if (IsNamespaceStd(node)) return true;
+    if (node->rec.name == kInclude) last = node;
+  }
+  CreateNode(Place::After, last, "using ()", "namespace std");
+  return true;
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/modifiers.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
@@ -14,9 +13,7 @@
 #include "outline/parts.h"
 #include "outline/surroundings.h"
 #include "srcgen/class_relations.h"
-#include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
-#include "srcgen/data_statements.h"
 #include "srcgen/document_features.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"

@@ -5,17 +5,12 @@
 #include <vector>
 
 #include "base/text.h"
-#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/node_walk.h"
-#include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/expressions.h"
-#include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
-#include "srcgen/statements.h"
 
 // "struct  origin, *first": what the type's last line declares.
 static std::string NamesOfType(const TypeHead& head, const Node* type) {

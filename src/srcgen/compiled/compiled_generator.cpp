@@ -2,10 +2,8 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_walk.h"
-#include "outline/parts.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/source_text.h"

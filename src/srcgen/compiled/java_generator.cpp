@@ -19,6 +19,7 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/program_nodes.h"
 #include "srcgen/script/markup_headers.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -353,3 +354,5 @@ const LanguageEntry entry{LanguageSet::Of(kJava, kNone), generator, TableWith("S
 const LanguageEntry script{LanguageSet::Of(kWSH2), generator, TableWith("WScript.Echo")};
 
 }  // namespace
+
+bool JavaGenerator::WriteIncludes(Document& document) const { return InsertLibraryNodes(document, "import", "java"); }

@@ -178,7 +178,7 @@ void WriteOpeningCode(GenerationRun& run, Node* first, Node* code) {
   if (WantsFileComment(run)) {
     RunScope scope(run, kPHP2);
     ScopedCapture capture(run.out);
-    const std::string line = WriteFileComment(run, run.document.tree.Root());
+    const std::string line = WriteTextAndFiles(run, run.document.tree.Root());
     comments = capture.Take() + line + (line.empty() ? "" : "\n");
   }
   for (Node* node = first; node != code;) {

@@ -1,7 +1,5 @@
 #include "srcgen/script/list_members.h"
 
-#include <cctype>
-
 #include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/source_tokens.h"

@@ -80,7 +80,7 @@ Statement Verbatim(const GenerationRun& run, const Node* node, const std::string
 // Nothing may stand before "<?xml": its note follows.
 std::string NoteOf(GenerationRun& run, Node* node) {
   ScopedCapture capture(run.out);
-  const std::string line = WriteFileComment(run, node);
+  const std::string line = WriteTextAndFiles(run, node);
   return line.empty() ? std::string(TrimRight(capture.Take())) : line;
 }
 

@@ -1,6 +1,5 @@
 // Python: blocks end where the indentation does.
 #include <algorithm>
-#include <cctype>
 
 #include "base/source_tokens.h"
 #include "base/text.h"

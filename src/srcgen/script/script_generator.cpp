@@ -87,7 +87,7 @@ bool LacksBlock(const Node* node) {
   return !next;
 }
 
-bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
+static bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
 
 void ScriptGenerator::GenerateFile(GenerationRun& run) const {
   Generator::GenerateFile(run);

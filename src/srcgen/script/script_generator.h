@@ -72,4 +72,3 @@ bool SaysHowDefined(const Node* node);
 // A data node can hold its value below it: the nodes there are the items of a list, or the body of a function.
 bool HoldsFunction(const Node* node);
 bool LacksBlock(const Node* node);  // "show () // a => {" with nothing below it
-bool IsOnlyOr(const Node* node);    // "or" as the only child goes on with its parent's statement

@@ -1,7 +1,6 @@
 // Mails as files: what a reader of the outline wants to know of them.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -1,35 +1,170 @@
 // Mails on their way to the user's mail program, which shows and sends them.
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "base/command_text.h"
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/new_document.h"
+#include "document/save.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/active_files.h"
 #include "outline/description.h"
+#include "outline/document.h"
+#include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
+#include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/mail.h"
 #include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "platform/worker.h"
+#include "settings/busy.h"
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "srcgen/generator.h"
+#include "srcgen/run.h"
 #include "text/run_program.h"
 #include "web/desktop_command.h"
-#include "web/mail/compose.h"
 
 namespace {
+
+// --- A mail from an outline
+//
+// A node whose children say to whom it goes, "_to", "_subject" and the like, or a pattern that the user keeps.
+
+struct MailFields {
+  std::string to, cc, subject, header, body, footer;
+};
+
+enum class MailUse { First, Second, Third, Reply };  // "_to2" serves the second way to send alone, and wins there
+
+using Field = std::string MailFields::*;
+struct FieldRow {
+  std::string_view name;
+  Field field;
+};
+constexpr FieldRow kFields[] = {
+    {"_to", &MailFields::to},          {"_cc", &MailFields::cc},     {"_subject", &MailFields::subject},
+    {"_mheader", &MailFields::header}, {"_body", &MailFields::body}, {"_mfooter", &MailFields::footer},
+};
+
+// The nodes as lines of a text, whatever the outline's language is.
+std::string TextOf(Document& document, Node* first, Node* last) {
+  const Busy busy(Reason::Generating);
+  GenerationRun run(document, Target::Text);
+  run.out.recordLines = false;
+  run.selection = first;
+  run.items = TitleNumbers(ReadItemNumberSetting(document, false));
+  const RunScope scope(run, kText);
+  run.generator->GenerateNodes(run, first, last->LastDescendant());
+  return run.out.TakeText();
+}
+
+std::string BodyOf(Document& document, Node* node) {
+  if (!node->HasChildren()) return GetNodeBodyText(node);
+  if (node->FirstChild() != node->LastChild()) SetMark(document, node->LastChild());
+  return TextOf(document, node->FirstChild(), node->LastChild());
+}
+
+// The number behind a field's name says which way to send takes it.
+std::string_view WithoutNumber(std::string_view name, MailUse& use) {
+  use = name.ends_with('2') ? MailUse::Second : name.ends_with('3') ? MailUse::Third : MailUse::First;
+  return use == MailUse::First ? name : name.substr(0, name.size() - 1);
+}
+
+// The nearest node around this one that holds fields; null without one.
+Node* FindMailNode(Node* node) {
+  while (node && (IsInNoteNode(node) || !HasMailFieldChild(node))) node = node->Parent();
+  return node;
+}
+
+// The text below a "_body" node, or of the whole mail node without one, is written as a text document would be.
+MailFields FieldsOfNode(Document& document, Node* mail, const Node* selected, MailUse use) {
+  MailFields fields{.body = GetNodeBodyText(mail)};
+  fields.subject =
+      mail->Parent() ? std::string(SplitAt(mail->rec.name, " [[").before) : GetDocumentDescription(document.tree).title;
+  bool hasBody = false, hasOther = false, bodyLocked = false;
+  struct Sender {
+    std::string address;
+    bool locked = false;  // the selected node is the one that counts
+  } from, replyTo;
+  std::vector<Field> taken;
+  const auto isTaken = [&](Field field) { return std::ranges::find(taken, field) != taken.end(); };
+  for (Node* child = mail->FirstChild(); child; child = child->NextSibling()) {
+    const std::string name = LowerCase(child->rec.name), value = GetNodeBodyText(child);
+    MailUse own = MailUse::First;
+    const std::string_view plain = WithoutNumber(name, own);
+    const auto* row = std::ranges::find(kFields, plain, &FieldRow::name);
+    const bool isSelected = child == selected;
+    if (name == "_body" && !bodyLocked) {
+      bodyLocked = isSelected;
+      hasBody = true;
+      fields.body = BodyOf(document, child);
+    } else if (row != std::end(kFields) && own != MailUse::First) {
+      if (own != use) continue;
+      fields.*row->field = value;
+      taken.push_back(row->field);
+    } else if (row != std::end(kFields) && name != "_body" && !isTaken(row->field)) {
+      fields.*row->field = value;
+      taken.push_back(row->field);
+    } else if (name == "_from" && !from.locked) {
+      from = {value, isSelected};
+    } else if (name == "_replyto" && !replyTo.locked) {
+      replyTo = {value, isSelected};
+    } else if (!IsForReaders(child)) {
+      hasOther = true;
+    }
+  }
+  if (use == MailUse::Reply) {
+    for (const Sender& sender : {from, replyTo}) {
+      if (!sender.address.empty()) fields.to = sender.address;
+    }
+  }
+  if (!hasBody && hasOther) {
+    Node* first = mail->Parent() ? mail : mail->FirstChild();
+    fields.body = TextOf(document, first, mail->Parent() ? mail : mail->LastChild());
+  }
+  return fields;
+}
+
+std::vector<std::string> MailPatternNames() {
+  std::vector<std::string> names;
+  for (const Style& pattern : ReadStyles("MailInfo.pat")) names.push_back(pattern.name);
+  return names;
+}
+
+// Of "MailInfo.pat", from 1.
+MailFields FieldsOfPattern(int number) {
+  MailFields fields;
+  const std::vector<Style> patterns = ReadStyles("MailInfo.pat");
+  if (number < 1 || static_cast<size_t>(number) > patterns.size()) return fields;
+  for (const std::string& line : patterns[static_cast<size_t>(number - 1)].lines) {
+    for (const FieldRow& row : kFields) {
+      const TextPair value = SplitAt(line, kHeadBodySeparator);
+      if (value.found && line.starts_with("\t" + std::string(row.name) + " ()")) fields.*row.field = value.after;
+    }
+  }
+  return fields;
+}
+
+std::string QuoteForReply(const std::string& body) {
+  std::string quoted;
+  if (!body.empty()) quoted = "> " + ReplaceAll(body, "\n", "\n> ");
+  const std::string& first = Lists.replyMailsFirstLines.Current();
+  return first.empty() ? quoted : first + "\n\n" + quoted;
+}
 
 enum class Source { Tree, Text, Picture };
 struct Way {
@@ -117,7 +252,8 @@ void HandOver(const MailDraft& draft) {
 // The selected nodes as an outline of their own, or the document's file as it is saved. Empty: the user goes on with
 // it.
 std::string DocumentToSend(Document& document, bool selectionOnly) {
-  if (!selectionOnly) return CanReplaceDocument(document) && !document.Modified() ? document.fileName : std::string();
+  if (!selectionOnly)
+    return CanReplaceDocument(document) && !HoldsUnsavedWork(document) ? document.fileName : std::string();
   static const std::string file = TemporaryFile("ATS", ".pat");
   const Node* selected = document.tree.Selected();
   const std::string text =

@@ -5,7 +5,6 @@
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/parts.h"
 #include "web/pages/page_text.h"
 
 namespace {
@@ -14,7 +13,7 @@ constexpr std::string_view kNext = " > ";
 
 }  // namespace
 
-std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::string_view title) {
+std::string MakePathLine(const Page& page, Node* node, std::string_view title) {
   Node* start = node;
   if (IsFolderNode(node)) {
     if (Node* own = FindChild(node, IsPathNode)) start = own;
@@ -26,11 +25,10 @@ std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::strin
     topmost = each;
     const PageLink link = page.site.pages.Of(each);
     const std::string caption = EscapeTitle(link.caption);
-    if (path.empty() && !linkLast) {
+    if (path.empty()) {
       path = caption;
     } else {
-      const std::string step = LinkTo(page.file, link.page, caption);
-      path = path.empty() ? step : step + std::string(kNext) + path;
+      path = LinkTo(page.file, link.page, caption) + std::string(kNext) + path;
     }
   }
   if (path.empty()) path = EscapeTitle(title);

@@ -8,4 +8,4 @@
 
 // From the document's page, or the one above it, down to the folder that the node is or stands in. Without any folder
 // the title stands at the end.
-std::string MakePathLine(const Page& page, Node* node, bool linkLast, std::string_view title);
+std::string MakePathLine(const Page& page, Node* node, std::string_view title);

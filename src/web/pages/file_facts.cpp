@@ -1,7 +1,6 @@
 #include "web/pages/file_facts.h"
 
 #include "base/html_text.h"
-#include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/placeholders.h"

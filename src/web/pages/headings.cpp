@@ -114,7 +114,7 @@ void AddMissingStamp(Page& page, Node* node, Node* text) {
 
 std::string MakeEntryAnchor(Page& page, Node* node, const DateNumber& day) {
   CheckCategory(page, node);
-  const EntryTimeStamp found = GetNodeTextTimeStamp(node, false);
+  const EntryTimeStamp found = GetNodeTextTimeStamp(node);
   EntryStamp& stamp = page.stamp;
   stamp.day = day.twoDigits;
   if (!found.missingIn && found.digits.empty()) return {};

@@ -17,7 +17,6 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/option.h"

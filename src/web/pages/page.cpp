@@ -120,7 +120,7 @@ void WritePathLine(Page& page, const std::string& title, bool hasOwnBody, bool i
       !IsFolderPageNode(page.node)) {
     return;
   }
-  const std::string path = MakePathLine(page, page.node, false, title);
+  const std::string path = MakePathLine(page, page.node, title);
   if (path.empty()) return;
   const std::string line = "<div class=\"path\">" + path + "</div>";
   if (isSubPage && hasOwnBody) {

@@ -271,7 +271,7 @@ void WriteLeaf(Page& page, Node* node) {
   if (IsExcludedNode(node) || IsFolderNode(node) || EqualsNoCase(node->rec.name, "!doctype")) return;
   if (IsPathNode(node)) {
     if (!IsFolderNode(node->Parent())) {
-      const std::string path = MakePathLine(page, node, false, page.site.title);
+      const std::string path = MakePathLine(page, node, page.site.title);
       page.Line(node, "<div class=\"path\">" + path + "</div>");
     }
     return;

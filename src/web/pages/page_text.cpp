@@ -36,7 +36,7 @@ void SetListDepth(Page& page, Node* node, int depth, bool numbered) {
 
 void WriteTextLine(Page& page, Node* node, std::string_view text) {
   if (page.isPre) return page.Line(node, text);
-  const ListLine line = ConvertListMarkupLine(node, text, page.At(node).listDepth, true);
+  const ListLine line = ConvertListMarkupLine(node, text, page.At(node).listDepth);
   if (!line.plain) SetListDepth(page, node, line.depth, line.numbered);
   const std::string shown = BracketLinksToAnchors(line.text, page.site.document.settings.linkTargetAttribute);
   if (!line.plain && line.depth > 0) return page.Line(node, "<li> " + shown);

@@ -1,7 +1,6 @@
 // Style sheets that a document gets from the skins in the templates folder.
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "outline/document.h"

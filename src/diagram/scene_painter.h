@@ -1,5 +1,0 @@
-#pragma once
-
-#include "diagram/scene.h"
-
-void PaintScene(Painter& painter, const Scene& scene);
