@@ -124,7 +124,7 @@ void AddBasicType(const TypedStatement& s) {
   size_t word = 0;
   while (IsModifier(s.terms[word], s.language)) ++word;
   const std::string kind = LowerCase(s.terms[word]);
-  if (!HasWord(" class enum interface type ", kind) || s.terms.Count() != word + 2) return;
+  if (!HasWord(" class enum interface module structure type ", kind) || s.terms.Count() != word + 2) return;
   std::string text = s.terms.Until(word);
   if (kind != "class") text = Joined(text, s.terms[word]);
   AddDeclared(s, {std::string(s.terms[word + 1]), nkClass, text});
