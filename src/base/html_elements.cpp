@@ -28,8 +28,8 @@ constexpr ElementRow kElements[] = {
      "a abbr acronym b big cite code del dfn em font i ins kbd label s samp select small span strike strong sub sup tt "
      "u var"},
     {Inline | Verbatim, "textarea"},
-    {Inline | Word, "button data mark meter output progress q time"},
-    {Inline | Name, "bdi bdo"},
+    {Inline | Word, "button data mark meter output progress q ruby time"},
+    {Inline | Name, "bdi bdo rp rt"},
     {Block, "blockquote body caption center div dl h1 h2 h3 h4 h5 h6 ol table ul"},
     {Block | OpenEnd, "option"},
     {Block | Verbatim, "pre"},
@@ -43,9 +43,9 @@ constexpr ElementRow kElements[] = {
     {Active, "applet script style"},
     {Active | Word, "object"},
     {Active | Name, "iframe"},
-    {Word, "audio canvas dialog dir math menu picture ruby svg video"},
+    {Word, "audio canvas dialog dir math menu picture svg video"},
     {Word | Shape, "circle ellipse g line path polygon polyline rect text use"},
-    {Name, "colgroup datalist noframes optgroup rp rt"},
+    {Name, "colgroup datalist noframes optgroup"},
 };
 
 using TraitsByName = std::unordered_map<std::string, unsigned>;

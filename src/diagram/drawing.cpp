@@ -44,7 +44,8 @@ void NumberNodes(Drawing& drawing) {
 
   for (Node* node = range.first; node != end; node = node->Next()) {
     if (note && node == noteEnd) note = nullptr;
-    if (!note && (IsNoteOrDocNode(node) || node == range.leftOut)) {
+    const bool isOfPage = IsCssPartNode(node) && node != range.first;
+    if (!note && (IsNoteOrDocNode(node) || isOfPage || node == range.leftOut)) {
       note = node;
       noteEnd = node->NextOutside();
     }

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "document/lists/recent_documents.h"
@@ -19,6 +20,7 @@
 #include "editing/parts/part_commands.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/moved_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -99,7 +101,8 @@ std::string NameWithoutCounter(const std::string& file) {
   return counter.ReplaceFirst(FileNameOf(file), ".");
 }
 
-// Such a file is copied beside the document, and a node names it there. False after a message.
+// Such a file is copied beside the document, and a node names it there. For one that has no place yet it stays where it
+// is. False after a message.
 bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   const bool isFirst = document.tree.Count() < 2;
   if (isFirst && IsUnnamed(document)) {
@@ -107,7 +110,9 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   }
   const std::string folder(FolderOf(document.fileName)), name = NameWithoutCounter(file);
   std::string copy = CombinePath(folder, name);
-  if (copy != file) {
+  if (IsUnnamed(document)) {
+    copy = file;
+  } else if (copy != file) {
     copy = CombinePath(folder, NameAmongOthers(folder, name, ReadFile(file).value_or("")));
   }
   if (copy != file && !FileExists(copy)) {
@@ -116,7 +121,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
       return ShowMessageLang(copy, copy, "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
-  Node* node = CreateNode(place, document.tree.Selected(), "_part () &", FileNameOf(copy));
+  Node* node = CreateNode(place, document.tree.Selected(), "_part () &", RelativePath(document.fileName, copy));
   if (IsBmpOrJpegFileName(file)) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
@@ -132,7 +137,8 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
 // Any other file that is no outline becomes a part with its text behind the selected node.
 void AddFileAsPart(Document& document, const std::string& file) {
   Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", FileNameOf(file));
-  CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + ReadFileAsNodeText(document, file));
+  const std::string text = TakeInPage(document, file, ReadFileAsNodeText(document, file));
+  CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + text);
   document.tree.Select(part);
   NotifyTreeChanged(document);
 }
@@ -149,7 +155,7 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
     if (HasExtension(file, ".chm")) {
       RememberHelpBook(file, BaseNameOf(file));
       OpenWithDesktop(file);
-    } else if (IsPageFile(file)) {
+    } else if (IsPageFile(file) || !HoldsText(ReadFile(file).value_or(""))) {
       if (!AddPageFile(document, file, std::exchange(keys, {}))) return;
     } else if (!OpensInTree(file)) {
       AddFileAsPart(document, file);

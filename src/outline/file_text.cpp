@@ -27,6 +27,12 @@ std::string TextOfFile(const std::string& file, std::string_view bytes) {
   return isUtf8 ? ConvertLineBreaks(bytes, LineBreak::Lf) : TextFromOutside(bytes);
 }
 
+bool HoldsText(std::string_view bytes) {
+  const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
+  const bool isDocument = bytes.starts_with("%PDF-") || bytes.starts_with("{\\rtf");
+  return !isDocument && (isWide || bytes.find('\0') == bytes.npos);
+}
+
 std::string WithMark(const std::string& file, std::string_view text, std::string bytes) {
   const bool isUtf8 = MayHaveMark(file) && ConvertLineBreaks(bytes, LineBreak::Lf) == text;
   return isUtf8 && TextOfFile(file, bytes) != text ? "\xEF\xBB\xBF" + bytes : bytes;

@@ -7,5 +7,8 @@
 // Outlines are our own. Elsewhere, what could be half-width kana is UTF-8 in sources, which bear no mark of it.
 std::string TextOfFile(const std::string& file, std::string_view bytes);
 
+// Neither a document of another program, as "a.pdf", nor an archive, a picture or a program.
+bool HoldsText(std::string_view bytes);
+
 // UTF-8 that would be read as something else gets its mark, where the readers of such a file expect one.
 std::string WithMark(const std::string& file, std::string_view text, std::string bytes);

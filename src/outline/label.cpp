@@ -207,7 +207,7 @@ size_t LengthOfTypedName(std::string_view line, const Node* before) {
   return rest.empty() || isText ? name.size() : 0;
 }
 
-static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
+static EditedLabel ParseLabel(std::string_view typed, const Node* before, bool keepsName = false) {
   const std::string line = WithTextMark(typed);
   const size_t body = std::min(PosOfBodyMark(line), line.size());
   const std::string_view rest = std::string_view(line).substr(body);
@@ -229,19 +229,22 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before) {
                                 .append(rest),
                             before);
   }
-  const std::string_view suffix = NodeKindSuffixes[before->rec.kind];
   std::string name(TrimRight(title));
   if (comment.empty() && rest.empty()) {
     if (name == "()") name.clear();
     const bool hidesLines = HidesLines(name, before);
     if (hidesLines) name.resize(name.size() - kMoreMark.size());
-    if (hidesLines) return {name.append(suffix), before->text};
+    if (hidesLines) return {TitleTypedOver(before->rec, name, keepsName), before->text};
     const std::string hidden = HiddenBody(GetNodeTextPreview(before), GetNodeBodyText(before));
-    return {name.append(suffix), hidden.empty() ? "" : std::string(kHeadBodySeparator) + hidden};
+    return {TitleTypedOver(before->rec, name, keepsName),
+            hidden.empty() ? "" : std::string(kHeadBodySeparator) + hidden};
   }
   if (name == "()") name = "_text";
-  return MergeEditedLabel(
-      name.append(suffix).append(TrimmedComment(comment)).append(rest.empty() ? "" : " ").append(rest), before);
+  return MergeEditedLabel(TitleTypedOver(before->rec, name, keepsName)
+                              .append(TrimmedComment(comment))
+                              .append(rest.empty() ? "" : " ")
+                              .append(rest),
+                          before);
 }
 
 std::string WithKindAtEnd(std::string_view typed, const Node* before) {
@@ -264,7 +267,7 @@ EditedLabel ParseEditedTitle(std::string_view line, const Node* before) {
   const std::string typed = WithKindAtEnd(line, before);
   const size_t name = LengthOfTypedName(typed, before);
   if (name == 0) return ParseLabel(typed, before);
-  const EditedLabel label = ParseLabel("x" + typed.substr(name), before);
+  const EditedLabel label = ParseLabel("x" + typed.substr(name), before, typed.substr(0, name) == before->rec.name);
   return {typed.substr(0, name) + label.title.substr(1), label.text};
 }
 

@@ -242,6 +242,7 @@ bool FindsElementIn(const Node* node) {
   if (IsNativeNode(node) || Contains(name, "/") || HasWord(" br hr li p ", name) ||
       Contains(GetNodeHeadText(node), "="))
     return true;
+  if (IsFolderNode(node)) return false;  // the title of a page
   if (name.size() > 1 && (name[0] == '!' || name[0] == '?')) return true;
   if ((node->HasChildren() || !node->text.empty()) && HasWord(kNoWords, name)) return true;
   if (name == "title" && !node->HasChildren() && !body.empty()) {  // of the page

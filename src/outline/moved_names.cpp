@@ -219,6 +219,13 @@ NodeLine MovedNames::Of(const Node* node) {
   return {Links(node->title, page), Head(node, head, page).append(between).append(text)};
 }
 
+std::string TakeInPage(Document& document, const std::string& page, const std::string& text) {
+  MovedNames names(page, document.fileName);
+  const std::string moved = IsHtmlFileName(page) && !IsUrl(page) && !names.AreSame() ? names.Links(text) : text;
+  document.hasFolder |= moved != text;
+  return moved;
+}
+
 static void SetNodeLine(Node* node, const NodeLine& line) {
   SetNodeTitle(node, line.title);
   SetNodeText(node, line.text);

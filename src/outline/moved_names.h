@@ -53,6 +53,9 @@ class MovedNames {
   std::unordered_map<std::string, Folder> folders_;
 };
 
+// The text of a page that the document takes in as rows: its pictures and links lead where they led.
+std::string TakeInPage(Document& document, const std::string& page, const std::string& text);
+
 struct RenamedNode {
   NodeRef node;
   NodeLine before;

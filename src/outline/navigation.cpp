@@ -12,24 +12,22 @@ namespace {
 
 bool IsContent(const Node* node) { return !IsForReaders(node) && !IsCommentLikeNode(node); }
 
-// What page output numbers as an item.
 bool IsItem(const Node* node) {
   return IsTrunkNode(node) && !IsOptionSettingNode(node) && !IsLinkCommentNode(node) && !IsPartOrTextNode(node) &&
          !IsCategoryNode(node);
 }
-// What a text writes as a heading.
-bool IsHeading(const Node* node) {
+// What a text or a page writes as a heading. A folder has one in pages alone.
+bool IsHeading(const Node* node, bool inPage) {
   const bool isMark = IsDirectiveNode(node) || IsPatternNode(node) || IsRoleNode(node) || IsPathNode(node) ||
-                      IsPartOrProgNode(node) || IsTestProgNode(node) || IsFolderNode(node) ||
-                      (node->rec.name == "_continued" && node->HasChildren());
+                      IsPartOrProgNode(node) || IsTestProgNode(node) || (IsFolderNode(node) && !inPage) ||
+                      node->rec.name == "_url" || (node->rec.name == "_continued" && node->HasChildren());
   return IsItem(node) && !isMark && IsContent(node) && !IsWrittenAsTag(node) &&
          !(IsExcludedNode(node) && IsTextLanguage(GetTreeLanguage(node)));
 }
-int CountHeadings(const Node* node) {
-  if (!IsPartInPlace(node)) return IsHeading(node);
-  int count = 0;
-  for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) count += CountHeadings(child);
-  return count;
+// Headings in it are among those around it. A list numbers its items.
+bool IsInPlace(const Node* node) {
+  const bool isList = NodeNamed{"ol"}(node) || NodeNamed{"ul"}(node);
+  return IsPartInPlace(node) || (!isList && IsTextLanguage(GetTreeLanguage(node)) && IsWrittenAsTag(node));
 }
 
 }  // namespace
@@ -200,18 +198,18 @@ int GetSiblingItemNumber(const Node* node, const Node* from) {
   return number;
 }
 
-int GetSiblingHeadingNumber(const Node* node, const Node* from) {
+const Node* OwnerOfHeading(const Node* node) {
+  const Node* owner = node->Parent();
+  while (IsInPlace(owner)) owner = owner->Parent();
+  return owner;
+}
+
+int GetSiblingHeadingNumber(const Node* node, bool inPage, const Node* from) {
   if (IsCategoryNode(node)) return GetSiblingItemNumber(node, from);
   int number = 0;
-  for (const Node* each = node; each != from;) {
-    if (each->PrevSibling()) {
-      each = each->PrevSibling();
-      number += CountHeadings(each);
-    } else if (IsPartInPlace(each->Parent())) {
-      each = each->Parent();  // its headings go on with those around it
-    } else {
-      break;
-    }
+  for (const Node* each = from ? from : OwnerOfHeading(node)->FirstChild(); each != node;) {
+    number += IsHeading(each, inPage);
+    each = IsInPlace(each) && each->HasChildren() ? each->FirstChild() : each->NextOutside();
   }
   return number;
 }

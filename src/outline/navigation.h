@@ -34,8 +34,10 @@ Node* GetContentChild(const Node* node, size_t index);
 size_t GetContentSiblingIndex(const Node* node);
 // How many items stand before it, counted from that earlier sibling on, if one is given.
 int GetSiblingItemNumber(const Node* node, const Node* from = nullptr);
-int GetSiblingHeadingNumber(const Node* node, const Node* from = nullptr);  // the same in texts, headings alone
-std::optional<int> GetCheckedPercentage(const Node* node);                  // none without items that can be checked
+// The same of what texts and pages show as headings. Elements and parts in their place make nothing deeper.
+int GetSiblingHeadingNumber(const Node* node, bool inPage, const Node* from = nullptr);
+const Node* OwnerOfHeading(const Node* node);
+std::optional<int> GetCheckedPercentage(const Node* node);  // none without items that can be checked
 // Elements and parts around it don't count; with the option, nothing above its folder does.
 int GetNodeOutputLevel(const Node* node);
 

@@ -142,6 +142,16 @@ bool IsPartInPlace(const Node* node) {
   return IsHolderNode(node) || ExtensionOf(GetNodeHeadText(node)) == Languages[kText].extension;
 }
 
+Node* DroppedTextOf(const Node* part) {
+  Node* text = IsPartNode(part) ? part->FirstChild() : nullptr;
+  return text && !text->NextSibling() && !text->HasChildren() && IsTextNode(text) ? text : nullptr;
+}
+
+bool IsPlainText(const Node* node) {
+  const Node* part = node->Parent();
+  return part && DroppedTextOf(part) == node && ExtensionOf(GetNodeHeadText(part)) == ".txt";
+}
+
 bool IsForeignPartNode(const Node* node) {
   return IsPartNode(node) && !HasPatOrNoExtHead(node) && !IsHolderNode(node) && !IsPartOfOwnSource(node);
 }

@@ -146,3 +146,9 @@ std::string FlagsToSigns(uint32_t signs, bool withArgumentSign) {
 std::string ComposeTitle(const TNodeRec& rec) {
   return rec.name + std::string(NodeKindSuffixes[rec.kind]) + FlagsToSigns(rec.signs);
 }
+
+std::string TitleTypedOver(const TNodeRec& before, std::string_view name, bool keepsName) {
+  return std::string(name)
+      .append(NodeKindSuffixes[before.kind])
+      .append(keepsName || name == before.name ? "" : FlagsToSigns(before.signs));
+}

@@ -30,3 +30,5 @@ inline void ParseNodeTitle(Node* node) { SetNodeTitle(node, std::string(node->ti
 
 std::string FlagsToSigns(uint32_t signs, bool withArgumentSign = true);  // " * #"
 std::string ComposeTitle(const TNodeRec& rec);                           // name, kind suffix, signs
+// A name that is typed over a title takes that one's kind and signs. Who leaves the name has taken the signs away.
+std::string TitleTypedOver(const TNodeRec& before, std::string_view name, bool keepsName = false);

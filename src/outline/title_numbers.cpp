@@ -55,31 +55,23 @@ const ItemNumberLevel& TitleNumbers::Level(int level) const {
   return level < 1 || static_cast<size_t>(level) > levels_.size() ? kNone : levels_[static_cast<size_t>(level - 1)];
 }
 
-namespace {
-const Node* OwnerOf(const Node* node) {
-  const Node* owner = node->Parent();
-  while (IsPartInPlace(owner)) owner = owner->Parent();
-  return owner;
-}
-}  // namespace
-
 int TitleNumbers::LevelOf(const Node* node) {
   int level = 0;
-  for (; node->Parent(); node = OwnerOf(node)) ++level;
+  for (; node->Parent(); node = OwnerOfHeading(node)) ++level;
   return level;
 }
 
 int TitleNumbers::PlaceOf(const Node* node) {
-  const size_t level = static_cast<size_t>(node->Level());
+  const size_t level = static_cast<size_t>(LevelOf(node));
   if (known_.size() <= level) known_.resize(level + 1);
   Place& known = known_[level];
-  const bool goesOn = known.node && known.node->Parent() == node->Parent() && !IsCategoryNode(node) &&
+  const bool goesOn = known.node && OwnerOfHeading(known.node) == OwnerOfHeading(node) && !IsCategoryNode(node) &&
                       !IsCategoryNode(known.node) && !node->Owner().IsBefore(node, known.node);
-  const auto before = ofText_ ? GetSiblingHeadingNumber : GetSiblingItemNumber;
-  known = {node, goesOn ? known.number + before(node, known.node) : before(node, nullptr) + 1};
+  known.number = GetSiblingHeadingNumber(node, !ofText_, goesOn ? known.node : nullptr) + (goesOn ? known.number : 1);
+  known.node = node;
   int elsewhere = level == 1 && whole_ ? whole_->PlaceOf(place_) - 1 : 0;
   for (const auto& [part, titles] : parts_) {
-    if (part->Parent() == node->Parent() && node->Owner().IsBefore(part, node)) elsewhere += titles;
+    if (OwnerOfHeading(part) == OwnerOfHeading(node) && node->Owner().IsBefore(part, node)) elsewhere += titles;
   }
   return known.number + elsewhere;
 }
@@ -87,7 +79,7 @@ int TitleNumbers::PlaceOf(const Node* node) {
 std::string TitleNumbers::NumberOf(std::string_view pattern, const Node* node) {
   std::string result;
   bool isWide = false, continues = true;
-  for (; continues && node->Parent() && !pattern.empty(); node = ofText_ ? OwnerOf(node) : node->Parent()) {
+  for (; continues && node->Parent() && !pattern.empty(); node = OwnerOfHeading(node)) {
     continues = false;
     for (size_t i = 0; i < std::size(kMarkers); ++i) {
       const Marker& marker = kMarkers[i];

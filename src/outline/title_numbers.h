@@ -19,7 +19,6 @@ class TitleNumbers {
   std::string Apply(int level, const Node* node, std::string_view title);
   const ItemNumberLevel& Level(int level) const;  // an empty one where the style ends
 
-  // A part in its place makes nothing deeper.
   static int LevelOf(const Node* node);
   // The node's place among the items beside it, from 1. Quick for nodes in their order, while the tree stays as it is.
   int PlaceOf(const Node* node);
@@ -36,7 +35,7 @@ class TitleNumbers {
     int number = 0;
   };
   std::vector<ItemNumberLevel> levels_;
-  bool ofText_ = false;       // which numbers headings alone
+  bool ofText_ = false;       // where folders have no heading
   std::vector<Place> known_;  // by level, the last one asked for
   std::vector<std::pair<const Node*, int>> parts_;
   TitleNumbers* whole_ = nullptr;

@@ -111,11 +111,13 @@ constexpr NodeRule kRules[] = {
      WriteCommentNode},
 };
 
-// What a part holds stands in its place; what stands below remarks and texts is no source.
-void PlaceContent(const Node* node, Statement& statement) {
+// What a part holds stands in its place, and in a page the rows below a sentence follow it. What stands below remarks
+// and texts is no source elsewhere.
+void PlaceContent(const GenerationRun& run, const Node* node, Statement& statement) {
   if (!node->HasChildren() || statement.skipsSubtree || !node->rec.name.starts_with('_')) return;
-  if (IsPartNode(node)) {
-    if (SourceBody(node).empty()) statement.text.clear();  // a placeholder says nothing beside the content
+  if (IsPartNode(node) || (IsTextBlockNode(node) && IsMarkupLanguage(run.language))) {
+    // A placeholder says nothing beside the content.
+    if (IsPartNode(node) && SourceBody(node).empty()) statement.text.clear();
     statement.block = BlockEnd{.text = "", .indents = false};
   } else if (IsCommentNode(node) || IsTextBlockNode(node)) {
     statement.skipsSubtree = true;
@@ -131,7 +133,7 @@ Statement ApplyRules(GenerationRun& run, Node* node, std::initializer_list<std::
     for (const NodeRule& rule : table) {
       if (!rule.fits(run, node)) continue;
       Statement statement = rule.make(run, node);
-      PlaceContent(node, statement);
+      PlaceContent(run, node, statement);
       return statement;
     }
   }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/html_source.h"
 #include "base/html_tags.h"
 #include "base/html_text.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -34,9 +36,17 @@ std::string MaybeWithoutTags(std::string_view text) {
 
 // What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g".
 std::string WordsOf(const Node* node, std::string_view text) {
+  if (IsPlainText(node)) return std::string(text);
   const std::string words = MaybeWithoutTags(text);
   if (!option::DeleteHtmlTagsToGenText || !IsWrittenAsTag(node)) return words;
   return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
+}
+
+// What a page says, each of its blocks in a line.
+std::string WordsOfPage(std::string_view source) {
+  static const Regex kEnds("<br[^>]*>|</(p|h.|li|tr|div|dt|dd)>"), kBlankLines("\n[ \t\n]*\n");
+  const std::string text = kEnds.ReplaceAll(ReplaceAll(ContentOfPage(source), "\n", " "), "\n");
+  return std::string(Trim(kBlankLines.ReplaceAll(DecodeHtmlEntities(StripHtmlTags(text)), "\n")));
 }
 
 // The beginning of a page that was taken in says nothing to readers.
@@ -117,6 +127,9 @@ void TextWriter::WritePart(Node* node) {
   if (!node->HasChildren()) return;
 
   run_.out.BlankLineOnce();
+  if (const Node* page = IsHtmlFileName(head) && !isEmbedded ? DroppedTextOf(node) : nullptr) {
+    return run_.out.Line(node, WordsOfPage(DecodeLineBreaks(SourceBody(page))));
+  }
   const bool isCode = isEmbedded && run_.testProgram == IsTestProgNode(node);
   const DocFrame frame = run_.doc;
   std::string shown;
@@ -249,7 +262,7 @@ Entry TextWriter::MakeEntry(Node* node) {
     entry = {.heading = "- " + DecodeLineBreaks(SourceBody(node)), .ownsText = true};
   } else if (name == "tr") {
     entry = {.heading = MakeRow(node), .ownsText = true, .skipsSubtree = true};
-  } else if (name == "_" || IsWrittenAsTag(node)) {
+  } else if (name == "_" || name == "_url" || IsWrittenAsTag(node)) {
     if (name == "table") MeasureTable(node);
   } else if (run_.doc.mode >= DocMode::Pod && name.starts_with('=')) {
     entry.heading = name + SpacedSourceHead(node);
@@ -370,7 +383,7 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
   const Node* selected = run.selection;
   if (selected && run.target != Target::File) {
     run.selectionBaseLevel = selected->Level() - 1;
-    run.selectionBaseNumber = GetSiblingHeadingNumber(selected);
+    run.selectionBaseNumber = GetSiblingHeadingNumber(selected, false);
   }
   if (WantsFileComment(run)) {
     if (const Description description = GetDocumentDescription(run.document.tree, false); !description.rest.empty()) {

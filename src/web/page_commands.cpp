@@ -170,7 +170,7 @@ void OpenOutlineOfPage(Command&) {
   if (!bytes) return ShowMessageLang(url + " を読み込めません", url + " can't be read");
   const std::string text = TextOfPage(*bytes);
   NoteWordsTakenIn(MainDocument(), text, IsUrl(url) ? TextOrigins() : std::vector{url});
-  ImportSource(MainDocument(), text, kHTML);
+  ImportSource(MainDocument(), text, kHTML, url);
   UpdateWindowTitle();
 }
 

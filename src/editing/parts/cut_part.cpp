@@ -211,8 +211,8 @@ std::string ComposePartFileText(const std::vector<Node*>& nodes, const std::stri
     for (const Node* node = first; node != end && !hasCss; node = node->Next()) {
       hasCss = Contains(node->title, ".css") || Contains(node->text, ".css");
     }
-    const std::string css = hasCss ? std::string() : FindCssForNode(MainDocument().tree.Root());
-    if (!css.empty()) text += "\t_part () // " + css + "\n";
+    const std::string css = hasCss ? std::string() : FindCssForNode(document.tree.Root());
+    if (!css.empty()) text += "\t_part () // " + RelativePath(file, ResolveBeside(document, css)) + "\n";
   }
   int level = 1;
   if (cutting && !isText) {

@@ -380,7 +380,8 @@ static std::string WithKind(std::string title, Node* node, TypedForm form) {
   const std::string text = HeadOfText(line.text);
   if (!isStatement && !Contains(text, "  ") && ParseTitle(text).hadKind) return title;
   const size_t name = TrimRight(title.substr(0, mark)).size();
-  return title.replace(name, mark - name, std::string(NodeKindSuffixes[isStatement ? nkFunc : node->rec.kind]) + " ");
+  const std::string named = title.substr(0, name);
+  return (isStatement ? named + " ()" : TitleTypedOver(node->rec, named)) + " " + title.substr(mark);
 }
 
 // What is typed into a new row of a program is read as the node input dialog reads it there.

@@ -22,6 +22,7 @@
 #include "entry/typed/typed_form.h"
 #include "entry/words/typed_words.h"
 #include "outline/active_files.h"
+#include "outline/moved_names.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
@@ -134,8 +135,8 @@ static const AtStart entersCopiedSource{[] {
   Openers().goOnWithSource = GoOnWithCopiedSource;
 }};
 
-void ImportSource(Document& document, const std::string& text, int language) {
-  const std::string source = KeepLineMarkWords(text);
+void ImportSource(Document& document, const std::string& text, int language, const std::string& file) {
+  const std::string source = KeepLineMarkWords(TakeInPage(document, file, text));
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;
   if (language != former) SetTreeLanguage(language);
@@ -164,7 +165,7 @@ void ImportSourceFromPanel(Command& command) {
   if (Trim(text).empty()) return;
   document.convertedTextFile = GetActivePageFileName();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
-  ImportSource(document, text, GetMemoLanguage(slot->memo));
+  ImportSource(document, text, GetMemoLanguage(slot->memo), slot->fileName);
   UpdateWindowTitle();
 }
 const CommandEntry importSourceFromPanel{"ImportSourceFromPanel", ImportSourceFromPanel};

@@ -223,10 +223,10 @@ std::string MakeHeading(Page& page, Node* node, std::string_view fullTitle) {
 }
 
 std::string MakeHeadingLink(Page& page, const Node* node) {
-  const std::string url = GetNodeBodyText(node);
+  const std::string url = GetNodeBodyText(node), &title = node->rec.name;
   const int level = HeadingLevel(page, node);
   return "<" + std::string(page.site.Tag(level)) + " class=\"link\">" +
-         Anchor(EscapePlainText(url), EscapeTitle(node->rec.name.empty() ? url : node->rec.name)) + "</" +
+         Anchor(EscapePlainText(url), NumberedTitle(page, node, EscapeTitle(title.empty() ? url : title))) + "</" +
          std::string(page.site.EndTag(level)) + ">";
 }
 

@@ -61,9 +61,11 @@ void WriteStyleSheetLinks(Page& page) {
   page.Line(nullptr, "<link rel=\"stylesheet\" type=\"text/css\" href=\"" + fromPage(sheet) + "\" />");
   if (IsFuncOrVirtualNode(page.node)) {
     const Node* end = page.node->NextOutside();
+    const std::string known = "href=\"" + fromPage(sheet) + "\"";  // which a page that was taken in may have, too
     for (const std::string_view name : {"link", "meta"}) {
       for (Node* node = page.node; node != end; node = node->Next()) {
-        if (node->rec.name == name && IsWrittenAsTag(node) && node != page.charset.node) WriteMarkup(page, node);
+        const bool isOther = node != page.charset.node && !Contains(AttributesOf(node), known);
+        if (node->rec.name == name && IsWrittenAsTag(node) && isOther) WriteMarkup(page, node);
       }
     }
   }

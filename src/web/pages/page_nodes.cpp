@@ -1,5 +1,6 @@
 #include "web/pages/page_nodes.h"
 
+#include "base/html_elements.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -134,7 +135,10 @@ void WriteNodeText(Page& page, Node* node, const std::string& text) {
   WriteText(page, node, page.isPre ? "<pre>" + std::string(edge).append(text).append(edge) + "</pre>" : text);
 }
 
-std::string CommentOf(const Node* node) { return EscapePlainText(ComposeNodeComment(node).value_or("")); }
+std::string CommentOf(const Node* node) {
+  const std::string text = ComposeNodeComment(node).value_or("");
+  return IsPlainText(node) ? EscapeCode(text) : EscapePlainText(text);
+}
 
 void SplitTitleFromText(std::string& title, std::string& text) {
   if (title != "_" && !title.ends_with(" _")) return;
@@ -194,7 +198,7 @@ bool WriteElement(Page& page, Node* node) {
   if (name == "body") WriteBodyStart(page);
   if (name == "frame") return true;
   const bool whole = WriteChildren(page, node, 0);
-  page.Line(nullptr, (isCell && !text.empty() ? "</p>" : "") + end);
+  if (!IsHtmlElement(name, HtmlTrait::Empty)) page.Line(nullptr, (isCell && !text.empty() ? "</p>" : "") + end);
   return whole;
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/at_start.h"
+#include "base/html_source.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -206,6 +207,9 @@ PartHtml RenderPart(Page& page, Node* node) {
   if (IsImageFileName(head)) return {MakeImage(page, node, SourceIn(page, head)), {}};
   if (IsMovFileName(head)) return {Embed(node, SourceIn(page, head), WithSize(AttributesOf(page, node), 480, 240)), {}};
   if (IsDrawing(head)) return {MakeDrawing(page, node, head), {}};
+  if (const Node* page = IsHtmlFileName(head) ? DroppedTextOf(node) : nullptr) {
+    return {ContentOfPage(DecodeLineBreaks(GetNodeBodyText(page))), {}};
+  }
   if (IsPageFile(head) || IsCssFileName(head)) return {};
   if (!isProgram && (extension.empty() || IsOtherDocument(head))) {
     return {{}, ResolveBeside(page.site.document, ChangeExtension(head, ".html"))};
