@@ -175,6 +175,7 @@ void BeginStep() {
   if (steps++ == 0) BeginNext();
 }
 void EndStep() {
+  CommitNodeTextEdit();  // a command may have changed the text in the panel
   if (--steps == 0) BeginNext();
 }
 

@@ -154,6 +154,10 @@ bool SaveDocument(Document& document) {
   CommitEdits();
   if (IsUnnamed(document)) return SaveTreeAs(document);
   if (!ConfirmUnchanged(document)) return false;
+  const bool isAnothers = !HoldsWhatWasSaved(document);
+  for (Document& other : Documents) {  // what another tree saved there is soon nowhere else
+    if (isAnothers && other.fileName == document.fileName && HoldsWhatWasSaved(other)) other.SetModified();
+  }
   const Busy busy(Reason::Saving);
   const std::string rootText = document.tree.Root()->text;
   // Bytes that nobody edited stay as they are, whatever their line ends and character set.

@@ -55,13 +55,16 @@ std::set<std::string> RowsIn(const std::string& file) {
 }
 
 // Which of the earlier copies gives way to the next one: the first that is missing, or that with the fewest rows that
-// stand in no other copy and no more in its own outline. Where comparing them takes long, the last one.
+// stand in no other copy and no more in its own outline. That of the last copy may not be saved yet: the copies tell
+// what became of it. Where comparing them takes long, the last one.
 size_t LeastMissed(const std::string& copy, const std::vector<std::string>& earlier) {
   constexpr size_t kLong = 1 << 20;
   const auto missing = std::ranges::find_if_not(earlier, FileExists);
   const size_t last = earlier.size() - 1;
   if (missing != earlier.end()) return static_cast<size_t>(missing - earlier.begin());
-  if (ReadFile(copy).value_or("").size() > kLong) return last;
+  const std::string latest = ReadFile(copy).value_or("");
+  if (latest.size() > kLong) return last;
+  const auto open = OriginOf(copy, latest);
   std::vector<std::set<std::string>> all;
   std::map<std::string, int> holders;
   for (const std::string& row : RowsIn(copy)) ++holders[row];
@@ -71,7 +74,8 @@ size_t LeastMissed(const std::string& copy, const std::vector<std::string>& earl
   size_t least = last, fewest = std::string::npos;
   for (size_t i = earlier.size(); i-- > 0;) {
     const auto origin = OriginOf(earlier[i], ReadFile(earlier[i]).value_or(""));
-    const std::set<std::string> saved = RowsIn(origin ? origin->fileName : "");
+    const bool isOpen = origin && open && origin->fileName == open->fileName;
+    const std::set<std::string> saved = RowsIn(origin && !isOpen ? origin->fileName : "");
     const auto isMissed = [&](const std::string& row) { return holders[row] == 1 && !saved.contains(row); };
     const auto missed = static_cast<size_t>(std::ranges::count_if(all[i], isMissed));
     if (missed < fewest) least = i, fewest = missed;

@@ -110,6 +110,7 @@ std::string saved;  // what the status line says of it
 void ShowSaved(const std::string& file) {
   static int command = 0;
   const bool isAnother = std::exchange(command, CommandsBegun()) == CommandsBegun() && !saved.empty();
+  if (isAnother && saved.ends_with(" " + file)) return;  // from two trees
   saved = isAnother ? saved + Say(" と ", " and ") + file : Say("保存しました: ", "Saved ") + file;
   ShowStatus(saved);
 }
