@@ -23,6 +23,7 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "settings/shipped_lines.h"
 #include "settings/switch_option.h"
 #include "text/calendar_window.h"
 #include "text/replace_dialog.h"
@@ -87,45 +88,6 @@ constexpr int kToolHeight = 36;
 constexpr int kNodeButtonsHeight = 32;
 constexpr int kStatusHeight = 24;
 constexpr int kFirstWidth = 708, kFirstHeight = 684;
-
-struct ButtonRow {
-  const char* name;
-  const char* panel;
-  const char* sign;
-};
-// A node's place is drawn as the node beside a line for the selected one: above, below, or further in.
-// Buttons without a sign are there for scenarios and keys, never shown.
-constexpr ButtonRow kButtons[] = {
-    {"GoBackOfThePageButton", "Panel2", "M12 7 L2.5 7 M6.5 3 L2.5 7 L6.5 11"},
-    {"GoForwardButton", "Panel2", "M2 7 L11.5 7 M7.5 3 L11.5 7 L7.5 11"},
-    {"AbortButton", "Panel2", "M3.5 3.5 L10.5 10.5 M10.5 3.5 L3.5 10.5"},
-    {"ToHomeButton", "Panel2", "M1.5 7 L7 2 L12.5 7 M3.3 5.8 L3.3 12 L10.7 12 L10.7 5.8"},
-    {"GoToPrevSearchPageButton", "Panel2", "O6 6 3.8 M8.8 8.8 L12.3 12.3"},
-    {"ToLinkButton", "Panel2",
-     "M5 9 L9 5 M6 4 L7.5 2.5 Q9.5 1 11.3 2.7 Q13 4.5 11.5 6.5 L10 8 M8 10 L6.5 11.5 Q4.5 13 2.7 11.3 Q1 9.5 2.5 7.5 "
-     "L4 6"},
-    {"GenSimpleHTMLHelpButton", "Panel2", "M2.5 2 L11.5 2 L11.5 12 L2.5 12 L2.5 2 M5 5 L9 5"},
-    {"GenSimpleHTMLHelpButton2", "Panel2", "M2.5 2 L11.5 2 L11.5 12 L2.5 12 L2.5 2 M5 5 L9 5 M5 7.2 L9 7.2"},
-    {"GenSimpleHTMLHelpButton3", "Panel2",
-     "M2.5 2 L11.5 2 L11.5 12 L2.5 12 L2.5 2 M5 5 L9 5 M5 7.2 L9 7.2 M5 9.4 L9 9.4"},
-    {"ActivateHelpButton", "Panel2", ""},
-    {"CompileToHtmlHelpButton", "Panel2", ""},
-    {"GenHTMLHelpFromLinkButton", "Panel2", ""},
-    {"PopSaveWithNameButton", "Panel2", ""},
-    {"PopSortRecursivelyButton", "Panel2", ""},
-    {"AddTrunkButton2", "Panel1", "M2 2.5 L12 2.5 M4 5.5 L10 5.5 L10 11.5 L4 11.5 L4 5.5"},
-    {"AddLeafButton2", "Panel1", "M2 2.5 L12 2.5 O7 8.7 3"},
-    {"InsertTrunkButton2", "Panel1", "M2 11.5 L12 11.5 M4 2.5 L10 2.5 L10 8.5 L4 8.5 L4 2.5"},
-    {"InsertLeafButton2", "Panel1", "M2 11.5 L12 11.5 O7 5.3 3"},
-    {"AddTrunkToChildButton2", "Panel1", "M1.5 2.5 L8 2.5 M3 2.5 L3 8.5 L5 8.5 M7 5.5 L13 5.5 L13 11.5 L7 11.5 L7 5.5"},
-    {"AddLeafToChildButton2", "Panel1", "M1.5 2.5 L8 2.5 M3 2.5 L3 8.5 L5.5 8.5 O10 8.5 3"},
-    {"Button1", "DiagramButtons", "M5 1.5 L9 1.5 L9 12.5 L5 12.5 L5 1.5"},
-    {"Button2", "DiagramButtons", "M4 4 L10 4 L10 10 L4 10 L4 4"},
-    {"Button3", "DiagramButtons", "M1.5 1.5 L12.5 1.5 L12.5 12.5 L1.5 12.5 L1.5 1.5"},
-    {"Button4", "DiagramButtons", "M1.5 5 L12.5 5 L12.5 9 L1.5 9 L1.5 5"},
-    {"ToggleViewButton", "DiagramButtons", "M2 3 L12 3 M5 7 L12 7 M5 11 L12 11"},
-    {"EditButton2", "Panel1", "M2.5 11.5 L3.2 8.6 L9.7 2.1 L11.9 4.3 L5.4 10.8 L2.5 11.5 M8.3 3.5 L10.5 5.7"},
-};
 
 struct MainWindow {
   Window window{"Viewer", "QZ"};
@@ -209,10 +171,11 @@ MainWindow::~MainWindow() {
 }
 
 void MainWindow::AddButtons() {
-  for (const ButtonRow& row : kButtons) {
-    Button& button = Add<Button>(*FindControl(row.panel), row.name, "", row.sign);
-    button.SetVisible(*row.sign != '\0');
-    const MenuItem* item = FindItem(row.name);
+  for (const std::string& line : ShippedLines("buttons.txt", "buttons")) {
+    const std::vector<std::string> row = Split(line, "|");
+    Button& button = Add<Button>(*FindControl(row[1]), row[0], "", row[2]);
+    button.SetVisible(!row[2].empty());
+    const MenuItem* item = FindItem(row[0]);
     if (!item) continue;
     button.SetHint(item->Caption());
     SetSpokenName(button, item->Caption());

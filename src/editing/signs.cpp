@@ -2,8 +2,11 @@
 #include "editing/signs.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <span>
+#include <string>
+#include <string_view>
 
 #include "base/dates.h"
 #include "base/text.h"
@@ -11,18 +14,73 @@
 #include "editing/image_nodes.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"
-#include "outline/attribute_menu.h"
 #include "outline/declarations.h"
+#include "outline/document.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
+#include "outline/sign_captions.h"
 #include "outline/surroundings.h"
 #include "platform/clock.h"
 #include "settings/command.h"
+#include "settings/menu_model.h"
 
 namespace {
+
+// What the items that toggle a sign call it, by sign.
+constexpr std::array<std::string_view, 13> SignNames = {"sync",     "private",  "protected", "final",  "static",
+                                                        "argument", "throws",   "transient", "native", "const",
+                                                        "friend",   "template", "public"};
+
+// "static " to "static(&S)", unless the caption marks a letter itself.
+std::string AddAcceleratorToCaption(std::string_view caption) {
+  std::string result(TrimRight(caption));
+  if (!result.empty() && !Contains(result, "&"))
+    result += "(&" + UpperCase(result.substr(0, CharLength(result, 0))) + ")";
+  return result;
+}
+
+// For documents of no language: every meaning that a sign has somewhere.
+constexpr std::string_view NodeAttrCaptions[] = {
+    "sync/override/inherited/Set(&Y) ",
+    "private/array(&V) ",
+    "protected/hash(&R) ",
+    "final/var/message/ByVal/ref(&F) ",
+    "static(&S) ",
+    "argument/&inner/inline/export ",
+    "throw(s)/class/X().Y()(&L) ",
+    "trans/property/outer/new X.Y()(class) ",
+    "native/extern(al)/handle/key/stdcall(&X) ",
+    "const/published(&C) ",
+    "interface/abstract(&A) ",
+    "template/assembler(&T) ",
+    "public(data)/friendly(class/func)(&B) ",
+};
+
+void UpdateNodeAttrMenu(const MenuItem&) {
+  const Node* node = MainDocument().tree.Selected();
+  const bool general = MainDocument().language == kNone;
+  bool showsAny = false;
+  for (size_t sign = 0; sign < SignNames.size(); ++sign) {
+    const std::string name = std::string(SignNames[sign]) + "2";
+    if (MenuItem* item = FindItem(name)) item->checked = node->rec.signs >> sign & 1;
+    std::string_view caption;
+    if (general) {
+      caption = NodeAttrCaptions[sign];
+    } else if (node->Parent()) {
+      caption = GetAttributeCaption(static_cast<int>(sign), node, MainDocument().language);
+    }
+    if (!caption.empty()) CaptionItem(name, AddAcceleratorToCaption(caption));
+    ShowItem(name, !caption.empty());
+    EnableItem(name, !caption.empty());
+    showsAny |= !general && !caption.empty();
+  }
+  ShowItem("MenuToDefault", showsAny);
+}
+
+const MenuRuleEntry updateNodeAttrMenu{"MenuChangeNodeAttr", UpdateNodeAttrMenu};
 
 int BitOf(uint32_t sign) { return std::countr_zero(sign); }
 
