@@ -126,7 +126,8 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
   // The blocks of Python end with the place of a line, elements with their texts, and queries with any line.
   constexpr LanguageSet kOthers = IsPythonLanguage | IsMarkupLanguage | LanguageSet::Of(kSQL, kDTD);
-  const bool isBranch = IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());  // "when 1"
+  const bool isBranch =  // "when 1"
+      IsRubyLanguage(Text().Language()) && IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());
   if (Text().LevelOfNext() > 0 && !kOthers(Text().Language()) && !isBranch)
     return FindEndAround(line) != 0 && (!hasMore_ || LeavesRows(line));
   const std::string_view word = line.substr(0, line.find_first_of(" (;{"));

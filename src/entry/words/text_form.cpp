@@ -101,7 +101,8 @@ bool IsDirectiveWithText(const TextWords& typed) {
   return IsDirective(typed) && typed.hasText && typed.isOne && !HasWord(" #else #endif #endregion ", typed.head);
 }
 bool HoldsSigns(const TextWords& typed) {
-  return !typed.areNames || typed.head.ends_with(',') ||
+  const bool counts = typed.head.starts_with("--") && kHasBraces(typed.language);
+  return !typed.areNames || counts || typed.head.ends_with(',') ||
          (!typed.isOne && HoldsOperatorWord(typed.words, typed.language));
 }
 // A comment may follow a statement, while a node's name is followed by its text.
@@ -169,7 +170,7 @@ constexpr FormRule kForms[] = {
     {kAlways, IsDirective, Source},         // "#include <a.h>"
     {kAlways, HasRemark, Source},           // "x = 5; // why"
     {kAlways, HasText, Title},              // "x // int"
-    {kAlways, HoldsSigns, Source},          // "x = 5", "x is None"
+    {kAlways, HoldsSigns, Source},          // "x = 5", "--x", "x is None"
     {kAlways, HasRemarkOfPython, Source},   // "stop # now"
     {kAlways, CallsMacro, Source},          // "MAX_SIZE"
     {kAlways, IsWordOfOutline, Title},      // "_note"
