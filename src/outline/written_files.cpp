@@ -230,6 +230,9 @@ bool HasLostFolder(const DocumentFile& document) {
 bool WriteGenerated(const DocumentFile& document, const std::string& file, std::string_view bytes, bool makesFolders) {
   const std::string target = RealPath(file);
   if (FileHolds(target, bytes) && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
+  const std::string old = ReadFile(target).value_or("");
+  const bool mayBeSame = !old.empty() && !Contains(old, "\r") && !IsReplaceable(target, old);
+  if (mayBeSame && ConvertLineBreaks(old, LineBreak::CrLf) == bytes) return true;  // it keeps its line ends
   if (!MayReplace(document, file, bytes)) return false;
   if (makesFolders && !HasLostFolder(document)) MakeFolders(std::string(FolderOf(target)));
   return Write(document, file, target, bytes);
