@@ -266,8 +266,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
-  if (!hasTypes && IsOfLibrary(user, object, language)) return Reach::No;
   std::string declaration = DeclarationOf(user, name, language);
+  if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Reach::No;
   if (isItself && hasTypes) declaration = WithoutArguments(declaration);
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
