@@ -108,8 +108,8 @@ void SourceReader::NoteSaid(Node* last) {
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
   SourceReader taken = Of(row);
-  taken.isPiece_ = taken.Text().Count() > 1 && taken.Text().Lines()[0].text.starts_with("#if");
-  if (!taken.IsWithinStatement() && !(taken.isPiece_ && taken.Text().LevelOfNext() > 0)) return false;
+  const bool isOpen = taken.Text().LevelOfNext() > 0 && taken.Text().Lines()[0].text.starts_with("#if");
+  if (!taken.IsWithinStatement() && !isOpen) return false;
   *this = std::move(taken);
   return true;
 }
@@ -130,9 +130,6 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
       IsRubyLanguage(Text().Language()) && IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());
   if (Text().LevelOfNext() > 0 && !kOthers(Text().Language()) && !isBranch)
     return FindEndAround(line) != 0 && (!hasMore_ || LeavesRows(line));
-  const std::string_view word = line.substr(0, line.find_first_of(" (;{"));
-  const bool isEnded = Text().Lines().back().text == "end";  // no branch follows that of Ruby
-  if (isPiece_ && IsBranchWord(word, Text().Language()) && !isEnded) return true;
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
   const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || FindEndAround(line) == 0);
@@ -234,28 +231,6 @@ EnteredLine SourceReader::LastEntered() const {
   Node* const node = rows_[shown].node ? rows_[shown].node.Get() : Last() ? Last() : Top();
   Node* const last = rows_[rows_.Count() - 1].last ? rows_[rows_.Count() - 1].last.Get() : node;
   return {node, last, Text().LevelOfNext() > Text().Lines().back().level};
-}
-
-static std::string WithoutIndentation(const std::string& source) {  // as lines are typed
-  std::vector<std::string> lines = ::Lines(source);
-  for (std::string& line : lines) line = TrimLeft(line);
-  return Join(lines, "\n");
-}
-
-EnteredLine SourceReader::TypeAcross(Node* first, Node* block, std::string_view line) {
-  const std::string note = HoldsSourceLines(first) ? "" : GetNodeBodyText(first);
-  if (!note.empty()) SetNodeBody(first, "");
-  std::string source = WithoutIndentation(WrittenUpTo(first, block));
-  if (first->awaits == Awaits::Rest && first != block)
-    source = SourceToGoOn(first) + "\n" + WithoutIndentation(WrittenUpTo(first->NextSibling(), block));
-  while (!block->IsInside(first)) EraseNode(std::exchange(first, first->NextSibling()));
-  const LinePlace at = PlaceInsteadOf(first);
-  EraseNode(first);
-  *this = SourceReader(at);
-  const EnteredLine entered = Type(source + "\n" + std::string(line));
-  isPiece_ = Text().Count() > 1;
-  if (rows_[0].node) KeepNote(rows_[0].node, note);
-  return entered;
 }
 
 // What the user gave the row of a line beside its source goes to the one that is made in its place.

@@ -22,9 +22,6 @@ class SourceReader {
   // Its first line, or the next one: the row becomes another where that shows that it says something else, as ".bar();"
   // below "foo" does.
   EnteredLine Type(std::string_view line);
-  // The line belongs to several rows, from the first one to the open block: "#else" below the "if (a) {" of "#ifdef X".
-  // They are read anew with it, as one text that goes on until all in it has its end.
-  EnteredLine TypeAcross(Node* first, Node* block, std::string_view line);
   bool GoesOnAt(LinePlace at) const;  // the next line stands there, and the rows say what was typed
   size_t FindEndAround(std::string_view line) const { return With(line).EndAround(); }  // of a block, in the line
   bool GoesOnWith(std::string_view line) const;   // which belongs to the statement
@@ -62,7 +59,6 @@ class SourceReader {
   void NoteSaid(Node* last);
 
   TextRows rows_;
-  bool isPiece_ = false;                             // the lines of its blocks belong to it, too
   NodeRef last_;                                     // the row behind which the next line stands
   std::string said_;                                 // by the rows when the last line was typed
   std::string made_;                                 // all of them, as they were then

@@ -90,15 +90,6 @@ std::string HeadOf(Node* block) {
   return std::string(Trim(frame ? frame->head : WrittenBy(block, block, true)));
 }
 
-std::string WrittenUpTo(Node* first, Node* block) {
-  Node* last = block;
-  while (last->Parent() != first->Parent()) last = last->Parent();
-  const std::optional<Frame> frame = FrameOf(first, last, block);
-  std::string source(Trim(frame ? frame->head : WrittenBy(first, last)));
-  if (block->awaits == Awaits::Statement && source.ends_with('{')) source.pop_back();  // nobody typed it
-  return source;
-}
-
 Code EndOf(Node* block, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   return TokensOf(frame ? frame->tail : "", language).code;

@@ -14,7 +14,6 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int 
 
 // What a block writes before its lines and behind them.
 std::string HeadOf(Node* block);
-std::string WrittenUpTo(Node* first, Node* block);  // from that row to the last one in the block, which is open
 std::vector<std::string> EndOf(Node* block, int language);
 bool WritesEnd(Node* block, const SourceTokens& line, int language);  // whether its end says this line
 bool WritesNoBody(Node* block, int language);                         // "void f();"

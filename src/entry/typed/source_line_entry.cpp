@@ -114,18 +114,6 @@ EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   return Ended(block, block);
 }
 
-// Whether source says all of the rows from the first one to the end of the block, so that they can be read anew from
-// it.
-bool IsAllSource(const Node* first, const Node* block) {
-  for (const Node* node = first; node; node = node->Next()) {
-    const bool isOther =
-        node->rec.name.starts_with('_') && !HasWord(" _ _verbatim ", node->rec.name);  // a part, a link
-    if (isOther || node->rec.signs & nsTrans) return false;
-    if (node == block->LastDescendant()) break;
-  }
-  return true;
-}
-
 // Ends a block with "}" or "} else {".
 EnteredLine EndWith(Node* block, SourceLine line) {
   const int language = GetNodeLanguage(block, true);
@@ -134,9 +122,8 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   const bool isElement = kHasListRows(language) && !ListAround(block->Parent(), "a,", language).empty();
   if (isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
-  const bool goesOn = isValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
-  if (setsValue && IsAllSource(block, block)) return Typing().TypeAcross(block, block, line.text);
+  const bool goesOn = isValue || setsValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
   if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
   if (goesOn) return GoOnBehind(block, line);
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
