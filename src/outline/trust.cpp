@@ -399,13 +399,17 @@ static bool NamesOwnRow(std::string_view text) {
   return false;
 }
 
+// Takes note of a text with rows that want something.
+static void NoteWants(DocumentFile& document, std::string_view text, const TextOrigins& strangers) {
+  if (!strangers) NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));
+  for (const std::string& outline : strangers.value_or(std::vector<std::string>())) NoteTakenIn(document, outline);
+}
+
 void NoteWordsTakenIn(DocumentFile& document, std::string_view words, const TextOrigins& strangers) {
-  if (NamesOwnRow(words)) NoteTextTakenIn(document, words, strangers);
+  if (NamesOwnRow(words)) NoteWants(document, words, strangers);
 }
 
 void NoteTextTakenIn(DocumentFile& document, std::string_view text, const TextOrigins& strangers) {
   static const Regex kWants(R"(^[ \t]*[_./\\]|( // |%% ).*([/\\]|\.\w))");
-  if (!strangers && (kWants.Matches(text) || NamesOwnRow(text)))
-    NoteTakenIn(document, std::string(kPasted) + Fingerprint(text));
-  for (const std::string& outline : strangers.value_or(std::vector<std::string>())) NoteTakenIn(document, outline);
+  if (strangers || kWants.Matches(text) || NamesOwnRow(text)) NoteWants(document, text, strangers);
 }

@@ -294,11 +294,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   // "end" ends an "if" with all of its branches: an "else" behind it is that of the block around them.
   Node* const before = CodeBefore(at);
   Node* const whole = (IsRubyLanguage | IsBasicLanguage)(language) && ended == before ? before : nullptr;
-  if (whole) {
-    at.anchor = BlockOfBranch(whole->Parent(), at.anchor, line);
-  } else if (!typing.IsEmpty() && at.place == Place::After) {
-    at.anchor = BlockOfBranch(typing.Last(), at.anchor, line);
-  }
+  if (whole) at.anchor = BlockOfBranch(whole->Parent(), at.anchor, line);
 
   // "}" ends the block around its place; in "} else { stop(); }" more follows.
   const LinePlace place = PlaceOfStatement(at, line);
