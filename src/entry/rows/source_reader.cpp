@@ -136,11 +136,7 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
   if (endsTable || FindEndAround(line) == 0) return false;
   const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
-  if (IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn())) return true;
-  // What "public int Size {" of C# is, the first line below it tells.
-  const TextRows::Row& last = rows_[rows_.Count() - 1];
-  const bool isProperty = IsCSharpLanguage(Text().Language()) && Text().Lines().back().opensBlock;
-  return (isProperty && last.node && HoldsSourceLines(last.node)) || ChangesWith(line);
+  return IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn()) || ChangesWith(line);
 }
 
 bool SourceReader::ChangesWith(std::string_view line) const {
