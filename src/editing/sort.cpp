@@ -54,8 +54,11 @@ std::string TextFor(const Node* node, const SortRequest& request) {
     }
     case NodeKey::Element:
       return std::string(GetTabField(request.index, GetNodeBodyFirstLine(node)));
-    case NodeKey::ChildText:
-      return GetNodeBodyText(ChildAt(node, request.index));
+    case NodeKey::ChildText: {
+      const Node* value = ChildAt(node, request.index);
+      const std::string text = GetNodeBodyText(value);
+      return text.empty() && value && node->rec.name.empty() ? value->rec.name : text;  // an item's values are names
+    }
   }
   return {};
 }

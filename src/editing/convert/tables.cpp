@@ -2,10 +2,13 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "editing/clipboard.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "outline/create_node.h"
+#include "outline/label.h"
+#include "outline/navigation.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -41,9 +44,9 @@ void ConvertItemsToTable(Tree& tree, Node* first) {
     if (!item->HasChildren()) continue;
     Node* row = CreateNode(Place::LastChild, table, "tr ()");
     for (Node* value = item->FirstChild(); value; value = value->NextSibling()) {
-      std::string text = value->rec.name;
+      std::string text = TextSaysTitle(value) ? "" : value->rec.name;
       for (const std::string& more : {GetNodeHeadText(value), GetNodeBodyText(value)}) {
-        if (!more.empty()) text.append(kLineMark).append(more);
+        if (!more.empty()) text.append(text.empty() ? "" : kLineMark).append(more);
       }
       // A nested list or table below it moves along.
       MoveNodes(SiblingsFrom(value->FirstChild()), Place::LastChild,
@@ -138,5 +141,45 @@ void ConvertToTable(Command&) {
   if (rows > 0 && columns > 0) MakeTableFromSiblings(TakeOperand(document).nodes, rows, columns);
 }
 const CommandEntry convertToTable{"ConvertToTable", ConvertToTable};
+
+// --- The rows of a table as lines of text, which a spreadsheet takes
+
+std::string CellText(const Node* cell) {
+  if (!IsCell(cell) || !IsRow(cell->Parent())) return TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name;
+  const std::string text = DecodeLineBreaks(GetNodeBodyText(cell));
+  if (text.empty()) return cell->HasChildren() ? CellText(cell->FirstChild()) : "";
+  return Contains(text, "\n") ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
+}
+
+// A row of a table or without a name holds its cells side by side, any other one each below the one before it.
+std::string RowAsLine(const Node* row) {
+  const bool isRow = row->rec.name.empty() || IsRow(row);
+  std::string text;
+  for (const Node* cell = isRow || (IsCell(row) && row->HasChildren()) ? row->FirstChild() : row; cell;) {
+    text += CellText(cell);
+    cell = isRow ? cell->NextSibling() : cell->FirstChild();
+    if (cell) text += "\t";
+  }
+  return text;
+}
+
+void CopyRowsAsLines(Command&) {
+  Document& document = FocusedDocument();
+  const Node* first = document.tree.Selected();
+  const Node* last = document.marked ? document.marked.Get() : first;
+  if (document.tree.IsBefore(last, first)) std::swap(first, last);
+  SetMark(document, nullptr);
+  if (first == last && IsTableNode(first) && first->HasChildren()) {
+    last = first->LastChild();
+    first = first->FirstChild();
+  }
+  std::string text;
+  for (const Node* row = first; row && !document.tree.IsBefore(last, row);
+       row = IsCell(first) ? GetNextNodeAtSameDepth(row) : row->NextSibling()) {
+    text += RowAsLine(row) + "\n";
+  }
+  CopyText(document, text);
+}
+const CommandEntry copyRowsAsLines{"CopyRowsAsLines", CopyRowsAsLines};
 
 }  // namespace

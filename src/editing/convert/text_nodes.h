@@ -10,6 +10,7 @@ struct TabPage;
 
 // What can't stand in a title stays in the text.
 Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::string_view body = {});
+bool TextSaysTitle(const Node* node);  // for it can't stand whole in the row
 
 // What the text of a panel comes from, for trust.h: the outline that shows it there, its file, or nobody knows.
 TextOrigins OriginsOf(const TabPage& slot);

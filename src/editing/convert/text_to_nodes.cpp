@@ -13,6 +13,7 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "outline/create_node.h"
+#include "outline/label.h"
 #include "outline/moved_names.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
@@ -182,6 +183,11 @@ Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::s
   const std::string text =
       head.size() == title.size() ? std::string(body) : std::string(title).append("\n").append(body);
   return CreateNode(place, anchor, std::string(head) + " ()", TextFromPanel("", text));
+}
+
+bool TextSaysTitle(const Node* node) {
+  const std::string line = GetNodeBodyFirstLine(node);
+  return line.size() > node->rec.name.size() && GetTitleHead(line) == node->rec.name;
 }
 
 Node* CreateTextNode(Place place, Node* anchor, std::string_view text, std::string_view head) {
