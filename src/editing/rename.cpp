@@ -9,13 +9,16 @@
 #include <vector>
 
 #include "base/modifiers.h"
+#include "base/paths.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "document/part_lookup.h"
 #include "editing/program/class_words.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
 #include "editing/program/operand.h"
+#include "outline/file_names.h"
 #include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -334,6 +337,19 @@ void TellOfLeft(const std::vector<const Node*>& rows) {
                   "These lines kept the name: they may mean the member of another class.", "\n" + list);
 }
 
+// An outline that the document takes in is a file of its own, which keeps the name.
+void TellOfParts(const std::vector<Node*>& rows, const std::string& name) {
+  std::string list;
+  for (const Node* row : rows) {
+    const std::string file = IsPartNode(row) ? FindPartFileOfNode(row) : "";
+    if (!IsOutlineFileName(file)) continue;
+    const std::string part = ReplaceAll(ReadPartFileText(file, true).value_or(""), " // ", "  ");  // no remark
+    if (!PlacesOf(part, name, GetNodeLanguage(row)).empty()) list += "\n" + std::string(FileNameOf(file));
+  }
+  if (!list.empty())
+    ShowMessageLang("次のﾊﾟｰﾄは元の名前を使っています", "These parts still use the old name.", "\n" + list);
+}
+
 }  // namespace
 
 void SetProgramName(Node* node, const std::string& name) {
@@ -403,5 +419,6 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   }
   if (!rows.empty()) document.SetModified();
   TellOfLeft(renaming.Left());
+  if (rename.scope == RenameScope::All && selected->Level() == 1) TellOfParts(changed, rename.from);
   return rows.size();
 }
