@@ -183,6 +183,8 @@ bool IsTextOfPage(std::string_view text, int language) {
     const std::string_view value = text[mark] == '=' ? TrimLeft(text.substr(mark + 1)) : "";
     const bool isQuoted = !value.empty() && Contains("\"'", value.substr(0, 1));
     if (words.size() == 1 && !isQuoted && (Contains(value, " ") || !IsAscii(value))) return true;
+    const auto isSign = [](const std::string& word) { return HasWord(" + - * / ", word); };
+    if (text[mark] == '=' && !hasKind && std::ranges::any_of(words, isSign)) return true;  // "a - b = c"
     const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
     // "$a = 1;" and "f(x) = 1;" are no attributes, but "(click)="go()"" is one.
     return !isTitle || words[0].find_first_of("$<{'\"/?") != std::string::npos || words[0].find('(', 1) != scan::npos;
