@@ -40,6 +40,8 @@ constexpr Part kParts[] = {
     {" with ", " delete insert merge replace select update values "},
 };
 
+constexpr std::string_view kNamed[] = {"as", "("};  // a query behind "with"
+
 bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 std::string FirstWord(std::string_view text) {
   return LowerCase(text.substr(0, size_t(std::ranges::find_if_not(text, IsLetter) - text.begin())));
@@ -63,12 +65,15 @@ std::vector<std::string> OutsideBrackets(std::string_view query) {
 }
 
 bool IsPart(const std::string& word, std::string_view query) {
-  const std::string verb = FirstWord(query);
+  std::vector<std::string> code = OutsideBrackets(query);
+  // "create view v as with a as (select 1)" goes on as "with a as (select 1)" does.
+  const auto with = std::ranges::find(code, "with");
+  if (std::search(with, code.end(), std::begin(kNamed), std::end(kNamed)) != code.end()) code.erase(code.begin(), with);
+  const std::string verb = code.empty() ? "" : code[0];
   const auto isOne = [&](const Part& part) { return HasWord(part.statement, verb) && HasWord(part.words, word); };
   const auto* const part = std::ranges::find_if(kParts, isOne);
   const bool isChange = verb == "alter" && HasWord(" alter change drop rename set ", word);
   if (part == std::end(kParts) && !isChange) return false;
-  const std::vector<std::string> code = OutsideBrackets(query);
   if (isChange) return code.size() - 2 * size_t(std::ranges::count(code, ".")) == 3;  // "alter table people"
   return std::none_of(code.begin() + 1, code.end(), [&](const auto& each) { return HasWord(part->words, each); });
 }

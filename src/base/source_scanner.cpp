@@ -348,6 +348,11 @@ class Scanner {
     if (startsLine && behind.ends_with('=') && std::ranges::all_of(name, IsPartOfName))
       hereTexts_.push_back({".", at_});
   }
+  // "copy people from stdin;": up to a line with "\."
+  void NoteCopiedRows(size_t end) {
+    if (EqualsNoCase(source_.substr(at_, end - at_), "stdin") && EqualsNoCase(Last(), "from"))
+      hereTexts_.push_back({"\\.", at_});
+  }
   bool EndsHereText(const HereText& text, size_t line) const {
     const std::string_view whole = source_.substr(line, EndOfLine(line) - line), trimmed = TrimLeft(whole);
     if (text.name == ".") return TrimRight(whole) == text.name;
@@ -477,6 +482,7 @@ class Scanner {
       if (Is(IsPerlLanguage) && RepeatsInPlace(end)) return Add(end + 1);
       if (Is(IsPythonLanguage) && TakePrefixedText(end)) return;
       if (Is(IsPerlLanguage)) NoteFormat(end);
+      if (language_ == kSQL) NoteCopiedRows(end);
       return Add(Is(IsRubyLanguage) && !IsDigit(c) ? EndOfRubyName(end) : end);
     }
     if (const size_t end = EndOfOperatorName(); end != npos) return Add(end);

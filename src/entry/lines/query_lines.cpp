@@ -14,12 +14,14 @@ class QueryReader : TokenReader {
   std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
       const bool isElement = !open_.empty() && open_.back() == Block::Table && Text(first) != ")";
+      last = first;
+      if (isElement && Text(first) == ",") continue;  // ", name text" behind a column that has its comma
       last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));
       SourceLine& line = lines_.back();
       line.level = int(open_.size());
       if (IsComment(first)) continue;
-      line.isKept = IsCommand(first);
+      line.isKept = IsCommand(first) || tokens_[last].isHereText;
       line.isElement = isElement;
       const size_t end = BeforeComments(first, last);
       line.lacksEndSign =
@@ -125,6 +127,7 @@ class QueryReader : TokenReader {
     for (size_t at = first; at < Count(); at = Next(at)) {
       at = EndOfDollars(at);
       const std::string_view text = Text(at);
+      if (at + 1 < Count() && tokens_[at + 1].isHereText) return at + 1;
       if (text == ";" || text == "//" || (text == "," && inTable && Text(first) != ")")) return WithComments(at);
       if (BeginsBlock(at) && (isBody || at == first)) return WithComments(EndOfBegin(at));
       if (text == "(") {
