@@ -25,6 +25,10 @@ constexpr std::string_view kWhole = " end pragma set ";
 constexpr std::string_view kWholeEnds[] = {"default values", "then delete"};
 constexpr std::string_view kOpenEnds[] = {"except all", "intersect all", "union all"};  // but "show all"
 
+// Behind "with a as (select 1)"
+constexpr std::string_view kBehindWith = " delete insert merge replace select update values ";
+constexpr std::string_view kNamed[] = {"as", "("};
+
 // What could begin a statement is a part of one in these words,
 constexpr std::string_view kPairs[] = {"do nothing", "do update",    "fetch first", "for each",  "for share",
                                        "for update", "when matched", "when not",    "with check"};
@@ -37,10 +41,8 @@ constexpr Part kParts[] = {
      " begin commit delete drop exec execute insert print raiserror return rollback select set throw update "},
     {" update ", " set "},
     {" insert replace ", " select set values with "},
-    {" with ", " delete insert merge replace select update values "},
+    {" with ", kBehindWith},
 };
-
-constexpr std::string_view kNamed[] = {"as", "("};  // a query behind "with"
 
 bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
 std::string FirstWord(std::string_view text) {
@@ -66,9 +68,12 @@ std::vector<std::string> OutsideBrackets(std::string_view query) {
 
 bool IsPart(const std::string& word, std::string_view query) {
   std::vector<std::string> code = OutsideBrackets(query);
-  // "create view v as with a as (select 1)" goes on as "with a as (select 1)" does.
+  // "create view v as with a as (select 1)" goes on as what follows "with a as (select 1)" does.
   const auto with = std::ranges::find(code, "with");
-  if (std::search(with, code.end(), std::begin(kNamed), std::end(kNamed)) != code.end()) code.erase(code.begin(), with);
+  if (std::search(with, code.end(), std::begin(kNamed), std::end(kNamed)) != code.end()) {
+    const auto behind = std::find_if(with, code.end(), [](const auto& each) { return HasWord(kBehindWith, each); });
+    code.erase(code.begin(), behind == code.end() ? with : behind);
+  }
   const std::string verb = code.empty() ? "" : code[0];
   const auto isOne = [&](const Part& part) { return HasWord(part.statement, verb) && HasWord(part.words, word); };
   const auto* const part = std::ranges::find_if(kParts, isOne);
