@@ -9,7 +9,6 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "srcgen/data_statements.h"
 
 namespace {

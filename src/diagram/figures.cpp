@@ -3,8 +3,8 @@
 #include "diagram/drawing.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
 

@@ -10,7 +10,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "settings/option.h"
 #include "settings/settings.h"
 #include "srcgen/data_statements.h"

@@ -17,7 +17,6 @@
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
-#include "outline/surroundings.h"
 #include "outline/title.h"
 #include "platform/files.h"
 #include "platform/memo.h"

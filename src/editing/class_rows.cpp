@@ -14,7 +14,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "settings/busy.h"
 #include "srcgen/written_rows.h"
 

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "editing/branches.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"

@@ -3,7 +3,6 @@
 #include <string>
 #include <utility>
 
-#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/delete.h"
 #include "editing/edit.h"

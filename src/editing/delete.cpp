@@ -6,7 +6,6 @@
 #include "base/text_fields.h"
 #include "document/revision_header.h"
 #include "document/save.h"
-#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/move.h"

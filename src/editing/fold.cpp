@@ -7,7 +7,6 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "platform/clock.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"

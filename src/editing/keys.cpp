@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "editing/add_nodes.h"
-#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/move.h"

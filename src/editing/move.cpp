@@ -2,7 +2,6 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/title_editor.h"

@@ -6,7 +6,6 @@
 #include "base/text_fields.h"
 #include "document/document_state.h"
 #include "document/new_document.h"
-#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"

@@ -11,7 +11,6 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/lists.h"

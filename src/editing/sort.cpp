@@ -8,7 +8,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/program/operand.h"
 #include "editing/search/tree_search.h"

@@ -12,7 +12,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/source_scan.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 

@@ -7,7 +7,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 
 namespace {
 

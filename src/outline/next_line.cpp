@@ -15,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 
 LinePlace BeforeGlossary(LinePlace at) {
   if (!at.anchor->Parent() && at.place != Place::FirstChild) at.place = Place::LastChild;  // beside it is no place

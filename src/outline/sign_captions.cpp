@@ -5,7 +5,7 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
-#include "outline/surroundings.h"
+#include "outline/node_walk.h"
 #include "settings/shipped_lines.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include "outline/trust.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <unordered_map>
 #include <vector>
 

@@ -13,7 +13,6 @@
 #include "srcgen/expressions.h"
 #include "srcgen/foreign_words.h"
 #include "srcgen/generator.h"
-#include "srcgen/indentation.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"

@@ -10,12 +10,10 @@
 #include "outline/defined_classes.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/generator.h"
-#include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
 
 namespace {

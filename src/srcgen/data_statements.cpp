@@ -11,7 +11,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/source_scan.h"
-#include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"

@@ -12,7 +12,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "srcgen/indentation.h"
 #include "srcgen/run.h"
 #include "srcgen/source_text.h"
 

@@ -9,7 +9,6 @@
 #include "outline/names.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 

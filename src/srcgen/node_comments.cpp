@@ -1,6 +1,5 @@
 #include "srcgen/node_comments.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "base/text.h"
@@ -12,12 +11,10 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
-#include "srcgen/indentation.h"
 #include "srcgen/part_files.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"

@@ -6,7 +6,6 @@
 #include <string>
 #include <string_view>
 
-#include "srcgen/language_table.h"
 #include "srcgen/run.h"
 
 // The node's own text, if wanted, and what the options add to it, with "\n" between its lines. Nothing for a node

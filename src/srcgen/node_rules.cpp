@@ -10,7 +10,6 @@
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/tree_state.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"

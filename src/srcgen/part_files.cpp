@@ -22,7 +22,6 @@
 #include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
-#include "srcgen/indentation.h"
 #include "srcgen/json_data.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_source.h"

@@ -11,7 +11,6 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "settings/shipped_lines.h"
 #include "srcgen/language_table.h"
 #include "srcgen/whole_document.h"

@@ -1,7 +1,6 @@
 // Nodes that a program can't do without: the libraries that it uses, its main function.
 #pragma once
 
-#include <span>
 #include <string_view>
 
 #include "outline/document.h"

@@ -1,10 +1,25 @@
-// The text of a node as generators read it: a head "_" stands for the body.
+// The text of a node as generators read it, and the indentation of the lines that they write.
 #pragma once
 
 #include <string>
+#include <string_view>
 
-#include "outline/tree.h"
+#include "srcgen/run.h"
 
+// A head "_" stands for the body.
 std::string SourceHead(const Node* node);
 std::string SourceBody(const Node* node);
 std::string SpacedSourceHead(const Node* node);  // " " and the head; empty without one
+
+// A node of level L is indented for level L - 1, so top nodes stand at the margin.
+
+// The indentation of the node's line; nothing: the line is to be left out. What lies inside a comment or a text block
+// is raw text and brings its own.
+std::string NodeIndent(const GenerationRun& run, const Node* node);
+
+// Stored line marks and line breaks become line breaks with this indentation behind them.
+std::string ExpandLineBreaks(std::string_view text, std::string_view indent);
+std::string IndentContinuationLines(std::string_view text, int level);  // two blanks a level
+
+// Writes the text for the node, or for nobody, at the indentation of the level.
+void WriteIndentedLine(GenerationRun& run, Node* node, int level, std::string_view text);

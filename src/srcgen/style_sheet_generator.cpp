@@ -1,7 +1,5 @@
 #include "srcgen/style_sheet_generator.h"
 
-#include <algorithm>
-
 #include "base/text.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"

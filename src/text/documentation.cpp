@@ -15,7 +15,7 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
-#include "srcgen/indentation.h"
+#include "srcgen/source_text.h"
 #include "text/panel_edit.h"
 
 namespace {

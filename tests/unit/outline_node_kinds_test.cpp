@@ -6,10 +6,10 @@
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
 #include "outline/schedule.h"
-#include "outline/surroundings.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 

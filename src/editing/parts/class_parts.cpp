@@ -22,7 +22,6 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/dialogs.h"

@@ -18,7 +18,6 @@
 #include "document/part_lookup.h"
 #include "document/revision_header.h"
 #include "document/save.h"
-#include "editing/branches.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"

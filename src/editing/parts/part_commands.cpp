@@ -9,7 +9,6 @@
 #include "document/new_document.h"
 #include "document/part_lookup.h"
 #include "document/save.h"
-#include "editing/branches.h"
 #include "editing/edit.h"
 #include "editing/parts/cut_part.h"
 #include "editing/program/operand.h"

@@ -15,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/statements.h"

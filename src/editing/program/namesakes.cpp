@@ -16,7 +16,6 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/data_statements.h"

@@ -20,7 +20,6 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/command.h"
 #include "srcgen/data_statements.h"

@@ -21,7 +21,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 

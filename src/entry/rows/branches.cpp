@@ -19,7 +19,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_lines.h"
 #include "srcgen/written_rows.h"

@@ -31,7 +31,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/title.h"
 #include "srcgen/source_lines.h"
 

@@ -13,7 +13,6 @@
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 
 // "while", "for i", "await foreach"
 static bool IsHeadOfBlock(const Node* node) {

@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/compiled/basic_generator.h"

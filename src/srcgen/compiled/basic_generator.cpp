@@ -8,7 +8,6 @@
 #include "outline/markup.h"
 #include "outline/next_line.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/node_rules.h"

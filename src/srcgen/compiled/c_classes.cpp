@@ -10,13 +10,11 @@
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
-#include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 

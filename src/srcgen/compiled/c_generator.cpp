@@ -12,7 +12,6 @@
 #include "outline/function_values.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"

@@ -11,7 +11,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/document_features.h"

@@ -9,7 +9,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"

@@ -9,7 +9,7 @@
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/java_generator.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/indentation.h"
+#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

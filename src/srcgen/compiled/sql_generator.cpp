@@ -3,7 +3,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_lines.h"

@@ -11,7 +11,6 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
-#include "srcgen/indentation.h"
 #include "srcgen/json_data.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/script/markup_element.h"

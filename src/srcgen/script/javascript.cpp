@@ -11,7 +11,6 @@
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"

@@ -10,7 +10,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
-#include "srcgen/indentation.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"

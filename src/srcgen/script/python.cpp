@@ -1,5 +1,4 @@
 // Python: blocks end where the indentation does.
-#include <algorithm>
 
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -9,7 +8,6 @@
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
 #include "srcgen/script/script_generator.h"

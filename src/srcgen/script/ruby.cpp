@@ -13,7 +13,6 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"

@@ -1,6 +1,5 @@
 #include "srcgen/script/script_generator.h"
 
-#include <algorithm>
 #include <cctype>
 
 #include "base/modifiers.h"
@@ -13,7 +12,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/surroundings.h"
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
 #include "srcgen/expressions.h"

@@ -4,7 +4,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "srcgen/indentation.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 

@@ -1,5 +1,4 @@
 // VRML worlds: a trunk is a node of the scene, a leaf a field of it, and leaves at the top are routes between events.
-#include <algorithm>
 #include <string>
 
 #include "base/encoding.h"
@@ -13,7 +12,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
-#include "outline/surroundings.h"
 #include "outline/text_lead.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -22,7 +20,6 @@
 #include "platform/zip_file.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/indentation.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/run.h"
 #include "srcgen/source_text.h"

@@ -19,7 +19,6 @@
 #include "outline/parts.h"
 #include "outline/placeholders.h"
 #include "outline/setting_nodes.h"
-#include "outline/surroundings.h"
 #include "platform/messages.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
