@@ -8,7 +8,6 @@
 
 #include "app/command_line.h"
 #include "app/document_events.h"
-#include "app/kept_texts.h"
 #include "app/main_window.h"
 #include "app/shutdown.h"
 #include "app/startup.h"

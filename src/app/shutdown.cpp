@@ -1,6 +1,5 @@
 #include "app/shutdown.h"
 
-#include "app/kept_texts.h"
 #include "app/startup.h"
 #include "document/backups.h"
 #include "document/generate/generate_command.h"
@@ -9,10 +8,13 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "platform/files.h"
+#include "platform/memo.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
+#include "settings/app_info.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/log.h"
@@ -85,6 +87,27 @@ bool ConfirmKept() {
                                      "What you changed here could not be kept. Close and lose it?", lost);
 }
 
+// --- Texts that are there again at the next start
+
+bool IsAskedAbout(const TabPage& slot) {
+  return option::CheckTextUpdateOnExit && (&slot == &Src2Panel() || &slot == &EditPanel() || &slot == &Edit2Panel());
+}
+
+bool IsKept(const std::string& draft) { return FileExists(draft) && !IsOld(draft); }
+
+// Another copy left a draft and may never come back. It goes on in the same page, or in one that has room.
+void TakeDraftOfOther(const TabPage& slot, int copy) {
+  const std::string other = MemoBackupPath(slot, copy);
+  if (!IsKept(other)) return;
+  for (const TabPage* page : std::initializer_list<const TabPage*>{&slot, &EditPanel(), &Edit2Panel(), &Src2Panel()}) {
+    const std::string own = MemoBackupPath(*page);
+    if (IsKept(own)) continue;
+    CopyFile(other + ".file", own + ".file");
+    if (CopyFile(other, own).empty()) MakeOld(other);
+    return;
+  }
+}
+
 }  // namespace
 
 bool PrepareToClose() {
@@ -118,4 +141,29 @@ void CleanUp() {
   CloseSettings(closing.savesSettings);
   AppendLogEntry("logged out");
   HandClipboardOver();
+}
+
+std::string KeepTexts(bool atEnd) {
+  std::string lost;
+  for (const TabPage& slot : TextPages) {
+    const bool isGivenUp = atEnd && IsAskedAbout(slot) && !option::AutoSaveTextOnExit;
+    if (!IsUnsaved(slot) || isGivenUp) {
+      EndDraft(slot);
+    } else if (const std::string error = KeepDraft(slot); !error.empty()) {
+      lost += "\n" + Say(slot.japanese, slot.english) + ": " + error;
+    }
+  }
+  return lost;
+}
+
+void BringBackTexts() {
+  for (int copy = 2; copy < 10 && App().copy == 1; ++copy) {  // which runs alone
+    for (const TabPage& slot : TextPages) TakeDraftOfOther(slot, copy);
+  }
+  for (TabPage& slot : TextPages) {
+    if (&slot == &TextPanel() || !slot.memo->IsEmpty()) continue;
+    if (!BringBackDraft(slot) && FileExists(slot.fileName)) {
+      LoadFileIntoMemo(slot.fileName, slot, false);  // an empty panel of that name would save nothing over it
+    }
+  }
 }

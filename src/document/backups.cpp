@@ -12,10 +12,12 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "document/open.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/outline_text.h"
+#include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/trust.h"
 #include "platform/files.h"
@@ -23,11 +25,14 @@
 #include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/busy.h"
+#include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/log.h"
+#include "settings/menu_model.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/settings_store.h"
+#include "settings/switch_option.h"
 
 namespace {
 
@@ -189,6 +194,27 @@ const AtStart watches{[] {
   BeforeEachCommand([](const Command&) { BeginStep(); });
   AfterEachCommand([](const Command&) { EndStep(); });
 }};
+
+// --- The backup options: a click switches one, with Ctrl or Shift it brings back what was backed up.
+
+void SwitchBackup(Command& command) {
+  Option& switched = *command.item->option;
+  if (!command.ctrl && !command.shift) {
+    SwitchOption(switched, !switched);
+  } else if (&switched == &option::AutoBackUp || &switched == &option::AutoSave) {
+    const std::string file = &switched == &option::AutoBackUp ? AutoBackupPath() : AutoSavePath();
+    if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);
+    UpdateWindowTitle();
+  } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
+    for (TabPage& slot : TextPages) ExchangeWithCopy(slot);
+  } else if (TabPage* slot = ActiveTextPage()) {
+    ExchangeWithCopy(*slot);
+  }
+}
+const CommandEntry switchBackup{"SwitchBackup", SwitchBackup};
+
+void SetStartingOrder(Command& command) { ChangeCopy(std::stoi(command.value)); }
+const CommandEntry setStartingOrder{"SetStartingOrder", SetStartingOrder};
 
 }  // namespace
 

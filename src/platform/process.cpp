@@ -20,6 +20,7 @@
 #include <memory>
 #include <thread>
 
+#include "base/command_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
@@ -297,4 +298,13 @@ bool IsProgram(const std::string& file) {
 StartedPrograms& Started() {
   static StartedPrograms programs;
   return programs;
+}
+
+std::vector<std::string> SplitDesktopCommand(const std::string& command) {
+  char** words = nullptr;
+  if (!g_shell_parse_argv(command.c_str(), nullptr, &words, nullptr)) return SplitCommand(command);
+  std::vector<std::string> arguments;
+  for (char** word = words; *word; ++word) arguments.emplace_back(*word);
+  g_strfreev(words);
+  return arguments;
 }

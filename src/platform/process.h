@@ -44,3 +44,6 @@ struct StartedPrograms {
   std::vector<std::vector<std::string>> list;
 };
 StartedPrograms& Started();
+
+// Commands as desktops write and read them: both kinds of quotes, and backslashes before single characters.
+std::vector<std::string> SplitDesktopCommand(const std::string& command);

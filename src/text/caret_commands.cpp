@@ -5,8 +5,8 @@
 #include "platform/memo.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
-#include "text/local_clipboard.h"
 #include "text/memo_files.h"
+#include "text/panel_edit.h"
 
 namespace {
 

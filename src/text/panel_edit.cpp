@@ -2,8 +2,27 @@
 
 #include <algorithm>
 
+#include "base/at_start.h"
+#include "base/encoding.h"
 #include "base/text.h"
+#include "platform/files.h"
 #include "platform/memo.h"
+#include "settings/own_files.h"
+#include "settings/settings_store.h"
+
+namespace {
+
+std::string FileName() { return TemplatePath("_LocalCopy"); }
+
+const AtStart keeps{[] {
+  AfterLoadingSettings([] { LocalClipboard() = TextFromFile(ReadFile(FileName()).value_or("")); });
+  BeforeSavingSettings([] {
+    const std::string bytes = TextToFile(LocalClipboard());
+    if (bytes != ReadFile(FileName()).value_or("")) WriteFile(FileName(), bytes);
+  });
+}};
+
+}  // namespace
 
 void PanelText::Replace(size_t from, size_t count, std::string_view by) {
   text.replace(from, count, by);
@@ -58,4 +77,9 @@ void EditActivePanel(PanelEdit edit, Command& command) {
   const std::string before = panel.text;
   // While the edit asked something, the panel may have turned to another text.
   if (edit(panel, command) && slot->memo->Text() == before) ShowIn(*slot->memo, panel);
+}
+
+std::string& LocalClipboard() {
+  static std::string text;
+  return text;
 }

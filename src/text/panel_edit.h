@@ -51,3 +51,6 @@ void Edits(Command& command) {
 
 PanelText TextOf(TabPage& slot);
 void ShowIn(Memo& memo, const PanelText& panel);
+
+// A second clipboard that only the program's text panels share. It outlives a run.
+std::string& LocalClipboard();

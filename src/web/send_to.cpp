@@ -16,7 +16,6 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "text/memo_files.h"
-#include "web/desktop_command.h"
 
 namespace {
 

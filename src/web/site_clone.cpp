@@ -33,7 +33,7 @@
 #include "web/fetcher.h"
 #include "web/help_book.h"
 #include "web/link_import.h"
-#include "web/result_lines.h"
+#include "web/site_commands.h"
 
 namespace {
 

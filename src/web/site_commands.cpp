@@ -12,6 +12,7 @@
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
+#include "outline/panel_text.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
@@ -24,7 +25,6 @@
 #include "web/link_checks.h"
 #include "web/local_links.h"
 #include "web/page_names.h"
-#include "web/result_lines.h"
 
 namespace {
 
@@ -187,3 +187,11 @@ bool MakeFilesRelative(Document& document) {
   UpdateWindowTitle();
   return whole;
 }
+
+void ShowResultLines(const std::vector<std::string>& lines) {
+  TabPage& slot = ResultPanel();
+  ShowText(slot, lines.empty() ? "" : Join(lines, "\n") + "\n");
+  if (!lines.empty()) ActivatePage(slot.name);
+}
+
+std::string NotFoundLine(const std::string& target) { return ">>>>> " + target + " is not found <<<<<"; }

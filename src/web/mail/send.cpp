@@ -36,7 +36,6 @@
 #include "srcgen/generator.h"
 #include "srcgen/run.h"
 #include "text/run_program.h"
-#include "web/desktop_command.h"
 
 namespace {
 

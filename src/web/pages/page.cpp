@@ -25,7 +25,6 @@
 #include "srcgen/generator.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/style_sheet_generator.h"
-#include "web/pages/breadcrumbs.h"
 #include "web/pages/page_nodes.h"
 #include "web/pages/page_text.h"
 

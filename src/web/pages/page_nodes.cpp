@@ -21,7 +21,6 @@
 #include "platform/messages.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/tag_attributes.h"
-#include "web/pages/breadcrumbs.h"
 #include "web/pages/file_facts.h"
 #include "web/pages/headings.h"
 #include "web/pages/page_parts.h"

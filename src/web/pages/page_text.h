@@ -18,3 +18,8 @@ std::string EscapeCode(std::string_view text);  // all of them, by the same opti
 
 // "|" in the wrapper is where the text goes; without one it stands behind the text.
 std::string WrapItemText(std::string_view wrapper, std::string_view text);
+
+// The way to a page: "Home > Docs > Install".
+// From the document's page, or the one above it, down to the folder that the node is or stands in. Without any folder
+// the title stands at the end.
+std::string MakePathLine(const Page& page, Node* node, std::string_view title);
