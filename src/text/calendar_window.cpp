@@ -13,7 +13,7 @@
 #include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "text/ai_scripts.h"
+#include "text/run_program.h"
 
 namespace {
 

@@ -52,12 +52,12 @@ std::optional<std::string> Complete(const PanelText& panel, std::string_view wor
 }
 
 // A bar marks the place of the caret, "\|" is a bar.
-struct Answer {
+struct Unbarred {
   std::string text;
   size_t caret;
 };
-Answer WithoutBars(std::string_view text) {
-  Answer answer{{}, text.npos};
+Unbarred WithoutBars(std::string_view text) {
+  Unbarred answer{{}, text.npos};
   for (size_t i = 0; i < text.size(); ++i) {
     if (text.substr(i).starts_with("\\|")) {
       answer.text += text[++i];
@@ -264,7 +264,7 @@ bool CompleteWordAtCaret(PanelText& panel) {
   const std::string_view before = std::string_view(line).substr(0, line.size() - word.size());
   if (before.ends_with('<') && found->starts_with('<')) found->erase(0, 1);
   const size_t indent = line.size() - TrimLeft(line).size();
-  const Answer answer = WithoutBars(ReplaceAll(*found, kLineMark, "\n" + std::string(indent, ' ')));
+  const Unbarred answer = WithoutBars(ReplaceAll(*found, kLineMark, "\n" + std::string(indent, ' ')));
   const size_t start = panel.start - word.size();
   panel.Replace(start, word.size() + panel.length, answer.text);
   panel.PlaceCaret(start + answer.caret);

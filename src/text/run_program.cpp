@@ -11,10 +11,13 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "document/open.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"
+#include "outline/node_text.h"
 #include "outline/panel_text.h"
+#include "outline/panes.h"
 #include "outline/tool_messages.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -27,8 +30,13 @@
 #include "platform/worker.h"
 #include "settings/busy.h"
 #include "settings/caption.h"
+#include "settings/command.h"
+#include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
+#include "settings/panels.h"
+#include "settings/prompts.h"
+#include "settings/settings.h"
 #include "settings/tool_paths.h"
 #include "text/memo_files.h"
 
@@ -126,6 +134,30 @@ void TellOfEnd(const ProgramRun& run, const RunResult& result) {
   if (said.empty()) said = Say("終了ｺｰﾄﾞ ", "exit code ") + std::to_string(result.status);
   if (hasFailed) LeaveOut(run.command + " が失敗しました: " + said, run.command + " failed: " + said);
 }
+
+// --- The two scripts of the user that answer a question: "AI_Perl.pl" among the templates, or in another language.
+
+// "2026/03/07(Sat) - review" of the node "Meeting (2)" asks about "3/07 review Meeting".
+std::string QuestionOf(const Node* node) {
+  static const Regex number(" \\([0-9]+\\)$"), year("^[0-9]+/0*");
+  const std::string name = number.ReplaceFirst(node->rec.name, "");
+  const std::string body = DecodeLineBreaks(GetNodeBodyText(node));
+  const TextPair parts = SplitAt(body, " - ");
+  const std::string left = year.ReplaceFirst(SplitAt(parts.before, "(").before, "");
+  return left + " " + (parts.after.empty() ? "" : std::string(parts.after) + " ") + name;
+}
+
+void ActivateAICommand(Command& command) {
+  const TextPair variant = SplitAt(command.variant, ",");
+  const std::string name(variant.before);
+  if (variant.found) return RunAIScript(name, QuestionOf(FocusedDocument().tree.Selected()));
+  if (command.ctrl && command.shift) {
+    OpenFileIntoTree(MainDocument(), TemplatePath(name + "_Perl.pat"));
+  } else {
+    RunAIScript(name, kInsertionMark);
+  }
+}
+const CommandEntry activateAICommand{"ActivateAICommand", ActivateAICommand};
 
 }  // namespace
 
@@ -231,4 +263,20 @@ std::optional<UserScript> FindUserScript(std::string_view name) {
     if (!script.command.empty() && FileExists(script.file)) return script;
   }
   return std::nullopt;
+}
+
+void RunAIScript(const std::string& name, std::string_view question) {
+  const std::optional<UserScript> script = FindUserScript(name);
+  if (!script) return ShowStatus(Say("ｽｸﾘﾌﾟﾄがありません: ", "There is no script ") + TemplatePath(name + "_Perl.pl"));
+  StoredList& history = Lists.argToExecutesofAI;
+  ProposedText proposed = question;
+  if (question == kInsertionMark && !history.Current().empty()) proposed = std::string_view(history.Current());
+  const auto answer = PromptForArgument("何? of " + name, "What? of " + name, proposed, false, history);
+  if (!answer) return;
+  Settings.lastProgramWithMacroExpanded = JoinCommand(script->label, *answer);
+  const TabPage* slot = ActiveTextPage();
+  RunProgram({.command = JoinCommand(script->command, *answer),
+              .folder = TemplatesFolder(),
+              .input = slot ? slot->memo->SelectedText() : "",
+              .script = script->file});
 }

@@ -68,3 +68,7 @@ struct UserScript {
 std::optional<UserScript> FindUserScript(std::string_view name);
 
 bool IsCompiledToProgram(int language);  // the file with ".exe" is run itself
+
+// Asks and runs the script "AI" or "AI2" in the first language that has one. A question with a "|" waits there for
+// more.
+void RunAIScript(const std::string& name, std::string_view question);
