@@ -2,7 +2,6 @@
 #include "app/main_window.h"
 #include "document/new_document.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "outlines.h"
 #include "platform/dialogs.h"
 #include "platform/window.h"

@@ -4,7 +4,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/document_title.h"
-#include "editing/program/operand.h"
+#include "editing/edit.h"
 #include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/declarations.h"

@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/node_language.h"

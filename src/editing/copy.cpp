@@ -6,7 +6,6 @@
 #include "editing/clipboard.h"
 #include "editing/delete.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/flow_target.h"
 #include "outline/node_text.h"

@@ -8,7 +8,6 @@
 #include "document/save.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/file_names.h"

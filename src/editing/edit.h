@@ -1,12 +1,36 @@
-// The changes that all tree commands are made of. Lists of nodes are taken before anything changes.
+// What tree commands work on, and the changes that they are made of. Lists of nodes are taken before anything changes.
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <vector>
 
 #include "document/load.h"
 #include "outline/document.h"
+#include "outline/mark.h"
 #include "settings/busy.h"
+
+// What a command works on: the selected node, or what the mark and the selection delimit together.
+enum class Shape {
+  One,           // the selected node alone
+  Siblings,      // from one to the other
+  Line,          // the selection stands below the mark: the way down between them
+  Level,         // all nodes of their level between them, whatever their parents
+  Counterparts,  // those at the same place under their parents: a column of a table
+};
+
+// Whether mark and selection have this shape. Several can fit at once.
+bool MarkFits(const Document& document, Shape shape);
+
+struct Operand {
+  std::vector<Node*> nodes;  // in their order; never empty
+  Shape shape = Shape::One;
+};
+// The first shape that fits; the mark has served then. Without one it stays.
+Operand TakeOperand(Document& document, std::initializer_list<Shape> shapes = {Shape::Siblings});
+
+std::vector<Node*> SiblingsFrom(Node* first);          // to the last one
+std::vector<Node*> SiblingsBetween(Node* a, Node* b);  // both included, in their order
 
 void NotifyTreeChanged(Document& document);  // after every change by a command; TreeEdit does it by itself
 

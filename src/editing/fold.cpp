@@ -1,7 +1,7 @@
 #include "editing/fold.h"
 
 #include "document/text_panel.h"
-#include "editing/program/operand.h"
+#include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"

@@ -9,7 +9,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"

@@ -8,7 +8,7 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/openers.h"
-#include "editing/program/operand.h"
+#include "editing/edit.h"
 #include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/media_nodes.h"

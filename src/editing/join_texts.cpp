@@ -2,7 +2,6 @@
 #include <utility>
 
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

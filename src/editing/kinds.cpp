@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"

@@ -3,7 +3,6 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/flow_target.h"

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "editing/program/operand.h"
+#include "editing/edit.h"
 
 // Into the previous sibling, of the first one or, for counterparts, of each. False when there is none.
 bool Demote(Document& document, const Operand& operand);

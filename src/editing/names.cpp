@@ -10,7 +10,6 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/search/tree_search.h"
 #include "outline/document.h"
 #include "outline/navigation.h"

@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/item_numbers.h"

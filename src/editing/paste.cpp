@@ -8,7 +8,6 @@
 #include "document/new_document.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/node_setters.h"

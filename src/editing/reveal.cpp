@@ -2,9 +2,8 @@
 // kind on the way.
 
 #include "base/text.h"
+#include "editing/edit.h"
 #include "editing/fold.h"
-#include "editing/program/operand.h"
-#include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"

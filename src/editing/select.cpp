@@ -9,7 +9,7 @@
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/keys.h"
-#include "editing/search/search_words.h"
+#include "editing/search/typed_pattern.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"

@@ -12,7 +12,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/document.h"

@@ -9,7 +9,6 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"

@@ -3,7 +3,6 @@
 
 #include "base/regex.h"
 #include "base/text.h"
-#include "editing/search/search_words.h"
 #include "editing/search/typed_pattern.h"
 #include "outline/panel_text.h"
 #include "platform/messages.h"

@@ -7,7 +7,6 @@
 #include "document/open.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/search/tree_search.h"
 #include "outline/document.h"
 #include "outline/node_setters.h"

@@ -6,7 +6,6 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/search/replace_nodes.h"
-#include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "outline/document.h"

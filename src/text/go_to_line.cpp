@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "base/words.h"
-#include "editing/search/search_words.h"
+#include "editing/search/typed_pattern.h"
 #include "outline/document.h"
 #include "outline/navigation.h"
 #include "outline/panes.h"

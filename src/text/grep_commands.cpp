@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "editing/edit.h"
-#include "editing/search/search_words.h"
 #include "editing/search/typed_pattern.h"
 #include "outline/create_node.h"
 #include "outline/document.h"

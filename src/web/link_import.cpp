@@ -10,7 +10,6 @@
 #include "base/text_fields.h"
 #include "document/lists/recent_documents.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/sort.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"

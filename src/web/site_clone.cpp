@@ -14,7 +14,6 @@
 #include "document/document_state.h"
 #include "document/load.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "outline/file_names.h"
 #include "outline/moved_names.h"
 #include "outline/node_setters.h"

@@ -10,7 +10,7 @@
 #include "app/main_window.h"
 #include "base/text.h"
 #include "document/new_document.h"
-#include "editing/program/operand.h"
+#include "editing/edit.h"
 #include "outline/outline_text.h"
 #include "outline/pictures.h"
 #include "outline/title.h"

@@ -5,7 +5,6 @@
 #include "editing/clipboard.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "outline/create_node.h"
 #include "outline/label.h"
 #include "outline/navigation.h"

@@ -21,7 +21,6 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"

@@ -11,7 +11,6 @@
 #include "document/save.h"
 #include "editing/edit.h"
 #include "editing/parts/cut_part.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/file_names.h"

@@ -9,7 +9,6 @@
 #include "editing/program/derived_types.h"
 #include "editing/program/extracted_method.h"
 #include "editing/program/member_uses.h"
-#include "editing/program/operand.h"
 #include "editing/program/refactoring.h"
 #include "editing/program/related_class.h"
 #include "outline/declarations.h"

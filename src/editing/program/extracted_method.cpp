@@ -7,7 +7,6 @@
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/member_uses.h"
-#include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"

@@ -12,7 +12,6 @@
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
 #include "editing/program/object_members.h"
-#include "editing/program/operand.h"
 #include "editing/signs.h"
 #include "outline/create_node.h"
 #include "outline/declarations.h"

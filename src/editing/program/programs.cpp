@@ -2,7 +2,6 @@
 #include "base/paths.h"
 #include "document/load.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/document.h"

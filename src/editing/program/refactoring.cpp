@@ -10,7 +10,6 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
 #include "editing/program/object_members.h"
-#include "editing/program/operand.h"
 #include "editing/program/related_class.h"
 #include "outline/create_node.h"
 #include "outline/markup.h"

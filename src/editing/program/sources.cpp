@@ -8,7 +8,6 @@
 #include "editing/clipboard.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "outline/create_node.h"
 #include "outline/node_kinds.h"

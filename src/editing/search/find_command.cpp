@@ -2,7 +2,6 @@
 
 #include "base/text.h"
 #include "editing/clipboard.h"
-#include "editing/search/search_words.h"
 #include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"

@@ -1,6 +1,6 @@
 #include "editing/search/tree_search.h"
 
-#include "editing/search/search_words.h"
+#include "editing/search/typed_pattern.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"

@@ -13,7 +13,6 @@
 #include "editing/events.h"
 #include "editing/move.h"
 #include "editing/program/completion_entries.h"
-#include "editing/program/operand.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"

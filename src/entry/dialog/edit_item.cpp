@@ -11,7 +11,6 @@
 #include "editing/add_nodes.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
-#include "editing/program/operand.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/parts/enter_item.h"
