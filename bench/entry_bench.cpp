@@ -4,7 +4,7 @@
 #include "entry/typed/import_source.h"
 #include "entry/typed/source_line_entry.h"
 #include "goals.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "outlines.h"
 #include "platform/dialogs.h"
 #include "settings/settings_store.h"

@@ -18,7 +18,6 @@
 #include "document/openers.h"
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
-#include "outline/create_node.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"

@@ -11,7 +11,6 @@
 #include "editing/image_nodes.h"
 #include "editing/title_editor.h"
 #include "outline/active_files.h"
-#include "outline/create_node.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"

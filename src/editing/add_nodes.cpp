@@ -5,7 +5,6 @@
 #include "editing/events.h"
 #include "editing/page_link.h"
 #include "editing/title_editor.h"
-#include "outline/create_node.h"
 #include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

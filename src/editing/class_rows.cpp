@@ -5,12 +5,12 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"

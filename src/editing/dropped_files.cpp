@@ -18,7 +18,6 @@
 #include "editing/edit.h"
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
-#include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/moved_names.h"

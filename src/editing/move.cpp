@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
-#include "outline/create_node.h"
 #include "outline/flow_target.h"
 #include "outline/next_line.h"
 #include "outline/node_kinds.h"

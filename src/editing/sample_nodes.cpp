@@ -1,9 +1,9 @@
 // Ready-made beginnings of markup documents.
 
 #include "editing/edit.h"
-#include "outline/create_node.h"
 #include "outline/navigation.h"
 #include "outline/node_kinds.h"
+#include "outline/node_setters.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "platform/messages.h"

@@ -8,7 +8,6 @@
 #include "editing/program/completion_entries.h"
 #include "editing/title_editor.h"
 #include "outline/completion.h"
-#include "outline/create_node.h"
 #include "outline/names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -1,5 +1,5 @@
-// Changes one piece of a node and keeps the others: its name, its signs, the head or the body of its text. Record,
-// picture and row follow at once. What a user asked for also marks the tree modified.
+// Makes nodes, and changes one piece of one and keeps the others: its name, its signs, the head or the body of its
+// text. Record, picture and row follow at once. What a user asked for also marks the tree modified.
 #pragma once
 
 #include <optional>
@@ -8,6 +8,10 @@
 
 #include "base/dates.h"
 #include "outline/tree.h"
+
+// The one way to make a node: title parsed, text stored, picture chosen. It selects nothing and marks nothing modified;
+// commands do that once, when they are through.
+Node* CreateNode(Place place, Node* anchor, std::string_view title, std::string_view text = {});
 
 // What differs afterwards is a change to save.
 void SetNodeText(Node* node, std::string_view text);  // head and body as they are stored, without breaks at the end

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/create_node.h"
 #include "outline/file_comment_title.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -4,8 +4,8 @@
 
 #include "base/encoding.h"
 #include "base/text.h"
-#include "outline/create_node.h"
 #include "outline/node_kinds.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/setting_nodes.h"
 #include "platform/files.h"

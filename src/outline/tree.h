@@ -187,7 +187,7 @@ class Tree {
   Node* At(size_t index) const;  // null beyond the end
   bool IsBefore(const Node* a, const Node* b) const { return IndexOf(a) < IndexOf(b); }
 
-  // A bare node: parses nothing, selects nothing. The usual way is CreateNode (create_node.h).
+  // A bare node: parses nothing, selects nothing. The usual way is CreateNode (node_setters.h).
   Node* Insert(Place place, Node* anchor, std::string title);
   // Moves the node with its subtree, record, text and expand state. False for a place inside itself.
   bool Move(Node* node, Place place, Node* anchor);

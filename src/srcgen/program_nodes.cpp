@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/text.h"
-#include "outline/create_node.h"
 #include "outline/names.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"

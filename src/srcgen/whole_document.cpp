@@ -7,7 +7,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
-#include "outline/create_node.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/moved_names.h"

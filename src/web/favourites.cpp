@@ -10,7 +10,6 @@
 #include "editing/edit.h"
 #include "editing/folder_nodes.h"
 #include "editing/sort.h"
-#include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -11,7 +11,6 @@
 #include "document/lists/recent_documents.h"
 #include "editing/edit.h"
 #include "editing/sort.h"
-#include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

@@ -11,7 +11,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/edit.h"
-#include "outline/create_node.h"
 #include "outline/document_role.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

@@ -2,7 +2,7 @@
 
 #include "document/save_as.h"
 #include "document_fixture.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
 #include "settings/own_files.h"

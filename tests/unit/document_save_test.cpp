@@ -12,7 +12,7 @@
 #include "document/save_as.h"
 #include "document/text_panel.h"
 #include "document_fixture.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "outline/trust.h"

@@ -4,7 +4,7 @@
 
 #include "document_fixture.h"
 #include "entry/words/node_titles.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "settings/option.h"
 
 TEST(TypedItem, GetsTheFormOfANode) {

@@ -4,10 +4,10 @@
 #include <random>
 
 #include "base/text.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/label.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "outline/create_node.h"
 #include "outline/document.h"
+#include "outline/node_setters.h"
 #include "settings/option.h"
 
 namespace {

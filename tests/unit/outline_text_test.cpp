@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 
 namespace {
 

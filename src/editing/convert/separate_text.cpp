@@ -7,7 +7,6 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/search/typed_pattern.h"
-#include "outline/create_node.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

@@ -6,7 +6,7 @@
 #include "editing/clipboard.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "settings/command.h"

@@ -9,7 +9,6 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/member_uses.h"
 #include "editing/signs.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/names.h"

@@ -8,7 +8,6 @@
 #include "editing/program/class_words.h"
 #include "editing/program/member_uses.h"
 #include "editing/signs.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/markup.h"

@@ -12,7 +12,6 @@
 #include "editing/program/member_uses.h"
 #include "editing/program/object_members.h"
 #include "editing/signs.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/names.h"

@@ -26,7 +26,6 @@
 #include "entry/words/node_titles.h"
 #include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/label.h"
 #include "outline/node_kinds.h"

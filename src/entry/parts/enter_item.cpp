@@ -14,7 +14,6 @@
 #include "entry/words/scan.h"
 #include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
-#include "outline/create_node.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

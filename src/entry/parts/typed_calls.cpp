@@ -7,7 +7,6 @@
 #include "base/words.h"
 #include "entry/words/line_place.h"
 #include "entry/words/node_titles.h"
-#include "outline/create_node.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"

@@ -12,7 +12,6 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
-#include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"

@@ -10,8 +10,8 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/same_source.h"
-#include "outline/create_node.h"
 #include "outline/node_kinds.h"
+#include "outline/node_setters.h"
 #include "srcgen/compiled/c_heads.h"
 
 namespace {

@@ -20,7 +20,6 @@
 #include "entry/words/entry_state.h"
 #include "entry/words/node_titles.h"
 #include "entry/words/statement_terms.h"
-#include "outline/create_node.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"

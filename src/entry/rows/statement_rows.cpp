@@ -10,9 +10,9 @@
 #include "entry/rows/row_rules.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"
-#include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 
 namespace {

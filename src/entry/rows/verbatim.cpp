@@ -10,7 +10,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/written_rows.h"
-#include "outline/create_node.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"

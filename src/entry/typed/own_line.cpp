@@ -8,7 +8,7 @@
 #include "editing/edit.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/text_form.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"

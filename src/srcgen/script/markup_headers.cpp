@@ -3,7 +3,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text_fields.h"
-#include "outline/create_node.h"
+#include "outline/node_setters.h"
 #include "outline/outline_text.h"
 #include "platform/messages.h"
 

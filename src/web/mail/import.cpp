@@ -12,7 +12,6 @@
 #include "document/open.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
-#include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/parts/part_commands.h"
-#include "outline/create_node.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
