@@ -246,7 +246,7 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
   const std::string_view root = RootOf(object);
   const Tree& tree = user->Owner();
   if (root.empty() || root[0] == '_' ||
-      HasWord(" None cls it nil null parent self shift static super this undefined ", root) ||
+      HasWord(" Me MyBase None base cls it nil null parent self shift static super this undefined ", root) ||
       !IsGiven(tree, root, language))
     return false;
   const std::string_view made = object.substr(static_cast<size_t>(root.data() - object.data()));
