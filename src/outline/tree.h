@@ -90,12 +90,12 @@ class Node {
   // The attached text in one raw string, " CRLF " for a line break; empty when there is none.
   std::string text;
   TNodeRec rec;
-  bool expanded = false;
-  uint8_t picture = 0;  // index in the shared picture list
+  bool expanded : 1 = false;
+  bool isTakenIn : 1 = false;  // out of another outline, into a copy of this one
+  uint8_t picture = 0;         // index in the shared picture list
   StateMark mark = StateMark::None;
   // Where typing goes on behind the row (next_line.h). No file holds that.
   Awaits awaits = Awaits::Nothing;
-  bool isTakenIn = false;  // out of another outline, into a copy of this one
 
   Tree& Owner() const { return *tree_; }
   Node* Parent() const { return parent_; }
@@ -126,6 +126,7 @@ class Node {
   explicit Node(Tree& tree) : tree_(&tree) {}
   ~Node();
 
+  uint32_t step_ = 0;  // that made it; here it takes no room of its own
   Tree* tree_;
   Node* parent_ = nullptr;
   Node* firstChild_ = nullptr;
@@ -134,7 +135,6 @@ class Node {
   Node* prevSibling_ = nullptr;
   NodeRef* refs_ = nullptr;
   int32_t level_ = 0;
-  uint32_t step_ = 0;   // that made it
   uint32_t index_ = 0;  // valid while the tree's numbering is
 };
 
