@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -125,7 +125,7 @@ std::optional<std::string> ReadPartFileText(const std::string& file, bool whole)
     ShowMessageLang("選択しなおして下さい", "Please re-select");
     return std::nullopt;
   }
-  const std::string text = TextFromFile(*bytes);
+  const std::string text = TextOfFile(file, *bytes);
   if (whole) return text;
   std::string result;
   const std::string ownHeader = ChangeExtension(FileNameOf(file), ".h");
