@@ -70,8 +70,8 @@ std::string TabText(std::string_view text, size_t lineStart, size_t column, std:
     const size_t indent = IndentOfLine(text, line);
     if (indent > column) return std::string(text.substr(line + column, indent - column));
   }
-  if (unit == "\t") return "\t";
-  return unit.empty() ? std::string() : std::string(unit.size() - column % unit.size(), ' ');
+  if (unit.empty() || unit == "\t") return "\t";  // texts have no levels, but columns
+  return std::string(unit.size() - column % unit.size(), ' ');
 }
 
 bool Outdent(Memo& memo) {
@@ -90,8 +90,7 @@ bool Outdent(Memo& memo) {
 void InsertTab(Memo& memo) {
   const size_t caret = memo.SelectionStart();
   const size_t lineStart = memo.LineStart(memo.LineOf(caret));
-  const std::string inserted = TabText(memo.Text(), lineStart, caret - lineStart, GetMemoIndent(&memo));
-  if (!inserted.empty()) memo.ReplaceSelection(inserted);
+  memo.ReplaceSelection(TabText(memo.Text(), lineStart, caret - lineStart, GetMemoIndent(&memo)));
 }
 
 // Ctrl+Space: a link to the page shown last, or a completion where source is written.
