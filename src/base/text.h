@@ -51,7 +51,7 @@ size_t CountChars(std::string_view text);
 size_t CharToByte(std::string_view text, size_t character);  // at most the text's length
 bool IsValidUtf8(std::string_view text);
 
-// Width as a person or a file sees it: 1 for ASCII and half-width kana, 2 for the rest.
+// Width as a person or a file sees it: 1 for Latin letters and half-width kana, 2 for the rest.
 int CharWidth(char32_t character);
 size_t TextWidth(std::string_view text);
 std::string_view CutToWidth(std::string_view text, size_t width);  // never splits a character

@@ -15,6 +15,7 @@ TEST(Text, KnowsItsCharactersAndWidths) {
   EXPECT_EQ(CutToWidth(text, 2), "a");
   EXPECT_EQ(CutToWidth(text, 3), "a日");
   EXPECT_EQ(PadToWidth("日", 4), "日  ");
+  EXPECT_EQ(PadToWidth("Größe „5 €“", 13), "Größe „5 €“ ");  // the last quotation mark is a Japanese one, too
   std::string copy;
   for (size_t i = 0; i < text.size(); i += CharLength(text, i)) AppendChar(copy, CharAt(text, i));
   EXPECT_EQ(copy, text);
