@@ -8,3 +8,5 @@
 bool GoesOnWithQuery(std::string_view query, std::string_view next);
 bool IsOpenQuery(std::string_view query);  // no statement ends so: "delete from", "where id ="
 bool IsClause(std::string_view word);      // "where" and "and" begin no statement
+// "begin try" and "begin atomic" stand above statements, "begin transaction" doesn't.
+constexpr std::string_view kBehindBegin = " atomic catch try ";

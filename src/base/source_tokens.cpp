@@ -8,6 +8,7 @@
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 
@@ -411,7 +412,7 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (IsPythonLanguage(language) && code.back() == ":") return true;
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
   if (language == kSQL) {  // "BEGIN TRY"
-    const bool isTry = code.size() > 1 && HasWord(" catch try ", LowerCase(code.back()));
+    const bool isTry = code.size() > 1 && HasWord(kBehindBegin, LowerCase(code.back()));
     if (EqualsNoCase(code[code.size() - 1 - isTry], "begin")) return true;
   }
   if (IsRubyLanguage(language)) {

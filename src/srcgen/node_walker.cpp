@@ -341,6 +341,8 @@ void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const
   constexpr LanguageSet kKeepsLevel =
       IsCOrCppLanguage | IsNqcLanguage | IsJavaLanguage | LanguageSet::Of(kLSL, kNone, kSQL, kWSH2);
   if (!kKeepsLevel(run.language)) run.baseLevel = first->Level() - 1;
+  // Elements are compared with typed ones without the blanks before them: those that stand deep have more than words.
+  if (run.isInPlace && !run.completes && IsXmlLanguage(run.language)) run.baseLevel = 1 << 30;
   WalkProgress progress(run, first, last);
   const size_t outerBlocks = run.blocks.size();
   Continuation continuation;

@@ -67,10 +67,9 @@ struct OpenBlock {
 // What belongs to one range of nodes. A range inside another one has its own: see RunScope.
 struct RangeState {
   Pass pass = Pass::Single;
-  std::vector<OpenBlock> blocks;  // the deepest last
-  int baseLevel = 0;              // this level and those above it are not indented
-  int levelShift = 0;             // open blocks that indent nothing: "#if", "_continued"
-  int levelCut = 0;
+  std::vector<OpenBlock> blocks;                    // the deepest last
+  int baseLevel = 0;                                // this level and those above it are not indented
+  int levelShift = 0;                               // open blocks that indent nothing: "#if", "_continued"
   std::string baseIndent;                           // before every indentation
   std::unordered_set<const Node*> declaredClasses;  // written before the class that holds them
   Section outerSection = {};                        // of members whose class head is not part of the range

@@ -35,7 +35,7 @@ std::string SpacedSourceHead(const Node* node) {
 }
 
 std::string Generator::IndentText(const GenerationRun& run, int level) const {
-  const int units = std::max(0, level - run.baseLevel - run.levelShift - run.levelCut);
+  const int units = std::max(0, level - run.baseLevel - run.levelShift);
   return run.baseIndent + Repeat(IndentOf(run.language), static_cast<size_t>(units));
 }
 

@@ -78,7 +78,7 @@ class QueryReader : TokenReader {
     return Word(at) == "begin" && Next(at) < Count() && !HasWord(kTransaction, Word(Next(at)));
   }
 
-  size_t EndOfBegin(size_t at) const { return HasWord(" catch try ", Word(Next(at))) ? Next(at) : at; }  // "BEGIN TRY"
+  size_t EndOfBegin(size_t at) const { return HasWord(kBehindBegin, Word(Next(at))) ? Next(at) : at; }  // "BEGIN TRY"
   // "END" above "ELSE", where no ";" may stand.
   bool EndsBlockAlone(size_t first, size_t at) const {
     return Word(first) == "end" && IsLastOfLine(at) && Text(Next(at)) != ";";
@@ -155,7 +155,7 @@ class QueryReader : TokenReader {
     line.endsBlock = word == ")" ? isTable || open_.empty() : word == "end" && !isInner && !isTable;
     if (line.endsBlock) line.level = int(open_.size()) - 1;  // -1: of the block around this source
     if (line.endsBlock && !open_.empty()) open_.pop_back();
-    const size_t begin = last > first && HasWord(" catch try ", Word(last)) ? Before(last) : last;
+    const size_t begin = last > first && HasWord(kBehindBegin, Word(last)) ? Before(last) : last;
     line.opensBlock = Text(last) == "(" || BeginsBlock(begin);
     line.lacksEndSign = line.lacksEndSign && !line.opensBlock;
     if (line.opensBlock) open_.push_back(Text(last) == "(" ? Block::Table : Block::Routine);

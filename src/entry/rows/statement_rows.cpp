@@ -82,6 +82,14 @@ void AddCall(const TypedStatement& s) {
   }
 }
 
+// "show(<<END, 3)" above the lines of its text
+void AddCallWithText(const TypedStatement& s) {
+  const size_t text = s.terms.EndOfCallee(), last = text - 1 - (s.terms[text - 1] == ";");
+  const bool isCall = last > 0 && IsGroup(s.terms[last]) && Contains(s.terms[last], "<<");
+  if (isCall && Contains(s.terms[text], "\n"))
+    s.Add(Callee(s.terms, last), nkFunc, Inside(s.terms[last]) + "\n" + s.terms.From(text));
+}
+
 // "push @list, 5", "puts x if y": a name, a blank, and what it is given
 void AddCommand(const TypedStatement& s) {
   const size_t end = s.terms.EndOfCallee();
@@ -192,6 +200,7 @@ constexpr Rule kRules[] = {
     By<AddField>(IsJavaScriptLanguage),
     By<AddAssignment>(kDeclaresWithSigns),
     By<AddStep>(kDeclaresWithSigns),
+    By<AddCallWithText>(IsPerlLanguage | IsRubyLanguage),
     By<AddCall>(),
     By<AddCommand>(),
 };

@@ -89,11 +89,8 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
     std::string source = KeepLineMarkWords(text);
     if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
     const bool hasEndSigns = AllowsSingleStatement(language) || language == kSQL;
-    if (hasEndSigns && source.find_first_of(";{}") == source.npos) {
-      for (const std::string& line : Lines(source)) Trim(line).empty() ? void() : void(reader.Type(Trim(line)));
-    } else {
-      reader.Read(source);
-    }
+    const bool lacksSigns = hasEndSigns && source.find_first_of(";{}") == source.npos;  // as when it is typed
+    lacksSigns ? void(reader.Type(source)) : reader.Read(source);
     Node* const last = reader.Last();
     for (Node* row = reader.First(); row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
     // A text that says nothing in the language is no source, whatever signs it holds.

@@ -259,6 +259,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const NodeRef ended = std::exchange(lastEnded, nullptr);
   const int language = LanguageOfLine(at);
   if (ended && TokensOf(line, language).code.empty()) lastEnded = ended;  // a remark behind it
+  if (ended && line == ";" && language == kSQL && !HoldsSourceLines(ended))
+    return Ended(ended, ended);  // its row has it
   if (line.size() > kLongest && !typing.IsWithinStatement()) return KeepRow(at, {.text = std::string(line)});
 
   // "go(); }" does one after the other.
@@ -349,8 +351,8 @@ static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& l
 }
 
 // Several lines, which can end blocks that are being typed and open others. Whole statements are read as in a file.
-static EnteredLine EnterTogether(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
-  const std::string source = Join(lines, "\n");
+static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32_t chosenSigns) {
+  const std::vector<std::string> lines = Lines(source);
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
   const std::string_view first = Trim(lines[0]);
@@ -488,8 +490,11 @@ bool IsUnfinished(Node* row) {
 }
 
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
-  if (IsPythonLanguage(LanguageOfLine(at))) return EnterPython(at, source, chosenSigns);
-  return EnterTogether(at, Lines(TrimRight(source.substr(source.find_first_not_of('\n')))), chosenSigns);
+  const int language = LanguageOfLine(at);
+  if (IsPythonLanguage(language)) return EnterPython(at, source, chosenSigns);
+  const bool keepsBlanks = IsMarkupLanguage(language) || TypingAt(at).IsWithinText();
+  const size_t first = source.find_first_not_of(keepsBlanks ? "\n" : " \t\n");
+  return EnterTogether(at, TextOfLines(source, first, TrimRight(source).size(), language), chosenSigns);
 }
 
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {

@@ -16,6 +16,10 @@ bool IsView(std::string_view kind) { return kind == "view" || kind.ends_with(" v
 bool IsIndex(const std::string& title) {
   return StartsWithNoCase(title, "create index ") || StartsWithNoCase(title, "create unique index ");
 }
+bool EndsWithBegin(std::string_view title) {
+  const std::string words = " " + LowerCase(TrimRight(title));
+  return words.ends_with(" begin") || words.ends_with(" begin atomic");
+}
 Content ContentOf(const Node* node) {
   const std::string head = LowerCase(TrimLeft(SourceHead(node)));
   if (IsView(head)) return Content::Clauses;
@@ -23,11 +27,10 @@ Content ContentOf(const Node* node) {
   constexpr std::string_view kVerbs =
       " alter create delete drop explain grant insert merge pragma revoke select truncate update with ";
   const std::string title = LowerCase(node->rec.name) + " " + head;
-  if (HasWord(" else if while ", SplitAt(title, " ").before) && TrimRight(title).ends_with(" begin"))
-    return Content::Statements;
+  if (HasWord(" else if while ", SplitAt(title, " ").before) && EndsWithBegin(title)) return Content::Statements;
   if (!HasWord(kVerbs, SplitAt(title, " ").before)) return Content::Columns;
   if (title.starts_with("create table ") || IsIndex(title)) return Content::Columns;
-  const bool holdsStatements = title.starts_with("create trigger ") || TrimRight(title).ends_with(" begin");
+  const bool holdsStatements = title.starts_with("create trigger ") || EndsWithBegin(title);
   return holdsStatements ? Content::Statements : Content::Clauses;
 }
 
@@ -117,8 +120,8 @@ Statement MakeTable(GenerationRun& run, Node* node) {
     }
     const Node* const next = GetNextCodeSibling(node);
     const bool hasElse = next && EqualsNoCase(FirstWordOf(next), "else");
-    const std::string end = std::string(head.ends_with(" BEGIN") ? "END" : "end") + (hasElse ? "" : ";");
-    return {.text = head + (LowerCase(head).ends_with(" begin") ? "" : " begin"), .block = BlockEnd{end}};
+    const std::string end = std::string(Contains(head, " BEGIN") ? "END" : "end") + (hasElse ? "" : ";");
+    return {.text = head + (EndsWithBegin(head) ? "" : " begin"), .block = BlockEnd{end}};
   }
   if (content == Content::Clauses && !IsView(LowerCase(kind))) return {.text = title, .block = BlockEnd{";"}};
   if (StartsWithNoCase(title, "create table ") || IsIndex(title))
