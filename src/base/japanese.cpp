@@ -287,6 +287,14 @@ bool HoldsJapaneseWord(std::string_view bytes) {
   return isFound;
 }
 
+// Letters with accents rarely make pairs that mean something there.
+bool FitsJapaneseCode(std::string_view bytes) {
+  std::string text;
+  if (DecodeAs(bytes, "euc-jp-ms", text)) return true;
+  text = DecodeCp932(bytes);  // what means nothing becomes a private character
+  return !Contains(text, "\xEE") && !Contains(text, "\xEF\x9E") && !Contains(text, "\xEF\x9F");
+}
+
 }  // namespace
 
 std::string WesternCharset(std::string_view bytes, bool inJapan) {
@@ -296,11 +304,10 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   const std::string declared(DeclaredCharset(bytes));
   std::string text;
   // Old Japanese pages declare whatever their editor came with.
-  const auto isTrue = [&] {
-    return inJapan ? !isJapanese && DecodeAs(bytes, declared, text) : DecodeAsBrowser(bytes, declared, text);
-  };
-  if (!declared.empty() && isTrue()) return declared;
-  return inJapan || isJapanese ? "" : "windows-1252";
+  const bool mayDeclare = !declared.empty() && !(inJapan && isJapanese);
+  if (mayDeclare && (inJapan ? DecodeAs(bytes, declared, text) : DecodeAsBrowser(bytes, declared, text)))
+    return declared;
+  return isJapanese || (inJapan && FitsJapaneseCode(bytes)) ? "" : "windows-1252";
 }
 
 std::optional<std::string> DecodeWide(std::string_view bytes) {

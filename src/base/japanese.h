@@ -24,7 +24,7 @@ LineBreak DetectLineBreak(std::string_view text);
 std::string ConvertLineBreaks(std::string_view text, LineBreak target);
 
 // Text from bytes of any of these codes, or UTF-8, with our line breaks. Whatever else it is, is of the set that it
-// declares, or elsewhere than in Japan Windows-1252.
+// declares, or Windows-1252; in Japan only what can't be Japanese is.
 std::string TextOfAnyCode(std::string_view bytes, bool inJapan = true);
 std::optional<std::string> DecodeWide(std::string_view bytes);  // of two bytes a letter, with their mark
 // That set, for DecodeAsBrowser and back. Empty: plain letters, or one of the codes above.

@@ -40,7 +40,9 @@ size_t FindLineCommentPos(std::string_view line) {
 
 bool PartsItems(std::string_view text, size_t comma, int language) {
   const auto isDigit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
-  return !IsTextLanguage(language) || !isDigit(comma - 1) || !isDigit(comma + 1);
+  const std::string_view next = text.substr(comma + 1);  // "5,50" or "5,-"
+  return !IsTextLanguage(language) || !isDigit(comma - 1) ||
+         !(isDigit(comma + 1) || next.starts_with('-') || next.starts_with("–"));
 }
 
 Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates, bool hasBalancedBrackets) {

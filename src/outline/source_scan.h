@@ -14,7 +14,7 @@ struct Separator {
   SeparatorKind kind = SeparatorKind::None;
   size_t position = std::string_view::npos;
 };
-// Whether the comma there stands between two items. In a text that of "3,50" is part of a number.
+// Whether the comma there stands between two items. In a text those of "3,50" and "3,-" are parts of numbers.
 bool PartsItems(std::string_view text, size_t comma, int language);
 // The first separator outside quotes and brackets. Commas count where the node input dialog says so.
 Separator FindAssignmentSeparator(std::string_view line, int language, bool commaSeparates, bool hasBalancedBrackets);

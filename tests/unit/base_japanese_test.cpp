@@ -78,6 +78,9 @@ TEST(KanjiCode, IsToldFromTheCodePageOfTheWest) {
        {"“note”. It’s l’œuvre d’été", "————————", "The A–B–C of it", "„Größe“ – 5 €", "Ça", "…"}) {
     EXPECT_EQ(TextOfAnyCode(In("cp1252", text), false), text);
   }
+  // In Japan, too, when the letters make no Japanese ones.
+  EXPECT_EQ(TextOfAnyCode(In("cp1252", "Jörg:\tBänke – 5 €"), true), "Jörg:\tBänke – 5 €");
+  EXPECT_EQ(TextOfAnyCode(In("euc-jp", "関数 abc"), true), "関数 abc");
 }
 
 TEST(KanjiCode, IsWhatTheTextDeclaresUnlessThatIsWrong) {
