@@ -212,10 +212,10 @@ bool IsValidUtf8(std::string_view text) {
 
 int CharWidth(char32_t c) {
   constexpr std::u32string_view kWide = U"§¨°±´¶×÷", kNarrow = U"–‚„•‹›€";  // as Japanese fonts have them
-  const bool isLatin = c < 0x80 || (c < 0x250 && kWide.find(c) == kWide.npos);
   const bool halfKana = c >= 0xFF61 && c <= 0xFF9F;
   const bool undefinedByte = c >= 0xF780 && c <= 0xF7FF;
-  return isLatin || halfKana || undefinedByte || kNarrow.find(c) != kNarrow.npos ? 1 : 2;
+  if (c >= 0x2100) return halfKana || undefinedByte ? 1 : 2;
+  return c < 0x80 || (c < 0x250 ? kWide.find(c) == kWide.npos : kNarrow.find(c) != kNarrow.npos) ? 1 : 2;
 }
 
 size_t TextWidth(std::string_view text) {
