@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/html_text.h"
+#include "base/text.h"
 
 namespace {
 
@@ -59,12 +60,9 @@ std::string Element(const Figure& figure) {
                          {"d", "M" + Pair(at[0]) + " S" + Pair(at[1]) + " " + Pair(at[2])},
                          {"style", Paint(figure)}}) +
              "/>";
-    case FigureKind::Text: {
-      std::string text = NodeTextToXhtml(figure.text);
-      std::erase_if(text, [](char c) { return static_cast<unsigned char>(c) < ' '; });  // XML has no place for them
+    case FigureKind::Text:
       return "<text" + Attributes({{"x", number(at[0].x)}, {"y", number(at[0].y)}, {"style", "font-size:9pt"}}) +
-             (figure.breaksLine ? ">\n" : ">") + text + "</text>";
-    }
+             (figure.breaksLine ? ">\n" : ">") + NodeTextToXhtml(WithoutControls(figure.text)) + "</text>";
   }
   return {};
 }
