@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_map>
 
 #include "base/languages.h"
 #include "base/text.h"
 
 namespace {
+
+constexpr LanguageSet kInAnyCase = IsBasicLanguage | IsPascalLanguage | IsWebLanguage;
 
 // Each letter is a vocabulary that holds the keyword. Which one a language has stands in its row of Languages:
 // B general, C the C family, S C#, J Java, W pages and their scripts, P Perl, Y Python, R Ruby, L LSL, V Basic.
@@ -192,7 +195,7 @@ Keyword FindKeyword(std::string_view name, int language) {
 }  // namespace
 
 Keyword ClassifyKeyword(std::string_view name, int language) {
-  if (IsBasicLanguage(language) || IsPascalLanguage(language) || IsWebLanguage(language)) {
+  if (kInAnyCase(language)) {
     const std::string lowered = LowerCase(name);
     if (lowered != name) return ClassifyKeyword(lowered, language);
   }
@@ -232,4 +235,50 @@ constexpr ReservedRow kReserved[] = {
 bool IsReservedWord(std::string_view word, int language) {
   return std::ranges::any_of(
       kReserved, [&](const ReservedRow& row) { return row.languages(language) && HasWord(row.words, word); });
+}
+
+namespace {
+
+struct ForeignRow {
+  LanguageSet languages;
+  std::string_view words;
+};
+constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage, kCs = LanguageSet::Of(kCS);
+constexpr ForeignRow kForeign[] = {
+    {IsCOrCppLanguage | IsJavaLanguage | kScripts | kCs | LanguageSet::Of(kLSL),
+     "asm begin end except gets inherited packed printf program record unless until uses"},
+    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | kCs | LanguageSet::Of(kLSL), "exit global use"},
+    {IsCLanguage | LanguageSet::Of(kLSL), "class friend namespace new using"},
+    {IsCOrCppLanguage | kScripts | kCs, "throws"},
+    {kCs, "friend typedef union"},
+    {IsJavaLanguage | kScripts, "on option repeat using"},
+    {kScripts, "synchronized"},
+    {IsJavaScriptLanguage, "echo or"},
+    {IsPerlLanguage | IsRubyLanguage, "struct"},
+    {IsPerlLanguage, "begin end except exports extern inherited library repeat"},
+    {IsPhpLanguage, "alert confirm import package prompt with"},
+    {IsPythonLanguage, "asm exit"},
+    {IsBasicLanguage,
+     "begin except exports extern pack package record repeat struct synchronized throws unless use uses"},
+};
+
+struct AnyCase {
+  size_t operator()(std::string_view word) const { return word.empty() ? 0 : word.size() * 32 + word[0] % 32; }
+  bool operator()(std::string_view a, std::string_view b) const { return EqualsNoCase(a, b); }
+};
+
+}  // namespace
+
+bool IsForeignWord(const std::string& word, int language) {
+  static const auto languagesOf = [] {
+    std::unordered_map<std::string, LanguageSet, AnyCase, AnyCase> found;
+    for (const ForeignRow& row : kForeign) {
+      for (const std::string& each : Split(row.words, " ")) found[each] = found[each] | row.languages;
+    }
+    return found;
+  }();
+  if (word.starts_with("implementation") || word.starts_with("initialization")) return !IsPascalLanguage(language);
+  const auto found = languagesOf.find(word);
+  const bool isWord = found != languagesOf.end() && (found->first == word || kInAnyCase(language));
+  return isWord && found->second(language);
 }

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 using TKeywordCode = uint8_t;
@@ -37,6 +38,9 @@ Keyword ClassifyKeyword(std::string_view name, int language);
 
 // Whether nothing can have this name. Only what a class name in lower case may come to is known.
 bool IsReservedWord(std::string_view word, int language);
+
+// Whether a word begins a statement in other languages alone, and here names what is declared or called: "repeat" in C.
+bool IsForeignWord(const std::string& word, int language);
 
 // A set of keywords that can be asked like a function.
 struct KeywordSet {

@@ -6,8 +6,11 @@
 
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/document_role.h"
+#include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 
 bool IsInNode(const Node* node) {
@@ -15,22 +18,33 @@ bool IsInNode(const Node* node) {
 }
 bool IsInOutNode(const Node* node) { return KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) != kLisp; }
 
+bool IsNameHere(const Node* node) {
+  const int language = GetTreeLanguage(node);
+  if (!IsFuncNode(node) || !IsForeignWord(node->rec.name, language)) return false;
+  const Node* owner = MemberOwner(node);
+  if (!node->HasChildren()) return node->rec.name != "exit";  // a call of that ends the program there, too
+  if (!owner || IsClassNode(owner)) return true;
+  const bool isAtTop = (!owner->Parent() && IsAtTop(DocumentOf(node).role)) || IsPhpBlockNode(owner);
+  return (isAtTop && (DeclaresAtTop | LanguageSet::Of(kBasic, kBasic2))(language)) ||
+         (GetNodeHeadText(node).empty() && (isAtTop || FindChild(node, IsArgumentNode)));
+}
+
 // The rules of a generation run ask for the same few nodes again and again.
 static TKeywordCode KeywordInRun(const Node* node, int language) {
   struct Known {
     std::string name;
     int language = -1;
     TKeywordCode code = kNotClassified;
+    bool isForeign = false;
   };
   static std::array<Known, 32> answers;
   const std::string& name = node->rec.name;
   Known& known = answers[reinterpret_cast<uintptr_t>(node) / sizeof(Node) % answers.size()];
   if (known.language != language || known.name != name) {
-    known.name = name;
-    known.language = language;
-    known.code = ClassifyKeyword(name, language);
+    known = {name, language, ClassifyKeyword(name, language), IsForeignWord(name, language)};
   }
-  return known.code;
+  const TKeywordCode code = known.code;
+  return known.isForeign && IsNameHere(node) ? TKeywordCode{kNoKeyword} : code;
 }
 
 TKeywordCode KeywordOf(const Node* node) {
@@ -41,10 +55,11 @@ TKeywordCode KeywordOf(const Node* node) {
     const bool isWord = IsTextLanguage(reading->language) && !node->rec.name.starts_with('_');
     return isWord ? TKeywordCode{kNotClassified} : KeywordInRun(node, reading->language);
   }
-  if (node->rec.keywordCode != kNotClassified) return node->rec.keywordCode;
   const int language = GetTreeLanguage(tree);
-  if (IsTextLanguage(language)) return kNotClassified;
-  return ClassifyKeyword(node->rec.name, language);
+  if (IsTextLanguage(language) && node->rec.keywordCode == kNotClassified) return kNotClassified;
+  const TKeywordCode code =
+      node->rec.keywordCode == kNotClassified ? ClassifyKeyword(node->rec.name, language) : node->rec.keywordCode;
+  return code != kNoKeyword && IsNameHere(node) ? TKeywordCode{kNoKeyword} : code;
 }
 
 bool IsKeyword(std::string_view name, int language) { return ClassifyKeyword(name, language) != kNoKeyword; }

@@ -93,6 +93,9 @@ inline bool IsPlainArgumentNode(const Node* node) { return IsArgumentNode(node) 
 // The keyword that the node's name begins with; in a text document, where words are no statements, kNotClassified.
 // While source is generated it is looked up in the language of the run.
 TKeywordCode KeywordOf(const Node* node);
+// Called or declared by a word that begins a statement in other languages alone: "repeat () // 5" in C. What has a
+// condition and steps is that statement here, too.
+bool IsNameHere(const Node* node);
 
 bool IsKeyword(std::string_view name, int language);
 inline bool IsKeywordName(std::string_view name, int language) { return name != "_" && IsKeyword(name, language); }

@@ -11,7 +11,6 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
-#include "srcgen/foreign_words.h"
 #include "srcgen/generator.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/source_text.h"
@@ -87,7 +86,7 @@ std::string Fill(GenerationRun& run, Node* node, char place, bool hasCondition, 
 template <class Form>
 const Form* FindForm(const GenerationRun& run, const Node* node, std::span<const Form> own,
                      std::span<const Form> family) {
-  if (IsNameHere(run, node)) return nullptr;
+  if (IsNameHere(node)) return nullptr;
   const TKeywordCode code = run.KeywordOf(node);
   std::string_view name = node->rec.name;
   if (name.starts_with("await ")) name.remove_prefix(6);                                          // "await foreach"

@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "outline/node_walk.h"
-#include "srcgen/foreign_words.h"
 #include "srcgen/language_table.h"
 
 SourceRange MarkedSiblings(const Document& document) {
@@ -28,7 +27,7 @@ void GenerationRun::Speak(int newLanguage) {
 TKeywordCode GenerationRun::KeywordOf(const Node* node) const {
   const std::string& name = node->rec.name;
   const TKeywordCode code = ::KeywordOf(node);
-  if (code != kNoKeyword && IsNameHere(*this, node)) return kNoKeyword;
+  if (code == kwExit && !IsBasicLanguage(language)) return kNoKeyword;  // written as any call
   if (code == kwElse && name.starts_with("else if")) return kwElseIf;
   if (code == kwElse && node->Parent() && KeywordOf(MemberOwner(node)) == kwSwitch) {
     const Node* before = GetPrevCodeSibling(node);

@@ -9,6 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/pictures.h"
 #include "outline/sign_captions.h"
 #include "outline/title.h"
 #include "platform/dialogs.h"
@@ -173,6 +174,40 @@ TEST_F(SourceDocument, BeginsWithWhatHasToStandFirst) {
       if (const Node* node = Find(name)) {
         EXPECT_TRUE(Contains(lines.at(static_cast<size_t>(node->rec.srcFirstLine) - 1), name)) << name;
       }
+    }
+  }
+}
+
+// Such functions are written, shown and watched as those whose names mean nothing anywhere.
+TEST_F(SourceDocument, CallsItsFunctionsByWordsOfOtherLanguages) {
+  struct Row {
+    int language;
+    const char *type, *names;
+  };
+  for (const Row& row : {
+           Row{kC, "int", "exit uses count log print import repeat begin except program friend implementation"},
+           Row{kCPP, "int", "exit uses count log print import repeat unless throws initialization"},
+           Row{kCS, "int", "exit uses count log print import repeat union friend typedef"},
+           Row{kJava, "int", "exit uses count log print repeat use until option"},
+           Row{kBasic, "Integer", "uses count log import repeat except package implementation"},
+           Row{kLSL, "integer", "exit uses count log print import repeat friend"},
+           Row{kJavaScript2, "", "exit uses count log print repeat begin synchronized"},
+           Row{kPHP2, "", "uses count log import repeat confirm package"},
+           Row{kPerl, "", "uses count repeat end exports inherited"},
+           Row{kPython, "", "exit uses count log repeat begin implementation"},
+           Row{kRuby, "", "uses count log repeat implementation"},
+       }) {
+    const auto written = [&](const std::string& name) {
+      const std::string head = name + " () // " + row.type + "  %% What it does.\n";
+      Open(row.language, head + "\tn (in) & // " + row.type + "\n\ttotal (out) //   n + 1\n\tshow () // total\n" +
+                             "other () // " + row.type + "\n\tn (out) //   2\n\t" + name + " () // n\n");
+      const std::string picture = std::to_string(static_cast<int>(ChoosePicture(Find(name))));
+      InsertDebugPrints({Find("total")});
+      return picture + GenerateRangeToText(document, document.tree.At(1), document.tree.Root()->LastDescendant());
+    };
+    for (const std::string& name : Split(row.names, " ")) {
+      const std::string plain = "q" + Repeat("x", name.size() - 1);
+      EXPECT_EQ(written(name), ReplaceAll(written(plain), plain, name)) << row.language;
     }
   }
 }

@@ -22,7 +22,6 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/document_features.h"
 #include "srcgen/expressions.h"
-#include "srcgen/foreign_words.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/program_nodes.h"
@@ -306,8 +305,8 @@ constexpr NodeRule kLastRules[] = {
        if (run.language == kCS && statement.block && LacksResult(run, node)) statement.block->ifEmpty = kMissingBody;
        return statement;
      }},
-    {[](const GenerationRun& run, const Node* node) {
-       return node->rec.name == "new" && !IsClassNode(MemberOwner(node)) && !IsNameHere(run, node);
+    {[](const GenerationRun&, const Node* node) {
+       return node->rec.name == "new" && !IsClassNode(MemberOwner(node)) && !IsNameHere(node);
      },
      MakeNew},
     {[](const GenerationRun&, const Node* node) { return node->rec.name.empty(); }, WriteNothing},

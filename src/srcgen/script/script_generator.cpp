@@ -15,7 +15,6 @@
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
 #include "srcgen/expressions.h"
-#include "srcgen/foreign_words.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/coding_line.h"
@@ -464,7 +463,7 @@ std::string ScriptGenerator::MakeSimpleStatement(GenerationRun& run, Node* node,
   const bool isEnded = arguments.empty() && target.ends_with(';');
   const std::string end(form.terminated && !isEnded ? EndOf(node) : "");
   const bool isYield = target == "yield" && (arguments.starts_with("from ") || Contains(arguments, " => "));
-  const bool isBare = isYield || (dialect_.isBareCall(target) && !IsNameHere(run, node));
+  const bool isBare = isYield || (dialect_.isBareCall(target) && !IsNameHere(node));
   const bool isWord = isBare || isEnded || target == "return" || target == "throw";
   const bool hasParens =
       dialect_.callsNeedParens && !isWord && !IsClassNode(node) && !IsWholeTitle(target, run.language);
