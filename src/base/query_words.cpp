@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 
@@ -23,7 +24,7 @@ constexpr std::string_view kOpen =
 // But these can: "set nocount on", "end loop", "insert into people default values".
 constexpr std::string_view kWhole = " end pragma set ";
 constexpr std::string_view kWholeEnds[] = {"default values", "then delete"};
-constexpr std::string_view kOpenEnds[] = {"except all", "intersect all", "union all"};  // but "show all"
+constexpr std::string_view kOpenEnds[] = {"except all", "explain analyze", "intersect all", "query plan", "union all"};
 
 // Behind "with a as (select 1)"
 constexpr std::string_view kBehindWith = " delete insert merge replace select update values ";
@@ -108,4 +109,10 @@ bool GoesOnWithQuery(std::string_view query, std::string_view next) {
   const auto begins = [&](std::string_view pair) { return StartsWithNoCase(next, pair); };
   return IsClause(word) || Contains(",)=<>|", next.substr(0, 1)) || std::ranges::any_of(kPairs, begins) ||
          IsOpenQuery(query) || IsPart(word, query);
+}
+
+bool CreatesTable(std::string_view query) {
+  static const Regex head("^create\\s+((global|local|or\\s+replace|temp|temporary|unlogged)\\s+)*table\\s",
+                          Case::Ignore);
+  return head.Find(query).start == 0;
 }

@@ -7,6 +7,7 @@
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -65,7 +66,7 @@ static bool HoldsNothingYet(const Node* row) {
   const int language = GetNodeLanguage(row);
   if (HoldsSourceLines(row))  // "}).catch(e => {"
     return GetNodeHeadText(row).empty() && OpensBlock(TokensOf(GetNodeBodyText(row), language).code, language);
-  if (language == kSQL) return StartsWithNoCase(name, "create table ");
+  if (language == kSQL) return CreatesTable(name);
   if (name == "using" || IsWholeInLine(row)) return false;  // "using System;"
   return IsBlockWord(name.substr(0, name.find(' ')), language);
 }

@@ -24,8 +24,8 @@ class QueryReader : TokenReader {
       line.isKept = IsCommand(first) || tokens_[last].isHereText;
       line.isElement = isElement;
       const size_t end = BeforeComments(first, last);
-      line.lacksEndSign =
-          isElement ? EndsTypedColumn(end) : !line.isKept && (EndsTypedQuery(first, end) || EndsBeforeEnd(first, end));
+      line.lacksEndSign = isElement ? EndsTypedColumn(first, end)
+                                    : !line.isKept && (EndsTypedQuery(first, end) || EndsBeforeEnd(first, end));
       Follow(first, last);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
@@ -56,14 +56,7 @@ class QueryReader : TokenReader {
     return at;
   }
 
-  bool IsTable(size_t first) const {
-    if (Word(first) != "create") return false;
-    for (size_t at = Next(first); HasWord(" global if local or replace table temp temporary unlogged ", Word(at));
-         at = Next(at)) {
-      if (Word(at) == "table") return true;
-    }
-    return false;
-  }
+  bool IsTable(size_t first) const { return CreatesTable(source_.substr(tokens_[first].begin, 100)); }
   bool HoldsStatements(size_t first) const {
     if (!HasWord(" alter create ", Word(first))) return false;
     for (size_t at = Next(first); at < Count() && !HasWord(" ( ; as begin ", Word(at)); at = Next(at)) {
@@ -85,10 +78,12 @@ class QueryReader : TokenReader {
   }
 
   // Somebody forgot the comma: "a integer" above "b text".
-  bool EndsTypedColumn(size_t at) const {
+  bool EndsTypedColumn(size_t first, size_t at) const {
     constexpr std::string_view kGoesOn =
         " , ( ) auto_increment collate comment default generated not null on references ";
-    return isTyped_ && Text(at) != "," && IsLastOfLine(at) && Next(at) < Count() && !HasWord(kGoesOn, Word(Next(at)));
+    const bool isNameOfRule = Word(first) == "constraint" && Next(first) == at;  // "constraint a" above "check (b > 0)"
+    return isTyped_ && Text(at) != "," && !isNameOfRule && IsLastOfLine(at) && Next(at) < Count() &&
+           !HasWord(kGoesOn, Word(Next(at)));
   }
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {
@@ -139,7 +134,7 @@ class QueryReader : TokenReader {
       }
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
-      if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(at))) return WithComments(at);
+      if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(first, at))) return WithComments(at);
       if (IsCommand(next) || EndsTypedQuery(first, at) || EndsBlockAlone(first, at) || EndsBeforeEnd(first, at))
         return WithComments(at);
     }

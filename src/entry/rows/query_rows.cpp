@@ -51,7 +51,7 @@ bool IsStatement(const std::string& word) {
 
 bool HoldsColumns(const Node* owner) {
   const std::string name = LowerCase(owner->rec.name), kind = LowerCase(Trim(GetNodeHeadText(owner)));
-  if (name.starts_with("create table ")) return true;
+  if (CreatesTable(name) || name.starts_with("if not exists ")) return true;
   const bool isOther = kind.starts_with("trigger ") || kind == "view" || kind.ends_with(" view");
   return IsFuncNode(owner) && !name.starts_with('_') && !IsStatement(name.substr(0, name.find(' '))) && !isOther;
 }

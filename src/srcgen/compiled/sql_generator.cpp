@@ -1,4 +1,5 @@
 // SQL: a trunk with columns below it creates a table, any other one is a statement.
+#include "base/query_words.h"
 #include "base/text.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -29,7 +30,7 @@ Content ContentOf(const Node* node) {
   const std::string title = LowerCase(node->rec.name) + " " + head;
   if (HasWord(" else if while ", SplitAt(title, " ").before) && EndsWithBegin(title)) return Content::Statements;
   if (!HasWord(kVerbs, SplitAt(title, " ").before)) return Content::Columns;
-  if (title.starts_with("create table ") || IsIndex(title)) return Content::Columns;
+  if (CreatesTable(title) || IsIndex(title)) return Content::Columns;
   const bool holdsStatements = title.starts_with("create trigger ") || EndsWithBegin(title);
   return holdsStatements ? Content::Statements : Content::Clauses;
 }
@@ -124,8 +125,7 @@ Statement MakeTable(GenerationRun& run, Node* node) {
     return {.text = head + (EndsWithBegin(head) ? "" : " begin"), .block = BlockEnd{end}};
   }
   if (content == Content::Clauses && !IsView(LowerCase(kind))) return {.text = title, .block = BlockEnd{";"}};
-  if (StartsWithNoCase(title, "create table ") || IsIndex(title))
-    return {.text = title + " (", .block = BlockEnd{");"}};
+  if (CreatesTable(title) || IsIndex(title)) return {.text = title + " (", .block = BlockEnd{");"}};
   if (IsView(LowerCase(kind))) return {.text = "create " + kind + " " + name + " as", .block = BlockEnd{";"}};
   const bool isCondition = StartsWithNoCase(kind, "if ");  // "if not exists"
   const std::string before = kind.empty() || isCondition || EqualsNoCase(kind, "table") ? "" : kind + " ",
