@@ -42,34 +42,20 @@ bool IsBlankLine(std::string_view text, size_t lineStart, size_t indent) {
   return lineStart + indent == text.size() || text[lineStart + indent] == '\n';
 }
 
-// The line above; npos at the first one.
-size_t LineAbove(std::string_view text, size_t lineStart) {
-  if (lineStart == 0) return std::string_view::npos;
-  const size_t end = text.rfind('\n', lineStart - 1);
-  if (end == 0) return 0;
-  const size_t before = text.rfind('\n', end - 1);
-  return before == std::string_view::npos ? 0 : before + 1;
-}
-
-// The indentation that Backspace goes back to from the end of this line's own: that of the nearest line above which
-// stands further left.
-std::string OuterIndent(std::string_view text, size_t lineStart, size_t indent) {
-  for (size_t line = LineAbove(text, lineStart); line != std::string_view::npos; line = LineAbove(text, line)) {
-    const size_t outer = IndentOfLine(text, line);
-    if (outer < indent && !IsBlankLine(text, line, outer)) return std::string(text.substr(line, outer));
+// The indentation of the nearest line above that stands further left than this one; a blank line has none.
+std::string_view IndentAbove(std::string_view text, size_t lineStart, size_t indent = std::string_view::npos) {
+  while (lineStart > 0) {
+    lineStart = lineStart == 1 ? 0 : text.rfind('\n', lineStart - 2) + 1;
+    const size_t above = IndentOfLine(text, lineStart);
+    if (above < indent && !IsBlankLine(text, lineStart, above)) return text.substr(lineStart, above);
   }
   return {};
 }
 
 // What Tab inserts at this column of a line: the rest of the indentation above, else blanks to the next stop.
 std::string TabText(std::string_view text, size_t lineStart, size_t column, std::string_view unit) {
-  size_t line = LineAbove(text, lineStart);
-  while (line != std::string_view::npos && IsBlankLine(text, line, IndentOfLine(text, line)))
-    line = LineAbove(text, line);
-  if (line != std::string_view::npos) {
-    const size_t indent = IndentOfLine(text, line);
-    if (indent > column) return std::string(text.substr(line + column, indent - column));
-  }
+  const std::string_view above = IndentAbove(text, lineStart);
+  if (above.size() > column) return std::string(above.substr(column));
   if (unit.empty() || unit == "\t") return "\t";  // texts have no levels, but columns
   return std::string(unit.size() - column % unit.size(), ' ');
 }
@@ -81,7 +67,7 @@ bool Outdent(Memo& memo) {
   const size_t lineStart = memo.LineStart(memo.LineOf(caret));
   const size_t indent = IndentOfLine(text, lineStart);
   if (indent == 0 || caret != lineStart + indent) return false;
-  const std::string outer = OuterIndent(text, lineStart, indent);
+  const std::string outer(IndentAbove(text, lineStart, indent));
   memo.Replace(lineStart, indent, outer);
   memo.Select(lineStart + outer.size());
   return true;
