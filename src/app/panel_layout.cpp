@@ -148,10 +148,8 @@ std::vector<PlacedControl> ArrangeNodeButtons(int width, int height) {
   return placed;
 }
 
-namespace {
 constexpr int kDiagramButton = 24;
 constexpr const char* kDiagramButtons[] = {"Button2", "Button1", "Button4", "Button3", "ToggleViewButton"};
-}  // namespace
 
 std::vector<PlacedControl> ArrangeDiagramButtons() {
   std::vector<PlacedControl> placed;

@@ -1,7 +1,10 @@
 #include "base/html_elements.h"
 
+#include <algorithm>
+#include <array>
 #include <string>
-#include <unordered_map>
+#include <utility>
+#include <vector>
 
 #include "base/text.h"
 
@@ -48,11 +51,14 @@ constexpr ElementRow kElements[] = {
     {Name, "colgroup datalist noframes optgroup"},
 };
 
-using TraitsByName = std::unordered_map<std::string, unsigned>;
-TraitsByName ReadElements() {
-  TraitsByName elements;
+// By their first letter, since most rows of a text are asked whether they are one.
+using Elements = std::array<std::vector<std::pair<std::string, unsigned>>, 26>;
+Elements ReadElements() {
+  Elements elements;
   for (const ElementRow& row : kElements) {
-    for (const std::string& name : Split(row.names, " ")) elements.emplace(name, row.traits);
+    for (const std::string& name : Split(row.names, " ")) {
+      elements[static_cast<size_t>(name[0] - 'a')].emplace_back(name, row.traits);
+    }
   }
   return elements;
 }
@@ -60,7 +66,9 @@ TraitsByName ReadElements() {
 }  // namespace
 
 bool IsHtmlElement(std::string_view name, unsigned traits) {
-  static const TraitsByName elements = ReadElements();  // asked for each row of a text
-  const auto found = elements.find(LowerCase(name));
-  return found != elements.end() && (traits == Any || (found->second & traits));
+  static const Elements elements = ReadElements();
+  const size_t letter = name.empty() ? 26 : static_cast<size_t>((name[0] | 0x20) - 'a');
+  return letter < 26 && std::ranges::any_of(elements[letter], [&](const auto& each) {
+           return EqualsNoCase(name, each.first) && (traits == Any || (each.second & traits));
+         });
 }

@@ -20,8 +20,8 @@ std::string KeepLineMarkWords(std::string_view text) {
   return kept.append(text.substr(done));
 }
 
-std::string RestoreLineMarkWords(std::string_view text) {
-  if (!Contains(text, kKeptWord)) return std::string(text);
+std::string RestoreLineMarkWords(std::string text) {
+  if (!Contains(text, kKeptWord)) return text;
   std::string restored = ReplaceAll(text, "CRLF\t\n", "CRLF\n");
   if (restored.ends_with(kKeptWord)) restored.pop_back();
   return ReplaceAll(restored, kKeptWord, "CRLF ");

@@ -6,4 +6,4 @@
 #include <string_view>
 
 std::string KeepLineMarkWords(std::string_view text);
-std::string RestoreLineMarkWords(std::string_view text);
+std::string RestoreLineMarkWords(std::string text);

@@ -74,7 +74,7 @@ static void MakePlainBasic(std::vector<std::string>& code) {
 }
 
 SourceTokens TokensOf(std::string_view kept, int language) {
-  const std::string source = RestoreLineMarkWords(kept);
+  const std::string source = RestoreLineMarkWords(std::string(kept));
   SourceTokens tokens;
   bool isDirective = false;
   size_t before = 0;

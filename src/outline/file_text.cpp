@@ -28,9 +28,8 @@ std::string TextOfFile(const std::string& file, std::string_view bytes) {
 }
 
 bool HoldsText(std::string_view bytes) {
-  const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
   const bool isDocument = bytes.starts_with("%PDF-") || bytes.starts_with("{\\rtf");
-  return !isDocument && (isWide || bytes.find('\0') == bytes.npos);
+  return !isDocument && (DecodeWide(bytes) || bytes.find('\0') == bytes.npos);
 }
 
 std::string WithMark(const std::string& file, std::string_view text, std::string bytes) {

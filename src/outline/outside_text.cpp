@@ -12,11 +12,7 @@
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
 
-namespace {
-
 constexpr size_t kWidestName = 240;
-
-}  // namespace
 
 std::string OutsideTitle(std::string_view name, std::string_view missing) {
   std::string title = WithoutControls(name);

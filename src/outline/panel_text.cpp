@@ -134,7 +134,7 @@ void NoteFile(const std::string& file, std::string_view bytes) {
   const std::string owner = RealPath(file);
   if (!held.contains(owner)) return;
   const std::string text = TextOfFile(file, bytes);
-  if (OwnerOf(SrcPanel()) == owner && !IsUnsaved(SrcPanel())) KeepSource(text);
+  if (option::SavePrevSrcToMemo && OwnerOf(SrcPanel()) == owner && !IsUnsaved(SrcPanel())) KeepSource(text);
   Hold(owner, HashOf(bytes), text);
 }
 

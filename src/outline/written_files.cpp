@@ -190,11 +190,12 @@ bool Complain(const std::string& file, const std::string& failure) {
 }
 
 // To where the file led when the user was asked.
-bool Write(const DocumentFile& document, const std::string& file, const std::string& target, std::string_view bytes) {
+bool Write(const DocumentFile& document, const std::string& file, const std::string& target, std::string_view bytes,
+           std::string_view old) {
   if (RealPath(file) != target) {
     return Complain(file, Say("ﾘﾝｸが変更されました", "it leads to another place now"));
   }
-  const std::string failure = FileHolds(target, bytes) ? "" : WriteFile(target, bytes);
+  const std::string failure = old == bytes && FileSize(target) == bytes.size() ? "" : WriteFile(target, bytes);
   if (!failure.empty()) return Complain(file, failure);
   Agreed().erase(target);
   return Note(document, target, bytes), true;
@@ -212,15 +213,22 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
   }
 }
 
-}  // namespace
-
-bool MayReplace(const DocumentFile& document, const std::string& file, std::optional<std::string_view> bytes) {
+// What the file holds is read again when the user had time to change it.
+bool MayTakePlace(const DocumentFile& document, const std::string& file, std::optional<std::string_view> bytes,
+                  std::string& old) {
   bool wasAsked = false;
   if (!MayWrite(document, file, &wasAsked)) return false;
-  const std::string old = ReadFile(file).value_or("");
+  if (wasAsked) old = ReadFile(file).value_or("");
   if (old == bytes || IsReplaceable(file, old)) return true;
   if (Busy::With(Reason::Batch)) return old.empty() || KeepBeside(file, old);  // nobody is there to answer
   return wasAsked || MayOverwrite(file, old, bytes);
+}
+
+}  // namespace
+
+bool MayReplace(const DocumentFile& document, const std::string& file, std::optional<std::string_view> bytes) {
+  std::string old = ReadFile(file).value_or("");
+  return MayTakePlace(document, file, bytes, old);
 }
 
 bool HasLostFolder(const DocumentFile& document) {
@@ -229,13 +237,14 @@ bool HasLostFolder(const DocumentFile& document) {
 
 bool WriteGenerated(const DocumentFile& document, const std::string& file, std::string_view bytes, bool makesFolders) {
   const std::string target = RealPath(file);
-  if (FileHolds(target, bytes) && !IsTrusted(document)) return true;  // and whoever wrote it stays its writer
-  const std::string old = ReadFile(target).value_or("");
+  std::string old = ReadFile(target).value_or("");
+  if (old == bytes && FileSize(target) == bytes.size() && !IsTrusted(document))
+    return true;  // and whoever wrote it stays its writer
   const bool mayBeSame = !old.empty() && !Contains(old, "\r") && !IsReplaceable(target, old);
   if (mayBeSame && ConvertLineBreaks(old, LineBreak::CrLf) == bytes) return true;  // it keeps its line ends
-  if (!MayReplace(document, file, bytes)) return false;
+  if (!MayTakePlace(document, file, bytes, old)) return false;
   if (makesFolders && !HasLostFolder(document)) MakeFolders(std::string(FolderOf(target)));
-  return Write(document, file, target, bytes);
+  return Write(document, file, target, bytes, old);
 }
 
 bool WriteBesideForeign(const DocumentFile& document, const std::string& file, std::string_view bytes) {
@@ -244,7 +253,7 @@ bool WriteBesideForeign(const DocumentFile& document, const std::string& file, s
   if (old != bytes && !IsReplaceable(file, old)) {
     if (IsLink(file) ? !DeleteFile(file) : !KeepBeside(file, old)) return false;
   }
-  return Write(document, file, RealPath(file), bytes);
+  return Write(document, file, RealPath(file), bytes, old);
 }
 
 ScriptsRun::ScriptsRun(const DocumentFile& document)

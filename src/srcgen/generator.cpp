@@ -15,11 +15,7 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
-namespace {
-
 constexpr size_t npos = std::string_view::npos;
-
-}  // namespace
 
 bool WantsFileComment(const GenerationRun& run) {
   if (run.table->describesAlways) return true;

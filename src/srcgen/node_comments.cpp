@@ -43,15 +43,16 @@ std::string DescribeRelation(const Node* node) {
 }
 
 std::string DescribeConstructor(const Node* node) {
-  if (!IsFuncOrVirtualNode(node) || !IsOffered(option::GenComForConstructor)) return {};
+  if (!IsFuncOrVirtualNode(node)) return {};
   const std::string_view verb = IsConstructorNode(node)  ? "Constructs the "
                                 : IsDestructorNode(node) ? "Destructs the "
                                                          : "";
+  if (verb.empty() || !IsOffered(option::GenComForConstructor)) return {};
   const Node* owner = MemberOwner(node);
   const std::string name(IsClassNode(owner)        ? SplitAt(owner->rec.name, "<").before
                          : node->rec.Unqualified() ? ""
                                                    : node->rec.Qualifier());
-  return verb.empty() || name.empty() ? "" : std::string(verb) + name + ".";
+  return name.empty() ? "" : std::string(verb) + name + ".";
 }
 
 void AddTagLines(std::string& text, std::string_view tag, const std::vector<Node*>& nodes) {
@@ -86,7 +87,7 @@ std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText
       if (text.empty() && !isBlank) text = DescribeConstructor(node);
     }
     const int language = GetTreeLanguage(node);
-    if (isProcedure && IsOffered(option::AddArgComToFuncCom)) {
+    if (isProcedure && (IsCOrCppLanguage | IsJavaLanguage)(language) && IsOffered(option::AddArgComToFuncCom)) {
       if (IsCOrCppLanguage(language)) AddTagLines(text, "param:     ", ArgumentChildren(node));
       if (IsJavaLanguage(language)) AddTagLines(text, "@param     ", ArgumentChildren(node));
     }

@@ -54,6 +54,11 @@ bool IsForBrowsers(const Node* node) {
          (HasWord(" head script style ", LowerCase(node->rec.name)) && IsWrittenAsTag(node));
 }
 
+// Where none has a style, nobody has to count it.
+int LevelOf(const GenerationRun& run, const Node* node) {
+  return run.items.Levels().empty() ? 0 : TitleNumbers::LevelOf(node);
+}
+
 void OpenDoc(GenerationRun& run, const DocFrame& frame) {
   if (!frame.open.empty()) run.out.Line(nullptr, frame.open);
   if (frame.mode == DocMode::Plain) run.out.SkipBlankLine();
@@ -201,7 +206,7 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
     }
     return {.text = std::string(Say(name + "行目", "line " + name)) + " " + body, .hasComment = true};
   }
-  std::string text = node->Parent() ? run.items.Apply(TitleNumbers::LevelOf(node), node, name) : name;
+  std::string text = node->Parent() ? run.items.Apply(LevelOf(run, node), node, name) : name;
   if (IsClassNode(node)) text += Say(" 完了", " completed");
   if (HasWord(" case catch for foreach goto if switch throw while ", text)) {
     return {text + " " + run.generator->MakeCondition(run, node)};
@@ -279,7 +284,7 @@ Entry TextWriter::MakeEntry(Node* node) {
 // --- Lines
 
 void TextWriter::WriteHeading(Node* node, const std::string& text, bool isHeading) {
-  const int level = TitleNumbers::LevelOf(node);
+  const int level = LevelOf(run_, node);
   const std::string prefix = level > 1 ? run_.items.Level(level - 1).titlePrefix : "";
   Line(node, prefix + text);
   const std::string& underline = run_.items.Level(level).underline;
@@ -304,7 +309,7 @@ void TextWriter::WriteListLine(Node* node, std::string_view line) {
 
 void TextWriter::WriteBody(Node* node, std::string_view body) {
   const std::string indent = generator_.IndentText(run_, node->Level()) + Unit();
-  const ItemNumberLevel& style = run_.items.Level(TitleNumbers::LevelOf(node));
+  const ItemNumberLevel& style = run_.items.Level(LevelOf(run_, node));
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
   std::string text = indent + ExpandLineBreaks(body, indent);
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);

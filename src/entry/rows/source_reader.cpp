@@ -132,9 +132,10 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
     return FindEndAround(line) != 0 && (!hasMore_ || LeavesRows(line));
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
-  const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || FindEndAround(line) == 0);
+  const bool endsAround = FindEndAround(line) == 0;
+  const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || endsAround);
   if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
-  if (endsTable || FindEndAround(line) == 0) return false;
+  if (endsTable || endsAround) return false;
   const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
   return IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn()) || ChangesWith(line);
 }

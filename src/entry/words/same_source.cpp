@@ -115,7 +115,7 @@ void DropSignOfElement(std::vector<std::string>& typed, std::vector<std::string>
 class PageTokens {
  public:
   PageTokens(std::string_view page, int language)
-      : page_(RestoreLineMarkWords(page)), language_(language), tokens_(ScanSource(page_, language)) {}
+      : page_(RestoreLineMarkWords(std::string(page))), language_(language), tokens_(ScanSource(page_, language)) {}
 
   std::string_view Next() {  // empty behind the last one
     while (at_ < tokens_.size()) {

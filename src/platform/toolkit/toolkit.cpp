@@ -1,5 +1,6 @@
 #include "platform/toolkit.h"
 
+#include <malloc.h>
 #include <xcb/xcb.h>
 
 #include <QEventLoop>
@@ -103,6 +104,9 @@ bool HasScreen() {
 
 void InitToolkit(int& argc, char** argv) {
   if (qApp) return;
+  // Sources and outlines are written again and again: memory for texts of their size is kept until the next one.
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
   hasScreen = FindScreen();
   if (!hasScreen) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
