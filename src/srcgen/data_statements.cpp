@@ -110,6 +110,15 @@ bool IsWholeValue(std::string_view value, int language) {
       LowerCase(word));
 }
 
+bool IsWholeAbove(const Node* data) {
+  const Node* const first =
+      IsOutNode(data) && AllowsSingleStatement(GetTreeLanguage(data)) ? data->FirstChild() : nullptr;
+  if (!first || !IsFuncOrVirtualNode(first) || IsCalledOnOperand(first)) return false;
+  const std::string typed = SplitAtDoubleSpace(SplitDataHead(data).text).tail;
+  const std::string_view value = Trim(typed);
+  return !value.starts_with("new ") && !value.ends_with('}') && IsWholeValue(value, GetTreeLanguage(data));
+}
+
 // "x++" and "await f()" do something themselves.
 static bool DoesSomething(const Node* node) {
   static const Regex kUpdate("^(await|yield) |^([+][+]|--)[A-Za-z_$]|[A-Za-z_0-9\\])]([+][+]|--)$");

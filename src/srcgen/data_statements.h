@@ -21,6 +21,8 @@ bool IsWrittenByFollower(const Node* call);  // so are calls whose value it take
 bool IsObjectForFollower(const Node* node);
 // "f(2)" and "\"a\"", beside which no other value can stand, but not "+ 1", "a +", "new" or "(int)".
 bool IsWholeValue(std::string_view value, int language);
+// "int n = 5" with "show()" below it, which is no part of that value and follows it.
+bool IsWholeAbove(const Node* data);
 // "+ 1", "> 0" and "(int)" say what is done with the name.
 bool IsOperationOn(std::string_view head, int language);
 bool TakesNewObject(const Node* node);  // "new () // int[3]" before "p (out) // int *"

@@ -33,12 +33,16 @@ bool BraceReader::HoldsValues(size_t bracket) const {
 }
 
 bool BraceReader::IsLabelColon(size_t at) const {
-  if (Text(at) != ":") return false;
-  size_t words = 0;
-  for (size_t each = at; (each = Before(each)) != npos && !HasWord(" ; { } ", Text(each)); ++words) {
+  const size_t name = Before(at);
+  if (Text(at) != ":" || name == npos) return false;
+  for (size_t each = at; (each = Before(each)) != npos && !HasWord(" ; { } ", Text(each));) {
     if (HasWord(" case default ", Text(each))) return true;
   }
-  return words == 1 && Is(IsPerlLanguage);  // "BLOCK: {"
+  const size_t before = Before(name), around = BracketAround(0, at);
+  const bool isFirst =
+      before == npos || HasWord(" ; { } ", Text(before)) || (BeginsItsLine(name) && !GoesOn(Text(before), Text(name)));
+  return isFirst && !IsSign(Text(name)) &&
+         !(IsOpening(Text(around)) && HoldsValues(around));  // "again: {", but not "a = {b: {"
 }
 
 bool BraceReader::IsEnum(size_t brace) const {

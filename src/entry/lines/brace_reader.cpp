@@ -106,7 +106,6 @@ int BraceReader::BracketsAround(size_t first) const {
   return brackets;
 }
 
-// The innermost bracket of the line that a token stands in.
 size_t BraceReader::BracketAround(size_t first, size_t at) const {
   int depth = 0;
   while (at-- > first) {

@@ -94,6 +94,8 @@ class BraceReader : protected DirectiveReader {
 
   // --- Where the line stands
 
+  // The innermost bracket behind the first token in which the other one stands; without one the first.
+  size_t BracketAround(size_t first, size_t at) const;
   // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const;
   size_t FirstOfStatement(size_t first) const;
@@ -110,7 +112,6 @@ class BraceReader : protected DirectiveReader {
   void AddRemark(SourceLine& line, size_t from, size_t to) const;
   LineEnd EndOfLine(size_t first) const;
   int BracketsAround(size_t first) const;
-  size_t BracketAround(size_t first, size_t at) const;
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool EndsLabel(size_t first, size_t colon) const;

@@ -118,12 +118,13 @@ bool LeadsStatement(std::string_view word, int language) {
 }
 
 bool StandsAlone(std::string_view word, int language) {
-  constexpr KeywordSet kWhole{kwBegin,  kwBreak,  kwContinue, kwDefault, kwDo,     kwElse,
-                              kwEnsure, kwExcept, kwFinally,  kwRescue,  kwReturn, kwTry};
+  constexpr KeywordSet kWhole{kwBegin,  kwBreak,   kwContinue, kwDefault, kwDo,    kwElse, kwEnsure,
+                              kwExcept, kwFinally, kwRescue,   kwReturn,  kwThrow, kwTry};
   constexpr std::string_view kWords = " case last next pass redo retry ",
                              kOfTables = " ( / begin commit end go rollback select ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
-  return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word));
+  return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word)) ||
+         (IsJavaScriptLanguage(language) && word == "yield");
 }
 
 // "x is None", "typeof x": what stands beside them is no list of names.

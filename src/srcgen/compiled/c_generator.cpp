@@ -187,7 +187,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if (HoldsFunctionValue(node) && !statement.text.empty()) {
     return OpenFunctionValue(node, std::move(statement.text));
   }
-  if (IsOutNode(node)) {
+  if (IsOutNode(node) && !IsWholeAbove(node)) {
     return statement.text.empty() ? statement : OpenInitializer(run, node, std::move(statement.text));
   }
   PassRowsBelow(run, node, statement);

@@ -166,7 +166,7 @@ std::string TerminatorOf(const GenerationRun& run, Node* node) {
     if (!IsEnumerator(node) || (next && !IsEnumerator(next))) return ";";
   }
   if ((IsClassNode(parent) && IsEnumeration(parent)) || IsElement(node)) return IsLastElement(node) ? "" : ",";
-  return node->HasChildren() && IsOutNode(node) ? "" : ";";
+  return node->HasChildren() && IsOutNode(node) && !IsWholeAbove(node) ? "" : ";";
 }
 
 std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const std::string& name) {

@@ -93,7 +93,7 @@ void NameMember(const GenerationRun& run, std::string& text) {
 
 bool IsElement(const Node* node) {
   const Node* owner = MemberOwner(node);
-  return IsLeafNode(owner) && !IsInOutNode(owner) && !HoldsFunctionValue(owner);
+  return IsLeafNode(owner) && !IsInOutNode(owner) && !IsWholeAbove(owner) && !HoldsFunctionValue(owner);
 }
 
 bool IsLastElement(const Node* node) { return !node->NextSibling() && node->Parent() == MemberOwner(node); }

@@ -113,7 +113,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if (IsClassNode(owner) && IsEnumeration(owner) && IsEnumerator(node) && HasOnlyValueChildren(node)) {  // "ONE(1)"
     const std::string values = run.generator->MakeArgumentList(run, CallArguments(node), ArgumentUse::Values);
     statement.text.insert(node->rec.name.size(), "(" + values + ")");
-  } else if (IsOutNode(node)) {
+  } else if (IsOutNode(node) && !IsWholeAbove(node)) {
     return OpenInitializer(run, node, std::move(statement.text));
   }
   PassRowsBelow(run, node, statement);

@@ -55,8 +55,9 @@ bool HoldsClass(const Node* owner) {
 
 bool HoldsMembersOrItems(const Node* owner) {
   if (HoldsCodeOfRuby(owner)) return false;
-  const bool isUpdate = IsInOutNode(owner) && !HoldsList(owner);  // "n++", which what stands below it follows
-  return (IsLeafNode(owner) && !isUpdate && !HoldsFunction(owner)) || PassesList(owner);
+  // "n++", which what stands below it follows
+  const bool isWhole = (IsInOutNode(owner) && !HoldsList(owner)) || IsWholeAbove(owner);
+  return (IsLeafNode(owner) && !isWhole && !HoldsFunction(owner)) || PassesList(owner);
 }
 
 bool HasNextElement(const Node* element) {

@@ -268,11 +268,12 @@ Statement ScriptGenerator::MakeLeaf(GenerationRun& run, Node* node) const {
   if (node->HasChildren() && HoldsFunctionValue(node) && !statement.text.empty()) {
     return OpenFunctionValue(node, std::move(statement.text));
   }
-  if (HoldsOperand(node) && !statement.skipsSubtree) PassRowsBelow(run, node, statement);
+  const bool isWhole = IsWholeAbove(node);
+  if ((HoldsOperand(node) || isWhole) && !statement.skipsSubtree) PassRowsBelow(run, node, statement);
   const bool isOpenItem =
       IsInNode(node) && (IsLeafNode(owner) || PassesList(owner)) && !ClosingBrackets(statement.text).empty();
   const bool holdsValue = (IsOutNode(node) || isOpenItem || (IsInOutNode(node) && !HoldsOperand(node))) &&
-                          node->HasChildren() && !HasCodeBlock(node);
+                          node->HasChildren() && !HasCodeBlock(node) && !isWhole;
   if (!holdsValue || statement.text.empty()) return statement;
   const bool isElement = isMember || isTyped || isOpenItem;
   const std::string_view end = !isElement ? EndOf(node) : HasNextElement(node) ? "," : "";
@@ -439,7 +440,7 @@ std::string ScriptGenerator::MakeDataStatement(GenerationRun& run, Node* node, D
   }
   if (isInline || text.ends_with(';')) return text;
   if (const auto formula = FormulaTextOf(GetNextCodeSibling(node))) text.append(" ").append(*formula);
-  return node->HasChildren() && !HoldsOperand(node) ? text : text.append(EndOf(node));
+  return node->HasChildren() && !HoldsOperand(node) && !IsWholeAbove(node) ? text : text.append(EndOf(node));
 }
 
 // --- Calls
