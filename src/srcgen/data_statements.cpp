@@ -116,7 +116,8 @@ bool IsWholeAbove(const Node* data) {
   if (!first || !IsFuncOrVirtualNode(first) || IsCalledOnOperand(first)) return false;
   const std::string typed = SplitAtDoubleSpace(SplitDataHead(data).text).tail;
   const std::string_view value = Trim(typed);
-  return !value.starts_with("new ") && !value.ends_with('}') && IsWholeValue(value, GetTreeLanguage(data));
+  const bool mayHaveBody = HoldsWord(value, "new") || HoldsWord(value, "function") || value.ends_with('}');
+  return !mayHaveBody && IsWholeValue(value, GetTreeLanguage(data));
 }
 
 // "x++" and "await f()" do something themselves.

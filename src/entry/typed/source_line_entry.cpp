@@ -302,7 +302,9 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (parts.empty() || parts[0].level >= 0) return TypeAt(place, line);
   const BlockEnd found = EndAround(place, line, parts[0]);
   if (!found.block && EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
-  if (!found.block) return TypeAt(place, line);
+  // "}" below "#ifdef X" ends what stands above that in another form.
+  const bool isOfDirective = !typing.IsEmpty() && place.Parent()->rec.name.starts_with("#if");
+  if (!found.block) return isOfDirective ? typing.Type(line) : TypeAt(place, line);
   const bool isBehind = found.block->Parent() == place.Parent() && found.block != place.Before();
   const NodeRef remark = isBehind ? place.Before() : nullptr;  // between "}" and "while (a);"
   typing.EndList();
@@ -535,7 +537,12 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
   const int language = LanguageOfLine(at);
   const std::vector<std::string> code = TokensOf(typed, language).code;
   const bool isHead = (kHasBraces | IsPerlLanguage)(language) && !code.empty() && code[0] != "#";
-  const std::string line = WithEndSign(TrimRight(typed), language, isHead && code.back() != "{" ? " {" : "");
+  // "shape(tone, gain)" is no call above what it does.
+  const bool isRoutine = IsJavaScriptLanguage(language) && !IsClassNode(OwnerOfLines(at.Parent())) && code.size() > 2 &&
+                         code[1] == "(" && std::ranges::find(code, ")") + 1 == code.end() &&
+                         !IsBlockWord(code[0], language);
+  const std::string line = (isRoutine ? "function " : "") +
+                           WithEndSign(TrimRight(typed), language, isHead && code.back() != "{" ? " {" : "");
   return EnterLine(at, line, chosenSigns, true).node;
 }
 
