@@ -81,9 +81,11 @@ class QueryReader : TokenReader {
   bool EndsTypedColumn(size_t first, size_t at) const {
     constexpr std::string_view kGoesOn =
         " , ( ) auto_increment collate comment default generated not null on references ";
+    const size_t next = Next(at);
     const bool isNameOfRule = Word(first) == "constraint" && Next(first) == at;  // "constraint a" above "check (b > 0)"
-    return isTyped_ && Text(at) != "," && !isNameOfRule && IsLastOfLine(at) && Next(at) < Count() &&
-           !HasWord(kGoesOn, Word(Next(at)));
+    const bool isOfColumn = Word(next) == "primary" && Text(Next(Next(next))) != "(";
+    return isTyped_ && Text(at) != "," && !isNameOfRule && !isOfColumn && IsLastOfLine(at) && next < Count() &&
+           !HasWord(kGoesOn, Word(next));
   }
   // Somebody forgot the ";": "delete from books" above "commit".
   bool EndsTypedQuery(size_t first, size_t at) const {

@@ -95,7 +95,8 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
     for (Node* row = reader.First(); row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
     // A text that says nothing in the language is no source, whatever signs it holds.
     const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos;
-    if (hasSigns || !std::ranges::all_of(rows, [](const Node* row) { return HoldsSourceLines(row); })) return rows;
+    const auto isText = [](const Node* row) { return HoldsSourceLines(row) && !row->HasChildren(); };
+    if (hasSigns || !std::ranges::all_of(rows, isText)) return rows;
     EraseNodes(rows);
   }
   return {};
