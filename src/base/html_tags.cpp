@@ -209,6 +209,7 @@ std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) 
 }
 
 std::string WithoutTags(std::string_view text) {
+  if (!Contains(text, "<")) return std::string(text);
   std::string result;
   TagEnds tags(text, TagsIn::Text);
   for (size_t at = 0; at < text.size();) {

@@ -21,7 +21,6 @@
 #include "outline/panes.h"
 #include "outline/trust.h"
 #include "platform/files.h"
-#include "platform/toolkit.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/busy.h"

@@ -5,7 +5,6 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
-#include "base/text.h"
 #include "base/url.h"
 #include "document/document_state.h"
 #include "document/generate/generate_command.h"

@@ -19,7 +19,6 @@
 #include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
 #include "outline/file_names.h"
-#include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"

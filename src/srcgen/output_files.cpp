@@ -8,7 +8,6 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "outline/parts.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
 

@@ -7,7 +7,6 @@
 #include "base/languages.h"
 #include "base/text.h"
 #include "entry/words/same_source.h"
-#include "outline/function_values.h"
 #include "outline/next_line.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"

@@ -8,7 +8,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
-#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
