@@ -68,7 +68,7 @@ Found Wsh(std::string_view line) { return Between(line, ".vbs(", ")"); }
 // Today's tools begin with the file: "calc.c:30:5: error: ...", "Calc.cs(30,5): error".
 Found FileAndLine(std::string_view line) {
   if (line.starts_with("In file included from") || TrimLeft(line).starts_with("from ")) return std::nullopt;
-  static const Regex pattern(R"(\.[a-zA-Z]+(:|\()[0-9]+(:|,|\)| |$))");
+  static const Regex pattern(R"(\.[a-zA-Z]+(:|\()[0-9]+([:,.) ]|$))");
   const RegexMatch match = pattern.Find(line);
   return match ? Found(line.substr(line.find_first_of(":(", match.start) + 1)) : std::nullopt;
 }

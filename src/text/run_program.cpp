@@ -38,6 +38,7 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "settings/tool_paths.h"
+#include "srcgen/generator.h"
 #include "text/memo_files.h"
 
 namespace {
@@ -216,7 +217,9 @@ std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t car
 bool GoToOtherFile(const MessagePlace& place) {
   const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
   const Document& main = MainDocument();
-  const bool isOwn = file == GetSrcFileName(main) || FindTopOfSource(main, file)->Parent();
+  // What no outline can write, like Pascal, is a text.
+  const bool isOwn =
+      GetTreeGenerator(main) && (file == GetSrcFileName(main) || FindTopOfSource(main, file)->Parent());
   if (isOwn || !FileExists(file)) return false;
   const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
   TabPage* const page = shown == TextPages.end() ? OpenFileInMemo(file, EditPanel()) : &shown->get();

@@ -175,6 +175,7 @@ TEST(ToolMessages, NameASourceLine) {
       {kNone, {"a", "error found at 41 of x"}, 0, 41},
       {kC, {"警告 x.c 30: unused"}, 0, 30},
       {kC, {"x.c: In function 'main':", "x.c:30:5: error: 'a' undeclared"}, 0, 30},
+      {kC, {"calc.y:3.7: error: symbol 'b' is used"}, 0, 3},
       {kCS, {"Calc.cs(30,5): error CS1525"}, 0, 30},
       {kWSH3, {"a.vbs(4, 1) error"}, 0, 4},
       {kBasic, {"x.bas:3: no"}, 0, std::nullopt},

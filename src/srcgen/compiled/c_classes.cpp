@@ -20,13 +20,22 @@
 
 TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitClassHead(node);
-  const bool isCpp = IsCppLanguage(GetTreeLanguage(node));
+  const int language = GetTreeLanguage(node);
+  const bool isCpp = IsCppLanguage(language);
   const std::string_view words = Trim(head.head);
   const size_t size = isCpp ? SizeOfTemplate(words) : 0;
-  const std::string_view keyword = TrimLeft(words.substr(size));
+  const std::string_view said = TrimLeft(words.substr(size));
+  std::string_view keyword = said;
+  while (isCpp || IsCLanguage(language)) {
+    const TextPair parts = SplitAt(keyword, " ");
+    if (!parts.found || !HasWord(" const extern static volatile ", parts.before)) break;
+    keyword = TrimLeft(parts.after);
+  }
+  const std::string_view storage = said.substr(0, said.size() - keyword.size());
   // C++ has no word for what its pure virtual functions say.
   const bool saysNothing = HasWord(" abstract interface ", keyword) && isCpp;
-  return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail)), std::string(words.substr(0, size))};
+  return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail)), std::string(words.substr(0, size)),
+          std::string(storage)};
 }
 
 bool HasBaseList(const TypeHead& head, const Node* type) {
@@ -157,7 +166,7 @@ Node* FindAnnouncedClass(const Node* node) {
 }
 
 std::string MakeAnnouncement(GenerationRun& run, Node* type) {
-  const auto [keyword, bases, typed] = TypeHeadOf(type);
+  const auto [keyword, bases, typed, storage] = TypeHeadOf(type);
   const bool isStruct = Contains(keyword, "struct") || Contains(keyword, "record");
   if (IsEnumeration(type)) {
     if (!isStruct && !Contains(keyword, "class")) run.announcedEnums.insert(type);
@@ -219,7 +228,7 @@ std::string CGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
       head.append(first).append(Join(entries, ", ")).append(constraints);
     }
   }
-  return MakeTemplateLine(run, node) + head;
+  return MakeTemplateLine(run, node) + TypeHeadOf(node).storage + head;
 }
 
 void CGenerator::WriteAccessSection(GenerationRun& run, const Node* member) const {
