@@ -218,8 +218,7 @@ bool GoToOtherFile(const MessagePlace& place) {
   const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
   const Document& main = MainDocument();
   // What no outline can write, like Pascal, is a text.
-  const bool isOwn =
-      GetTreeGenerator(main) && (file == GetSrcFileName(main) || FindTopOfSource(main, file)->Parent());
+  const bool isOwn = GetTreeGenerator(main) && (file == GetSrcFileName(main) || FindTopOfSource(main, file)->Parent());
   if (isOwn || !FileExists(file)) return false;
   const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
   TabPage* const page = shown == TextPages.end() ? OpenFileInMemo(file, EditPanel()) : &shown->get();

@@ -93,13 +93,15 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   return line;
 }
 
-// The line breaks say something: between line comments, in a quoted text, beside a directive, in a macro.
+// The line breaks say something: between line comments, behind an item with one, in a quoted text, in a macro.
 bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
+  const bool isList = Text(last) == ";" && Text(Before(last)) == "}";
   int comments = 0;
   for (size_t at = first; at <= last; ++at) {
-    const bool isInside = at > first && at < last;
-    comments += isInside && IsComment(at) && EndsItsLine(at);
-    if (Contains(Text(at), "\n") || comments > 1 || (at < last && EndsRubyStatement(at)) ||
+    const bool isInside = at > first && at < last && IsComment(at) && EndsItsLine(at);
+    comments += isInside;
+    const bool isOfItem = isList && isInside && Text(at - 1) == ",";
+    if (Contains(Text(at), "\n") || comments > 1 || isOfItem || (at < last && EndsRubyStatement(at)) ||
         (at > first && IsDirective(at)))
       return true;
   }

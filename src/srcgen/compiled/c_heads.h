@@ -50,7 +50,7 @@ std::string WithoutDefaults(std::string_view declaration);
 size_t SizeOfTemplate(std::string_view declaration);  // up to the ">" that closes "template <class T>"; 0 without one
 
 // The word before a type's name: "enum", "typedef struct"; the base list behind the double blank; in C++ the
-// "template <class T>" that the head may begin with; "static const " of the variables that the type's last line declares.
+// "template <class T>" that the head may begin with; "static const " of the variables that its last line declares.
 struct TypeHead {
   std::string keyword, bases, parameters, storage;
 };
