@@ -100,7 +100,7 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
   for (size_t at = first; at <= last; ++at) {
     const bool isInside = at > first && at < last && IsComment(at) && EndsItsLine(at);
     comments += isInside;
-    const bool isOfItem = isList && isInside && Text(at - 1) == ",";
+    const bool isOfItem = isList && isInside && Text(at - 1) == "," && !BeginsItsLine(at);
     if (Contains(Text(at), "\n") || comments > 1 || isOfItem || (at < last && EndsRubyStatement(at)) ||
         (at > first && IsDirective(at)))
       return true;

@@ -61,7 +61,7 @@ void KeepCallOnValue(Node* block, std::string_view line) {
 // "} Point, *first;"
 void KeepNamesOfType(Node* block, std::string_view line) {
   if (!IsClassNode(block) || !line.starts_with('}') || !line.ends_with(';')) return;
-  const std::string names(Trim(line.substr(1, line.size() - 2)));
+  const std::string names = EncodeLineBreaks(Trim(line.substr(1, line.size() - 2)));
   const std::string type(SplitAt(GetNodeHeadText(block), "  ").before);
   const bool isOwn = type.starts_with("typedef") && block->rec.name == names;
   if (!isOwn) SetNodeHead(block, type + "  " + names);
@@ -118,9 +118,11 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   const std::string whole = isTest ? "} " + std::string(line) : "";
   if (isTest) line = whole;
   SourceTokens typed = TokensOf(line, language);
+  const bool holdsComment = Contains(line, "\n") && line.ends_with("};");  // "} steps[] = {" with notes on its items
+  if (holdsComment) typed.comment.clear();
   const std::string comment = std::exchange(typed.comment, {}), title = block->title, text = block->text,
                     head = GetNodeHeadText(block);
-  const std::string_view code = TrimRight(line.substr(0, FindFirstComment(line, language)));
+  const std::string_view code = holdsComment ? line : TrimRight(line.substr(0, FindFirstComment(line, language)));
   const auto isAmong = [&](std::string_view signs) {
     return std::ranges::all_of(typed.code, [&](const std::string& token) { return HasWord(signs, token); });
   };
