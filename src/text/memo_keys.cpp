@@ -56,7 +56,7 @@ std::string_view IndentAbove(std::string_view text, size_t lineStart, size_t ind
 std::string TabText(std::string_view text, size_t lineStart, size_t column, std::string_view unit) {
   const std::string_view above = IndentAbove(text, lineStart);
   if (above.size() > column) return std::string(above.substr(column));
-  if (unit.empty() || unit == "\t") return "\t";  // texts have no levels, but columns
+  if (unit.empty() || unit == "\t") return std::string(unit);  // texts have no levels
   return std::string(unit.size() - column % unit.size(), ' ');
 }
 
@@ -76,7 +76,8 @@ bool Outdent(Memo& memo) {
 void InsertTab(Memo& memo) {
   const size_t caret = memo.SelectionStart();
   const size_t lineStart = memo.LineStart(memo.LineOf(caret));
-  memo.ReplaceSelection(TabText(memo.Text(), lineStart, caret - lineStart, GetMemoIndent(&memo)));
+  const std::string inserted = TabText(memo.Text(), lineStart, caret - lineStart, GetMemoIndent(&memo));
+  if (!inserted.empty()) memo.ReplaceSelection(inserted);
 }
 
 // Ctrl+Space: a link to the page shown last, or a completion where source is written.
