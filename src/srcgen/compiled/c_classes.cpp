@@ -4,6 +4,7 @@
 
 #include "base/modifiers.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/node_kinds.h"
@@ -145,8 +146,10 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node) {
                                                                        : isSaid   ? ""
                                                                                   : keyword)
                                               : SpacedWord(keyword) + modifiers;
-  const bool isFinal = keyword == "final";
-  return (isFinal ? modifiers : words) + "class" + behind + " " + name + parameters + (isFinal ? " final" : "") +
+  const bool isFinal = keyword == "final",
+             isRecord = language == kCS && keyword.ends_with(" record") && !HoldsWord(SourceHead(node), "class");
+  const std::string type = isRecord ? "" : "class" + behind + " ";
+  return (isFinal ? modifiers : words) + type + name + parameters + (isFinal ? " final" : "") +
          (isMap ? "" : BasesOf(head));
 }
 

@@ -352,7 +352,8 @@ bool IsAccessor(const Node* node, int language) {
     return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
            !HoldsSourceLines(each);  // which may say one
   };
-  return (head.empty() || IsAccessWord(SplitAt(head, " ").before, kCS)) && !FindMember(member, isOther);
+  const bool isAlone = head.empty() || head.starts_with("=>") || IsAccessWord(SplitAt(head, " ").before, kCS);
+  return isAlone && !FindMember(member, isOther);
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
