@@ -93,7 +93,7 @@ bool IsScriptWithSrcNode(const Node* node) {
 }
 
 std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
-  if (!Contains("%?_jsxJSX", node->rec.name.substr(0, 1))) return std::nullopt;  // as most nodes of a page
+  if (!Contains("%?_jsxJSX", node->rec.name.substr(0, 1))) return std::nullopt;  // "?php", "script", "xsl:eval"
   const bool isBlock = node->rec.name == "%" || (HoldsSourceLines(node) && GetNodeBodyText(node) == "<%");
   const bool isScript = IsScriptName(node);
   const bool isOther =

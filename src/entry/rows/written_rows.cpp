@@ -55,7 +55,8 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   constexpr std::string_view kDescribed = " @ async class def module ";
   const bool isExact = typed.code.back() == ";" || (kScripts(language) && !HasWord(kDescribed, typed.code[0]));
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
-  if (kHasMethodWord(language)) DropMethodWord(tokens.code, typed.code);
+  const bool isMethod = !IsPhpLanguage(language) || typed.code[0] != "declare";  // "declare(ticks=1) {"
+  if (kHasMethodWord(language) && isMethod) DropMethodWord(tokens.code, typed.code);
   if (IsBasicLanguage(language)) {
     DropEndIf(tokens.code, typed.code);
     if (tokens.code != typed.code) DropEmptyParameters(tokens.code);
