@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
+#include "outline/next_line.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -62,18 +63,30 @@ std::string WrittenBy(Node* first, Node* last, bool completes) {
   return text;
 }
 
-// The place of the lines is found by a mark that stands among them for a moment: before the line, or behind all of
-// them.
-std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line, bool completes) {
+// The place of the lines is found by a mark that stands among them for a moment, and "write" says what is written then.
+template <typename Write>
+static std::optional<Frame> WrittenAround(LinePlace lines, Write write) {
   const Busy reading(Reason::Reading);
   constexpr std::string_view kMark = "qz_lines_of_block";
-  const bool isList = AwaitsList(block);
+  const bool isList = AwaitsList(lines.Parent());
   const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
-  Node* const mark = CreateNode(line ? Place::Before : Place::LastChild, line ? line : block, title,
-                                isList ? "" : std::string(kHeadBodySeparator).append(kMark));
-  const std::string text = WrittenBy(first, last, completes);
+  Node* const mark =
+      CreateNode(lines.place, lines.anchor, title, isList ? "" : std::string(kHeadBodySeparator).append(kMark));
+  const std::string text = write(mark);
   mark->Owner().Delete(mark);
   const size_t at = text.find(kMark);
   if (at == text.npos) return std::nullopt;  // the block writes nothing that stands in it
   return Frame{text.substr(0, at), text.substr(at + kMark.size())};
+}
+
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* block) {
+  return WrittenAround({Place::LastChild, block}, [&](Node*) { return WrittenBy(first, last); });
+}
+
+std::string HeadOf(Node* block) {
+  if (HoldsSourceLines(block)) return DecodeLineBreaks(GetNodeBodyText(block));
+  Node* const line = FirstLineOf(block);
+  const LinePlace lines = line ? LinePlace{Place::Before, line} : LinePlace{Place::LastChild, block};
+  const auto frame = WrittenAround(lines, [&](Node* mark) { return WrittenBy(block, mark, true); });
+  return std::string(Trim(frame ? frame->head : WrittenBy(block, block, true)));
 }

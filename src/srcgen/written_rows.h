@@ -9,9 +9,9 @@
 // The source of these rows and of all that stands below them: as it would be typed, or with what the program completes.
 std::string WrittenBy(Node* first, Node* last, bool completes = false);
 
-// What they write before and behind the lines of a block among them; nothing where it writes none. The lines are all of
-// the block, or those from one on.
+// What they write before and behind the lines of a block among them; nothing where it writes none.
 struct Frame {
   std::string head, tail;
 };
-std::optional<Frame> FrameOf(Node* first, Node* last, Node* block, Node* line = nullptr, bool completes = false);
+std::optional<Frame> FrameOf(Node* first, Node* last, Node* block);
+std::string HeadOf(Node* block);  // before its lines alone

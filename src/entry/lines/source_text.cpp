@@ -30,17 +30,25 @@ static std::string NextStatement(int language) {
 
 // --- Lines
 
+void SourceText::StandsIn(std::string heads) {
+  around_ = std::move(heads);
+  const std::vector<SourceLine> lines = SplitIntoLines(around_ + ::NextStatement(language_), language_, true);
+  levelAround_ = lines.back().level;
+  if (lines.back().begin < around_.size()) around_.clear(), levelAround_ = 0;  // it goes on with the last of them
+}
+
 // The lines of a source, each with the sign that nobody wrote behind it.
 std::vector<SourceLine> SourceText::LinesOf(std::string_view source) {
-  std::vector<SourceLine> lines = SplitIntoLines(list_ + std::string(source), language_, isTyped_);
-  if (!list_.empty()) lines.erase(lines.begin());
+  std::vector<SourceLine> lines = SplitIntoLines(around_ + std::string(source), language_, isTyped_);
+  std::erase_if(lines, [&](const SourceLine& line) { return line.end <= around_.size(); });
   endAround_ = npos;
   for (SourceLine& line : lines) {
-    line.begin -= list_.size();
-    line.end -= list_.size();
-    const bool endsAround = line.level < !list_.empty() || (line.isKept && IsMarkupLanguage(language_));
-    if (endsAround && line.begin >= lastLine_) endAround_ = std::min(endAround_, line.begin - lastLine_);
-    line.level = std::max(line.level - !list_.empty(), 0);
+    line.begin -= std::min(line.begin, around_.size());
+    line.end -= around_.size();
+    const bool endsAround = line.level < levelAround_ || (line.isKept && IsMarkupLanguage(language_));
+    if (endsAround && line.end > lastLine_ && !line.text.starts_with(kNextWord))
+      endAround_ = std::min(endAround_, std::max(line.begin, lastLine_) - lastLine_);
+    line.level = std::max(line.level - levelAround_, 0);
     if (line.isElement && line.text.ends_with(';')) line.lacksEndSign = false;  // a statement among the columns
     if (!line.lacksEndSign) continue;
     line.text = WithEndSign(line.text, LanguageOf(line), EndSignOf(line, line.text));

@@ -14,8 +14,8 @@ class SourceText {
   explicit SourceText(int language) : language_(language) {}
   SourceText(int language, std::string_view typed) : SourceText(language) { Append(typed); }
 
-  // What the source stands in where that is a list, "t = {": the reader of its lines has to see that.
-  void StandsIn(std::string list) { list_ = std::move(list); }
+  // The source is read behind the heads of the blocks that it stands in.
+  void StandsIn(std::string heads);
   void Read(std::string_view source);                     // all of it
   std::vector<SourceLine> Append(std::string_view line);  // is typed; returns the lines that there were before
   void MayGetBrace() { mayGetBrace_ = true; }             // the last line got a "{" that the next one may bring
@@ -59,11 +59,11 @@ class SourceText {
   void Split(std::string_view source);
   void KeepUnfinished(SourceLine& line) const;
 
-  std::string source_, list_, indentation_;  // of the next line, where that tells what it belongs to
+  std::string source_, around_, indentation_;  // of the next line, where that tells what it belongs to
   int language_ = kNone;
   bool isTyped_ = false;
   std::vector<SourceLine> lines_;
   size_t lastLine_ = 0, endAround_ = std::string_view::npos;
-  int nextLevel_ = 0, nextLanguage_ = kNone;
+  int levelAround_ = 0, nextLevel_ = 0, nextLanguage_ = kNone;
   bool isWithin_ = false, mayGetBrace_ = false;
 };

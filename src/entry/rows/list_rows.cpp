@@ -3,17 +3,14 @@
 #include <algorithm>
 #include <vector>
 
-#include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/rows/query_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/words/statement_terms.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
-#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "srcgen/compiled/c_heads.h"
@@ -42,33 +39,7 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
   return {method};
 }
 
-// "Property Size As Integer" holds "Get" and "Set(v As Integer)", which are calls elsewhere.
-bool HoldsAccessors(const Node* block) {
-  const std::string head = HoldsSourceLines(block) ? GetNodeBodyText(block) : block->rec.name;
-  const std::vector<std::string> words = Split(BehindModifiers(head, kBasic), " ");
-  return words.size() > 1 && EqualsNoCase(words[0], "property") && !IsAccessorWord(words[1], kBasic);
-}
-
 }  // namespace
-
-std::string ListAround(const Node* owner, std::string_view line, int language) {
-  if (!owner->Parent()) return {};
-  if (IsBasicLanguage(language))
-    return HoldsHeadsAlone(owner) ? "Interface t\n" : HoldsAccessors(owner) ? "Property t\n" : "";
-  if (HoldsSourceLines(owner))
-    return AwaitsList(owner) ? GetNodeBodyText(owner).ends_with('[') ? "t = [\n" : "t = {\n" : "";
-  if (language == kSQL) return FindChild(owner, IsOutNode) || HoldsColumns(owner) ? "create table t (\n" : "";
-  if (IsClassNode(owner) && IsEnumeration(owner)) {
-    const std::vector<std::string> code = TokensOf(line, language).code;  // "RED(1)", but not "int value;"
-    const bool isConstant =
-        !code.empty() && code[0] != owner->rec.name && (code.size() < 2 || HasWord(" = , ; ( { ", code[1]));
-    return isConstant ? "enum t {\n" : "";
-  }
-  const std::string &name = owner->rec.name, head = GetNodeHeadText(owner);
-  const bool isNamed = HasWord(" { [ ", name);  // "const {" above "} = sizes;"
-  if (!IsJavaScriptLanguage(language) || !(isNamed || HoldsList(owner) || AwaitsList(owner))) return {};
-  return TextUpToList(isNamed || head.empty() ? name : head, language).ends_with('[') ? "t = [\n" : "t = {\n";
-}
 
 std::string WithoutListComma(const SourceLine& element, int language) {
   const std::string_view text = element.text;

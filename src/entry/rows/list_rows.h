@@ -10,10 +10,6 @@
 
 constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);
 
-// "t = {" around a line that is typed into an object, an enumeration, a table, a property: alone, "a: 1," would be a
-// statement. Nothing around others.
-std::string ListAround(const Node* owner, std::string_view line, int language);
-
 // An element without the comma behind it, which the list sets.
 std::string WithoutListComma(const SourceLine& element, int language);
 // Makes the row of an element; null where none writes it.

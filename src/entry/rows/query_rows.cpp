@@ -49,13 +49,6 @@ bool IsStatement(const std::string& word) {
 
 }  // namespace
 
-bool HoldsColumns(const Node* owner) {
-  const std::string name = LowerCase(owner->rec.name), kind = LowerCase(Trim(GetNodeHeadText(owner)));
-  if (CreatesTable(name) || name.starts_with("if not exists ")) return true;
-  const bool isOther = kind.starts_with("trigger ") || kind == "view" || kind.ends_with(" view");
-  return IsFuncNode(owner) && !name.starts_with('_') && !IsStatement(name.substr(0, name.find(' '))) && !isOther;
-}
-
 std::vector<StatementRow> QueryRows(std::string_view statement) {
   StatementTerms query(statement, kSQL);
   // Behind "on" or "full" nothing but its sign tells that the statement is whole.

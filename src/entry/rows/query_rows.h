@@ -2,8 +2,5 @@
 #pragma once
 
 #include "entry/rows/statement_rows.h"
-#include "outline/tree.h"
 
 std::vector<StatementRow> QueryRows(std::string_view statement);  // the most natural first
-// "books", but not "select": a table has its columns below it.
-bool HoldsColumns(const Node* owner);

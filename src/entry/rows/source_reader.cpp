@@ -69,8 +69,14 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
   return true;
 }
 
+// It is read behind the heads of the blocks around it, but "else" as a line of its own.
+void SourceReader::BeginWith(std::string_view source) {
+  const int language = Text().Language();
+  Text().StandsIn(IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source);
+}
+
 void SourceReader::Read(std::string_view source) {
-  Text().StandsIn(ListAround(rows_.Top(), source, Text().Language()));
+  BeginWith(source);
   Text().Read(source);
   rows_.Enter(0);
   if (Text().Count() > 0) CompareRows(rows_, 0);
@@ -91,7 +97,7 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
 SourceReader SourceReader::Of(Node* row) {
   SourceReader taken({Place::Before, row});
   const std::string source = SourceToGoOn(row);
-  taken.Text().StandsIn(ListAround(taken.Top(), source, taken.Text().Language()));
+  taken.BeginWith(source);
   taken.Text().Append(source);
   taken.rows_.TakeUp(row);
   taken.NoteSaid(row);
@@ -257,7 +263,7 @@ void SourceReader::EndList() {
 }
 
 EnteredLine SourceReader::Type(std::string_view line) {
-  if (Text().IsEmpty()) Text().StandsIn(ListAround(Top(), line, Text().Language()));
+  if (Text().IsEmpty()) BeginWith(line);
   rows_.StandWhereTheyAre();
   With(line);
   const SourceText before = std::exchange(Text(), std::exchange(next_, {}).second);

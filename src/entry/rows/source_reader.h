@@ -49,6 +49,7 @@ class SourceReader {
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
   static SourceReader Of(Node* row);
+  void BeginWith(std::string_view source);
   std::string Said(bool all = false) const;
   const SourceText& With(std::string_view line) const;
   size_t CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const;

@@ -57,7 +57,7 @@ static void KeepElements(Node* list) {
 void MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
   const bool isConstant = IsJavaLanguage(language) && IsLeafNode(block);  // whose methods only its row declares
-  if (language == kSQL || isConstant || (IsJavaScriptLanguage(language) && HoldsList(block))) KeepElements(block);
+  if (language == kSQL || isConstant || (IsJavaScriptLanguage(language) && HoldsNames(block))) KeepElements(block);
   std::vector<std::pair<Node*, std::string>> heads;
   // An "else" without its "if" may stand behind a parameter.
   for (Node* each = block; each && !HoldsSourceLines(each) && (each == block || !IsLeafNode(each));

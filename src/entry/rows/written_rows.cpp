@@ -6,11 +6,13 @@
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/text.h"
+#include "entry/rows/branches.h"
 #include "entry/words/same_source.h"
 #include "outline/next_line.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "srcgen/language_table.h"
+#include "srcgen/source_lines.h"
 
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
 
@@ -84,12 +86,6 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
          TokensOf(frame->tail, language).code == TokensOf(EndOfBlock(typed.code, language), language).code;
 }
 
-std::string HeadOf(Node* block) {
-  if (HoldsSourceLines(block)) return DecodeLineBreaks(GetNodeBodyText(block));
-  const std::optional<Frame> frame = FrameOf(block, block, block, FirstLineOf(block), true);
-  return std::string(Trim(frame ? frame->head : WrittenBy(block, block, true)));
-}
-
 Code EndOf(Node* block, int language) {
   const std::optional<Frame> frame = FrameOf(block, block, block);
   return TokensOf(frame ? frame->tail : "", language).code;
@@ -111,4 +107,34 @@ bool WritesNoBody(Node* block, int language) {
   const bool isWhole = code.back() == ";" || IsJavaScriptLanguage(language);  // "f()" in a list
   const bool initializes = Contains(Join(code, " "), ") : ");                 // "Point(int a) : x{a}"
   return isWhole && (std::ranges::count(code, "{") == 0 || (initializes && code[code.size() - 2] != "}"));
+}
+
+// The head of a block as it stands in a file, "else" behind its "if". A row that writes none has a block like any
+// other.
+static std::string HeadInSource(Node* block, int language) {
+  if (block->awaits == Awaits::Statement) return {};  // "if (a)" ends with its one statement
+  const std::string head = HeadOf(block);
+  const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
+  const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
+  Node* const first = goesOn ? FirstBranchOf(block) : block;
+  // A value such as "x = if a" has its "end", and so has what stands as it was typed: no branch is typed into them.
+  const bool isWhole = HasEnded(first) && (HoldsSourceLines(first) || !IsBlockWord(FirstWordOf(first), language));
+  if (first != block && (endsOther || !isWhole)) return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
+  const bool isOpen =
+      OpensBlock(TokensOf(head, language).code, language) || head.starts_with('#') || IsOpenLabel(block);
+  return isOpen || !(kHasBraces | IsPerlLanguage)(language) ? head : "{";
+}
+
+OpenBlocks SourceAround(Node* innermost, int language) {
+  OpenBlocks open;
+  // Blocks of Python stand by their columns, and what a page holds each of its tags tells.
+  if ((IsPythonLanguage | IsMarkupLanguage)(language)) return open;
+  for (Node* each = innermost; each->Parent() && LanguageOfLine({Place::Before, each}) == language;
+       each = each->Parent())
+    open.blocks.insert(open.blocks.begin(), each);
+  for (Node* const block : open.blocks) {
+    open.source += HeadInSource(block, language) + "\n";
+    open.ends.push_back(open.source.size());
+  }
+  return open;
 }

@@ -12,8 +12,15 @@ bool HasSource(int language);  // whether rows write any there, as those of text
 // them.
 bool Writes(Node* first, Node* last, Node* block, const SourceTokens& line, int language);
 
-// What a block writes before its lines and behind them.
-std::string HeadOf(Node* block);
+// What a block writes behind its lines.
 std::vector<std::string> EndOf(Node* block, int language);
 bool WritesEnd(Node* block, const SourceTokens& line, int language);  // whether its end says this line
 bool WritesNoBody(Node* block, int language);                         // "void f();"
+
+// The heads of the blocks that are open around a place, from outside, as they stand in a file.
+struct OpenBlocks {
+  std::string source;
+  std::vector<Node*> blocks;
+  std::vector<size_t> ends;  // of their heads
+};
+OpenBlocks SourceAround(Node* innermost, int language);

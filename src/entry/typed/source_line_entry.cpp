@@ -118,8 +118,7 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   const int language = GetNodeLanguage(block, true);
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
-  const bool isElement = kHasListRows(language) && !ListAround(block->Parent(), "a,", language).empty();
-  if (isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list
+  if (kHasListRows(language) && line.isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
   const bool goesOn = isValue || setsValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
@@ -182,44 +181,22 @@ struct BlockEnd {
   std::vector<Node*> inner{};  // those that end with it: "For j" with "Next j, i"
 };
 
-// The head of a block as it stands in a file, "else" behind its "if". A row that writes none has a block like any
-// other.
-std::string HeadInSource(Node* block, int language) {
-  if (block->awaits == Awaits::Statement) return {};  // "if (a)" ends with its one statement
-  const std::string head = HeadOf(block);
-  const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
-  const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
-  Node* const first = goesOn ? FirstBranchOf(block) : block;
-  // A value such as "x = if a" has its "end", and so has what stands as it was typed: no branch is typed into them.
-  const bool isWhole = HasEnded(first) && (HoldsSourceLines(first) || !IsBlockWord(FirstWordOf(first), language));
-  if (first != block && (endsOther || !isWhole)) return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
-  const bool isOpen =
-      OpensBlock(TokensOf(head, language).code, language) || head.starts_with('#') || IsOpenLabel(block);
-  return isOpen || !(kHasBraces | IsPerlLanguage)(language) ? head : "{";
-}
-
 // With the heads of the blocks that are open around its place, a line is read as in a file.
 BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
-  std::vector<Node*> around;
-  for (Node* each = innermost; each->Parent() && LanguageOfLine({Place::Before, each}) == language;)
-    around.push_back(std::exchange(each, each->Parent()));
-  std::string source;
-  std::vector<size_t> behind(around.size());  // the head of each
-  for (size_t at = around.size(); at-- > 0; behind[at] = source.size())
-    source += HeadInSource(around[at], language) + "\n";
+  const auto [source, around, behind] = SourceAround(innermost, language);
   const std::vector<SourceLine> lines = SplitIntoLines(source + std::string(line), language, true);
   const auto isTyped = [&](const SourceLine& each) { return each.begin >= source.size(); };
   const auto first = std::ranges::find_if(lines, isTyped);
   if (first == lines.end()) {  // "})) {" behind "if (any_of(all, [](int x) {": both are one line
     SourceLine whole{.text = std::string(line), .end = line.size(), .opensBlock = line.ends_with('{')};
-    return around.empty() ? BlockEnd{} : BlockEnd{std::move(whole), around[0]};
+    return around.empty() ? BlockEnd{} : BlockEnd{std::move(whole), around.back()};
   }
   BlockEnd end{*first};
   end.line.end -= source.size();
   for (auto head = first; head != lines.begin() && !end.block;) {
     if (!(--head)->opensBlock || head->level < first->level) continue;
     size_t at = 0;
-    while (at + 1 < around.size() && behind[at + 1] > head->begin) ++at;
+    while (at + 1 < around.size() && behind[at] <= head->begin) ++at;
     head->level == first->level ? void(end.block = around[at]) : end.inner.push_back(around[at]);
   }
   return end;
