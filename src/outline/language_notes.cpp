@@ -15,10 +15,3 @@ const LanguageNote* FindLanguageNote(const Node* node) {
   const auto note = std::ranges::find(kNotes, std::string_view(node->rec.name), &LanguageNote::name);
   return note == std::end(kNotes) ? nullptr : note;
 }
-
-int LanguageInNotes(const Node* owner, int language) {
-  for (const Node* node = IsTextLanguage(language) ? owner : nullptr; node; node = node->Parent()) {
-    if (const LanguageNote* note = FindLanguageNote(node)) return note->language;
-  }
-  return language;
-}

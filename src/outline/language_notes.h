@@ -13,6 +13,3 @@ struct LanguageNote {
   LanguageSet languages;  // that take it
 };
 const LanguageNote* FindLanguageNote(const Node* node);  // null when it is none
-
-// That of the rows below a node of a text, which may stand in a note; in other languages theirs.
-int LanguageInNotes(const Node* owner, int language);

@@ -166,7 +166,8 @@ std::string AttributesOf(const Node* element) {
   return text;
 }
 
-bool IsInStyleNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), ElementNamed{"style"}); }
+bool IsStyleNode(const Node* node) { return ElementNamed{"style"}(node); }
+bool IsInStyleNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsStyleNode); }
 
 bool IsInAttListNode(const Node* node) {
   const bool isXml = IsXmlLanguage(GetTreeLanguage(node));

@@ -41,6 +41,7 @@ bool IsScriptContextNode(const Node* node);  // where statements stand: a progra
 bool IsWebMarkupNode(const Node* node);
 bool IsHtmlAttributeNode(const Node* node);
 std::string AttributesOf(const Node* element);  // those of its head and of the rows below it: href="a.html" hidden
+bool IsStyleNode(const Node* node);
 bool IsInStyleNode(const Node* node);
 bool IsInAttListNode(const Node* node);
 bool IsDocTypeNode(const Node* node);

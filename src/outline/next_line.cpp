@@ -17,6 +17,11 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 
+int LanguageOfLine(LinePlace at) {
+  if (IsInNoteNode(at.Parent())) return kText;
+  return at.IsBelow() ? LanguageBelow(at.anchor) : GetNodeLanguage(at.anchor);
+}
+
 LinePlace BeforeGlossary(LinePlace at) {
   if (!at.anchor->Parent() && at.place != Place::FirstChild) at.place = Place::LastChild;  // beside it is no place
   Node* const before = at.place == Place::Before ? nullptr : at.Before();
@@ -26,11 +31,11 @@ LinePlace BeforeGlossary(LinePlace at) {
 bool NamesBase(const Node* row) {
   const bool isInClass = row && IsClassNode(row->Parent());
   return row && (IsSuperClassChild(row) ||
-                 (isInClass && IsPythonLanguage(GetNodeLanguage(row->Parent(), true)) && IsEmptyClassNode(row)));
+                 (isInClass && IsPythonLanguage(LanguageBelow(row->Parent())) && IsEmptyClassNode(row)));
 }
 
 Node* FirstLineOf(const Node* block) {
-  const int language = GetNodeLanguage(block, true);
+  const int language = LanguageBelow(block);
   const bool isElement = IsMarkupLanguage(language);
   return FindChild(block, [&](const Node* child) {
     return isElement ? !IsLeafNode(child)
@@ -58,12 +63,12 @@ bool IsWholeInLine(const Node* row) {
 }
 
 // "if (a)" and "create table t" hold something, which is still to come after a start, too.
-static bool HoldsNothingYet(const Node* row) {
+static bool HoldsNothingYet(Node* row) {
   if (!row->Parent() || row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
-  if (HoldsHeadsAlone(row->Parent()) || IsInNoteNode(row)) return false;  // "for Anna" is a text there
+  if (HoldsHeadsAlone(row->Parent())) return false;
   if (OpensPhp(row)) return true;
   const std::string_view name = row->rec.name;
-  const int language = GetNodeLanguage(row);
+  const int language = LanguageOfLine({Place::After, row});
   if (HoldsSourceLines(row))  // "}).catch(e => {"
     return GetNodeHeadText(row).empty() && OpensBlock(TokensOf(GetNodeBodyText(row), language).code, language);
   if (language == kSQL) return CreatesTable(name);

@@ -19,6 +19,9 @@ struct LinePlace {
   }
 };
 
+// What a line that is typed there is read as: the language of its place, and a text in what a program notes.
+int LanguageOfLine(LinePlace at);
+
 // Nothing is written behind the glossary: what would come there at the end of an outline stands before it.
 LinePlace BeforeGlossary(LinePlace at);
 

@@ -57,8 +57,8 @@ TKeywordCode KeywordOf(const Node* node) {
   }
   const int language = GetTreeLanguage(tree);
   if (IsTextLanguage(language) && node->rec.keywordCode == kNotClassified) return kNotClassified;
-  const TKeywordCode code =
-      node->rec.keywordCode == kNotClassified ? ClassifyKeyword(node->rec.name, language) : node->rec.keywordCode;
+  TKeywordCode code = node->rec.keywordCode;
+  if (code == kNotClassified) code = ClassifyKeyword(node->rec.name, language);
   return code != kNoKeyword && IsNameHere(node) ? TKeywordCode{kNoKeyword} : code;
 }
 

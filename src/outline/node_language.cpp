@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -100,24 +101,35 @@ int GetNodeHeadLanguage(const Node* node, int missing) {
   return extension.empty() ? missing : HeaderLanguageOf(GetLanguageOfExt(extension, missing), GetTreeLanguage(node));
 }
 
-int GetNodeLanguage(const Node* node, bool forPart) {
-  const int language = GetTreeLanguage(node);
-  if (forPart && IsInStyleNode(node)) return kStyleSheet;
-  const ScriptContext script = FindScriptContext(node);
-  if (script && (script.opener != node || forPart)) return script.language;
-  if (const PartPlace place = FindPart(node, forPart)) return GetPartLanguage(GetNodeHeadText(place.part), language);
-  if (language == kJavaScript) return kHTML;
-  if (language == kLex || language == kYacc) {
-    const int definitions = language == kLex ? 0 : 1;
-    return (forPart && node->Level() > definitions) || IsBeyondDefinitionSection(node) ? kDelphi : language;
+int GetNodeLanguage(const Node* node) {
+  const int language = LanguageBelow(node->Parent() ? node->Parent() : node);
+  return LanguageSet::Of(kLex, kYacc)(language) && IsBeyondDefinitionSection(node) ? int{kDelphi} : language;
+}
+
+int LanguageBelow(const Node* node) {
+  // Elsewhere "style" and "script" are names.
+  constexpr LanguageSet kPages = IsMarkupLanguage | IsTextLanguage | LanguageSet::Of(kPHP3, kVBScript, kVRML);
+  const Node* const block = node;
+  for (; node->Parent(); node = node->Parent()) {
+    if (OpensPart(node)) return GetNodeHeadLanguage(node, LanguageBelow(node->Parent()));
+    const LanguageNote* note = node->rec.name.starts_with('_') ? FindLanguageNote(node) : nullptr;
+    const bool isStyle = IsStyleNode(node);
+    const std::optional<int> script = EmbeddedScriptLanguageOf(node);
+    if (!note && !isStyle && !script) continue;
+    const int around = LanguageBelow(node->Parent());
+    if (note) return IsTextLanguage(around) ? note->language : around;
+    return !kPages(around) ? around : isStyle ? int{kStyleSheet} : *script;
   }
-  return language;
+  const int language = GetTreeLanguage(node);
+  if (language == kJavaScript && !IsScriptContext(node)) return kHTML;
+  const bool isCode = (language == kLex && block->Level() > 0) || (language == kYacc && block->Level() > 1);
+  return isCode ? int{kDelphi} : language;
 }
 
 int GetMemoLanguage(const Memo* memo) {
   const TabPage* slot = FindTextPage(memo);
   if (!slot) return kText;
-  return ShowsMainTree(*slot) ? GetNodeLanguage(MainDocument().tree.Selected(), true) : MemoFileLanguage(*slot);
+  return ShowsMainTree(*slot) ? LanguageBelow(MainDocument().tree.Selected()) : MemoFileLanguage(*slot);
 }
 
 std::string GetMemoFileExt(const Memo* memo) {

@@ -15,9 +15,10 @@ int GetFileLanguage(std::string_view fileName);  // by its extension; kText for 
 int GetPartLanguage(std::string_view fileName, int documentLanguage);
 int GetNodeHeadLanguage(const Node* node, int missing);
 
-// What a node is written in: that of the part, style or script around it, else of its tree. With forPart the node
-// that opens such a place counts as inside.
-int GetNodeLanguage(const Node* node, bool forPart = false);
+// What a node is written in, and what stands below it: the innermost part, style, script or note for a language around
+// that says it, else its tree.
+int GetNodeLanguage(const Node* node);
+int LanguageBelow(const Node* node);
 int GetMemoLanguage(const Memo* memo);
 std::string GetMemoFileExt(const Memo* memo);
 const std::string& GetMemoIndent(const Memo* memo);

@@ -168,15 +168,15 @@ bool IsSourcePartNode(const Node* node) {
   return MarkNamed{"_part"}(node) && IsProgrammingLanguage(GetFileLanguage(GetNodeHeadText(node)));
 }
 
-PartPlace FindPart(const Node* node, bool includeSelf) {
-  return FindPlace(Ancestor(node, includeSelf), [](const Node* each) {
-    const bool isPart = IsPartNode(each) && !IsPictureOrMediaPartNode(each);
-    // In a program what stands in its place is no document, unless it is written as one, too; a page may hold a script
-    // so.
-    const bool isDocument = !IsHolderNode(each) || (IsPatPartNode(each) && !IsArgumentNode(each));
-    return IsProgNode(each) || (isPart && (isDocument || IsMarkupLanguage(GetTreeLanguage(each))));
-  });
+bool OpensPart(const Node* node) {
+  const bool isPart = IsPartNode(node) && !IsPictureOrMediaPartNode(node);
+  // In a program what stands in its place is no document, unless it is written as one, too; a page may hold a script
+  // so.
+  const bool isDocument = !IsHolderNode(node) || (IsPatPartNode(node) && !IsArgumentNode(node));
+  return IsProgNode(node) || (isPart && (isDocument || IsMarkupLanguage(GetTreeLanguage(node))));
 }
+
+PartPlace FindPart(const Node* node, bool includeSelf) { return FindPlace(Ancestor(node, includeSelf), OpensPart); }
 
 PartPlace FindSourcePart(const Node* node) {
   return FindPlace(const_cast<Node*>(node), [](const Node* each) {

@@ -77,6 +77,7 @@ struct PartPlace {
   Node* child = nullptr;  // the way down to the node begins here; the part itself when the search began there
   explicit operator bool() const { return part; }
 };
+bool OpensPart(const Node* node);
 PartPlace FindPart(const Node* node, bool includeSelf);
 PartPlace FindSourcePart(const Node* node);  // no outline either
 inline bool IsInPart(const Node* node, bool includeSelf) { return FindPart(node, includeSelf).part; }

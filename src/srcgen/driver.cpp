@@ -206,21 +206,8 @@ void ResetNodeLineNumbers(Tree& tree) {
   for (Node* node = tree.Root(); node; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
 }
 
-int LanguageToWrite(const Document& document, const Node* node) {
-  const int language = GetTreeLanguage(document.tree);
-  const auto partLanguage = [&](int missing) {
-    const PartPlace place = FindPart(node, false);
-    return place && !HasPatOrNoExtHead(place.part) ? GetNodeHeadLanguage(place.part, missing) : missing;
-  };
-  if (!IsWebLanguage(language)) return partLanguage(LanguageInNotes(node->Parent(), language));
-  if (language == kJavaScript) return kHTML;
-  if (IsInStyleNode(node)) return EqualsNoCase(node->rec.name, "style") ? language : int{kStyleSheet};
-  if (const ScriptContext script = FindScriptContext(node)) return script.opener == node ? language : script.language;
-  return partLanguage(language);
-}
-
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {
-  RunScope scope(run, LanguageToWrite(run.document, first));
+  RunScope scope(run, GetNodeLanguage(first));
   if (!run.generator) return;
   if (IsVrmlLanguage(run.language)) {
     while (first != last && IsOutNode(first) && first->NextSibling()) first = first->NextSibling();

@@ -29,10 +29,6 @@ std::string GenerateAside(Document& document, const std::string& file, Inclusion
 
 void ResetNodeLineNumbers(Tree& tree);
 
-// The language in which a node is written: that of the part, script, style or note around it, also of a style whose
-// rows GetNodeLanguage counts as the page's. A part without an ending is written as the document.
-int LanguageToWrite(const Document& document, const Node* node);
-
 // Writes nodes in the language of their place, inside the run that is on. Those of the base level are not indented.
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel = 0);
 // The same as a run of its own. The nodes keep the lines they have in the document's file.

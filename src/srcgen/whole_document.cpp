@@ -31,7 +31,7 @@ std::vector<Node*> FindParts(const Document& document, Node* first, const Node* 
   std::vector<Node*> parts;
   for (Node* node = first; node != end; node = node->Next()) {
     const bool isPart = IsPartNode(node) && !node->HasChildren() && !IsInNoteOrDocNode(node);
-    if (isPart && !OutlineOfPart(document, node).empty() && !IsTextLanguage(LanguageToWrite(document, node)))
+    if (isPart && !OutlineOfPart(document, node).empty() && !IsTextLanguage(GetNodeLanguage(node)))
       parts.push_back(node);
   }
   return parts;
@@ -189,7 +189,7 @@ SourceRange Parts::TakeIn(Node* part) {
   Node* const behind = part->NextSibling();
   const std::vector<Node*> rows = InsertTabbedText(Place::After, part, text);
   if (!rows.empty()) MoveNamesInto(whole_, rows, file);
-  const int language = LanguageToWrite(whole_, part);
+  const int language = GetNodeLanguage(part);
   const auto isElement = [](const Node* row) {
     return IsFuncNode(row) && row->rec.name[0] != '_' && !IsPhpBlockNode(row);
   };

@@ -23,6 +23,7 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/template_commands.h"
 #include "outline/completion.h"
+#include "outline/language_notes.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -44,8 +45,10 @@ static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
 
 static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   const LinePlace place = PlaceFor(selected, mode, leaf);
-  EntryRequest request{
-      .mode = mode, .selected = selected, .place = place, .language = GetNodeLanguage(place.anchor, place.IsBelow())};
+  EntryRequest request{.mode = mode,
+                       .selected = selected,
+                       .place = place,
+                       .language = place.IsBelow() ? LanguageBelow(place.anchor) : GetNodeLanguage(place.anchor)};
   if (leaf) request.state.MakeLeaf(nkOut);
   request.state.isCall = !IsDeclaredBelow(place.Parent());
   return request;
@@ -192,8 +195,8 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   const std::vector<LinePlace> places = PlacesFor(document, at, request.mode, answer);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
-  const int spoken = LanguageOfLine(OwnerOfLines(at.Parent()), request.language);
-  if (IsTextLanguage(request.language) && spoken != request.language) note.emplace(document.tree, spoken);
+  if (IsTextLanguage(document.language) && AncestorWhere(at.Parent(), FindLanguageNote))
+    note.emplace(document.tree, LanguageOfLine(at));
   const TreeEdit edit(document, Reason::Inserting);
   if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
   const EnteredLine added = EnterAnswer(answer, places);

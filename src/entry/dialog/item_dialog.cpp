@@ -18,6 +18,7 @@
 #include "entry/words/title_marks.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
@@ -228,7 +229,7 @@ LinePlace ItemDialog::PlaceOfNew() const {
 
 Node* ItemDialog::ParentOfNew() const { return edited_ ? OwnerOfLines(PlaceOfNew().Parent()) : nullptr; }
 
-int ItemDialog::LineLanguage() const { return LanguageOfLine(ParentOfNew(), request.language); }
+int ItemDialog::LineLanguage() const { return IsInNoteNode(ParentOfNew()) ? int{kText} : request.language; }
 
 std::string ItemDialog::Caption() const {
   const auto* row = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);

@@ -47,7 +47,7 @@ bool TakesBranch(const Node* node, std::string_view branch, int language) {
 // part that still gets its lines.
 bool IsPlainStatement(Node* node) {
   constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsBasicLanguage;
-  const int language = GetNodeLanguage(node, true);
+  const int language = LanguageBelow(node);
   if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
   if (IsMarkupLanguage(language))  // an attribute, a text
     return IsLeafNode(node) || (HoldsSourceLines(node) && !BeginsElement(GetNodeBodyText(node)));

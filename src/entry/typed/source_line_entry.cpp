@@ -107,7 +107,7 @@ EnteredLine GoOnBehind(Node* block, const SourceLine& line) {
 EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
   if (!HoldsSourceLines(block)) MakeVerbatim(block);
   const std::string end = GetNodeHeadText(block);  // one that was typed before stays, but Basic names what it ends
-  const bool isNew = end.empty() || IsBasicLanguage(GetNodeLanguage(block, true));
+  const bool isNew = end.empty() || IsBasicLanguage(LanguageBelow(block));
   if (!isNew && !Contains(end, line.text)) return KeepAsRow(block, line);
   if (isNew) EndVerbatim(block, line.text);
   return Ended(block, block);
@@ -115,7 +115,7 @@ EnteredLine EndVerbatimBlock(Node* block, const SourceLine& line) {
 
 // Ends a block with "}" or "} else {".
 EnteredLine EndWith(Node* block, SourceLine line) {
-  const int language = GetNodeLanguage(block, true);
+  const int language = LanguageBelow(block);
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
   if (kHasListRows(language) && line.isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list

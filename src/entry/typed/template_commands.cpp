@@ -56,9 +56,8 @@ void AddTemplateItem(Command& command) {
 }
 const CommandEntry addTemplateItem{"AddTemplateItem", AddTemplateItem};
 
-const MenuListEntry itemTemplates{"ItemTemplates", [](const MenuItem&) {
-                                    return TemplateChoices(GetNodeLanguage(FocusedDocument().tree.Selected(), true));
-                                  }};
+const MenuListEntry itemTemplates{
+    "ItemTemplates", [](const MenuItem&) { return TemplateChoices(LanguageBelow(FocusedDocument().tree.Selected())); }};
 
 }  // namespace
 
@@ -72,7 +71,7 @@ std::vector<MenuChoice> TemplateChoices(int language) {
 
 void AddItemWithTemplate(Document& document, Place place, const std::string& text) {
   Node* selected = document.tree.Selected();
-  const int language = GetNodeLanguage(selected, true);
+  const int language = LanguageBelow(selected);
   Node* edited = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);

@@ -10,7 +10,6 @@
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
-#include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -76,19 +75,4 @@ bool NeedsBlock(std::string_view line, int language) {
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
   const bool isTop = !owner->Parent() || IsEmbeddedScriptNode(owner);
   return kRunsFromTop(language) && isTop && !IsDefinitionOfScript(line, language);
-}
-
-int LanguageOfLine(const Node* owner, int language) {
-  if (!owner) return language;  // its document was replaced while the dialog stood there
-  if (IsInNoteNode(owner)) return kText;
-  if (IsWebLanguage(language)) {
-    if (IsInStyleNode(owner)) return kStyleSheet;
-    const ScriptContext script = FindScriptContext(owner);
-    return script ? script.language : language;
-  }
-  return LanguageInNotes(owner, language);
-}
-
-int LanguageOfLine(LinePlace at) {
-  return LanguageOfLine(OwnerOfLines(at.Parent()), GetNodeLanguage(at.anchor, at.IsBelow()));
 }

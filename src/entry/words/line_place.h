@@ -36,8 +36,3 @@ bool IsDefinitionOfScript(std::string_view line, int language);
 bool NeedsBlock(std::string_view line, int language);
 // Whether a line is done at the top of a script, as all lines are there that declare nothing.
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language);
-
-// The language of a line below the owner, whose document has the given one: pages hold scripts, texts hold notes for
-// other languages, and what a program notes is text.
-int LanguageOfLine(const Node* owner, int language);
-int LanguageOfLine(LinePlace at);
