@@ -124,12 +124,12 @@ TEST(NodeLanguage, OfNodesInPartsAndScripts) {
     const char* node;
     int language, asPart;
   };
-  const Case cases[] = {{"body", kHTML, kHTML},    {"script", kHTML, kVBScript}, {"f", kVBScript, kVBScript},
-                        {"p", kHTML, kStyleSheet}, {"echo", kPHP2, kPHP2},       {"def", kPython, kPython},
+  const Case cases[] = {{"body", kHTML, kHTML},          {"script", kHTML, kVBScript}, {"f", kVBScript, kVBScript},
+                        {"p", kStyleSheet, kStyleSheet}, {"echo", kPHP2, kPHP2},       {"def", kPython, kPython},
                         {"_part", kHTML, kPython}};
   for (const Case& each : cases) {
     EXPECT_EQ(GetNodeLanguage(tree(each.node)), each.language) << each.node;
-    EXPECT_EQ(GetNodeLanguage(tree(each.node), true), each.asPart) << each.node;
+    EXPECT_EQ(LanguageBelow(tree(each.node)), each.asPart) << each.node;
   }
 }
 
