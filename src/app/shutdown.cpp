@@ -127,8 +127,8 @@ bool PrepareToClose() {
 void KeepWork() {
   CommitEdits();
   KeepTexts(false);
-  FinishBackups();
   KeepOutline();
+  FinishBackups();
   CloseSettings(true);
   UpdateWindowTitle();  // the session may go on after all
 }

@@ -21,6 +21,7 @@
 #include "outline/panes.h"
 #include "outline/trust.h"
 #include "platform/files.h"
+#include "platform/toolkit.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/busy.h"
@@ -40,10 +41,14 @@ int editEvents = 0;  // since the last backup
 struct Copy {
   std::string file, text;
   CopyOrigin origin;
+  std::optional<uint64_t> changes;  // before a regular one, which takes nothing from anybody; 0 within a command
+};
+struct Failure {
+  std::string file, error;
 };
 std::mutex writing, queueing;  // nobody who changes a tree waits for the disk
 std::deque<Copy> waiting;
-std::map<std::string, uint64_t> regular;  // the files whose last copy took nothing from anybody: when it was made
+std::map<std::string, uint64_t> regular;  // the files whose last copy was such a one: the changes before it
 bool isOurs = false;                      // the backup: this run wrote it or brought it back
 
 // The next start offers it as that of another copy.
@@ -72,23 +77,45 @@ std::optional<Copy> NextWaiting() {
   return copy;
 }
 
-// The user goes on working meanwhile.
-std::string WriteWaiting() {
+bool IsWritten(const Copy& copy) {
+  const auto last = regular.find(copy.file);
+  return copy.changes.value_or(0) > 0 && last != regular.end() && last->second == copy.changes && FileExists(copy.file);
+}
+
+std::vector<Failure> WriteWaiting() {
   const std::lock_guard lock(writing);
-  std::string lost;
+  std::vector<Failure> failures;
   while (const std::optional<Copy> copy = NextWaiting()) {
+    if (IsWritten(*copy)) continue;
     const std::string bytes = TextToFile(copy->text);
-    if (ReadFile(copy->file) != bytes) {
+    const std::optional<std::string> former = ReadFile(copy->file);
+    if (copy->changes || former != bytes) {
       MakeRoom(copy->file);
       if (const std::string error = WriteFile(copy->file, bytes); !error.empty()) {
-        lost += "\n" + std::string(FileNameOf(copy->file)) + ": " + error;
+        failures.push_back({copy->file, error});
         continue;
       }
+      if (!former) ui::Post([file = copy->file] { AppendLogEntry("created file (" + file + ")"); });
     }
     NoteOrigin(copy->file, bytes, copy->origin);
     regular.erase(copy->file);
+    if (copy->changes) regular[copy->file] = *copy->changes;
   }
-  return lost;
+  return failures;
+}
+
+void Tell(const std::vector<Failure>& failures) {
+  static bool failed = false;  // said once, not every five minutes
+  if (!std::exchange(failed, !failures.empty()) && failed) ConfirmWritten(failures[0].file, failures[0].error);
+}
+
+// The user goes on working meanwhile.
+void WriteInBackground(Copy copy) {
+  {
+    const std::lock_guard lock(queueing);
+    waiting.push_back(std::move(copy));
+  }
+  WorkerRun::InBackground([](WorkerRun&) { ui::Post([failures = WriteWaiting()] { Tell(failures); }); });
 }
 
 struct Watched {
@@ -122,34 +149,14 @@ const std::string& TextBeforeStep(const Document& document) {
   return *text;
 }
 
-bool IsWritten(const std::string& file, uint64_t changes) {
-  const std::lock_guard lock(writing);
-  const auto last = regular.find(file);
-  return last != regular.end() && last->second == changes && FileExists(file);
-}
-
 // Beside the document, which stays as it is.
 void WriteCopy(const std::string& file) {
   const Document& document = MainDocument();
   CommitNodeTextEdit();
   if (steps == 0) BeginNext();
-  const uint64_t changes = document.tree.Changes();
-  if (HoldsHeaderAlone(document) || IsWritten(file, changes)) return;
-  WriteWaiting();  // they are older
-  const Busy busy(Reason::Saving);
-  const bool isNew = !FileExists(file);
-  const std::string bytes = TextToFile(TextBeforeStep(document));
-  std::string error;
-  {
-    const std::lock_guard lock(writing);
-    MakeRoom(file);
-    error = WriteFile(file, bytes);
-    NoteOrigin(file, bytes, OriginOf(document));
-    regular[file] = steps == 0 ? changes : 0;
-  }
-  if (isNew && error.empty()) AppendLogEntry("created file (" + file + ")");
-  static bool failed = false;  // said once, not every five minutes
-  if (!std::exchange(failed, !error.empty())) ConfirmWritten(file, error);
+  if (HoldsHeaderAlone(document)) return;
+  const uint64_t changes = steps == 0 ? document.tree.Changes() : 0;
+  WriteInBackground({file, TextBeforeStep(document), OriginOf(document), changes});
 }
 
 std::string LossBackupPath(const Document& document) {
@@ -161,11 +168,7 @@ void KeepCopy(const Document& document) {
   Watched& own = WatchedOf(document);
   if (std::exchange(own.isKept, true)) return;
   own.lastCopy = TextBeforeStep(document);
-  {
-    const std::lock_guard lock(queueing);
-    waiting.push_back({LossBackupPath(document), own.lastCopy, OriginOf(document)});
-  }
-  WorkerRun::InBackground([](WorkerRun&) { WriteWaiting(); });
+  WriteInBackground({LossBackupPath(document), own.lastCopy, OriginOf(document), std::nullopt});
 }
 
 bool IsKept(const Tree& tree) {
@@ -202,6 +205,7 @@ void SwitchBackup(Command& command) {
     SwitchOption(switched, !switched);
   } else if (&switched == &option::AutoBackUp || &switched == &option::AutoSave) {
     const std::string file = &switched == &option::AutoBackUp ? AutoBackupPath() : AutoSavePath();
+    Tell(WriteWaiting());
     if (FileExists(file)) OpenFileIntoTree(FocusedDocument(), file);
     UpdateWindowTitle();
   } else if (&switched == &option::FilterBackup && command.ctrl && command.shift) {
@@ -273,7 +277,9 @@ void KeepSideTree(Document& document) {
 std::string FinishBackups() {
   KeepSideTree(WorkDocument());
   KeepSideTree(LinkDocument());
-  return WriteWaiting();
+  std::string lost;
+  for (const Failure& each : WriteWaiting()) lost += "\n" + std::string(FileNameOf(each.file)) + ": " + each.error;
+  return lost;
 }
 
 void AutoSaveTree() {
@@ -305,6 +311,7 @@ void TakeOverBackup(const std::string& backup, const CopyOrigin& origin) {
 }
 
 void RenameOrigin(const std::string& from, const std::string& to) {
+  Tell(WriteWaiting());
   const std::lock_guard lock(writing);
   for (const std::string& copy : {AutoBackupPath(), AutoSavePath()}) {
     const std::string bytes = ReadFile(copy).value_or("");
@@ -316,7 +323,7 @@ void RenameOrigin(const std::string& from, const std::string& to) {
 }
 
 void RetireBackup() {
-  WriteWaiting();  // what is written later would look like newer work
+  Tell(WriteWaiting());  // what is written later would look like newer work
   const std::lock_guard lock(writing);
   if (isOurs) Retire(AutoBackupPath());
 }

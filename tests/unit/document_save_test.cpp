@@ -209,25 +209,31 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
   EXPECT_FALSE(SaveDocument());
 }
 
+// What is written in the background is there.
+static void BackUpAndWait() {
+  AutoBackupTree();
+  EXPECT_EQ(FinishBackups(), "");
+}
+
 TEST_F(SavedDocument, IsBackedUpBesideItself) {
   const std::string backup = AutoBackupPath();
   DeleteFile(backup);
-  AutoBackupTree();  // nobody's work
+  BackUpAndWait();  // nobody's work
   EXPECT_FALSE(FileExists(backup));
   CreateNode(Place::LastChild, tree_.Root(), "never saved ()");
-  AutoBackupTree();
+  BackUpAndWait();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\tnever saved ()\r\n");
   // Whose it is comes back with it.
   ASSERT_TRUE(LoadDocument(document_, backup));
   EXPECT_TRUE(IsTrusted(document_));
   document_.origin = "/theirs.pat";
   document_.SetModified();
-  AutoBackupTree();
+  BackUpAndWait();
   ASSERT_TRUE(LoadDocument(document_, backup));
   EXPECT_FALSE(IsTrusted(document_));
   Open("root ()\n\ta ()\n");
   document_.SetModified();
-  AutoBackupTree();
+  BackUpAndWait();
   EXPECT_EQ(ReadFile(backup), "root ()\r\n\ta ()\r\n");
   EXPECT_TRUE(document_.Modified());
 }
