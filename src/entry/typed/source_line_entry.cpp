@@ -435,7 +435,18 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
     source = lines.after;
   }
   if (source.ends_with('\n')) source.remove_suffix(1);  // an open text may end with more
-  if (!Trim(source).empty()) entered = EnterPiece(at, WithColons(source, at), chosenSigns);
+  std::string piece = WithColons(source, at);
+  const size_t blanks = std::min(piece.find_first_not_of(" \t"), piece.size());
+  const KeptElsewhere kept;  // "@property" belongs to the definition that is typed below it
+  const bool mayBeMarked = columns.isTyped && Typing().GoesOnAt(at) && blanks < piece.size() && piece[blanks] != '@';
+  while (mayBeMarked && at.Before() && at.Before()->rec.name.starts_with('@') && !at.Before()->HasChildren()) {
+    Node* const mark = at.Before();
+    piece.insert(0, piece.substr(0, blanks) + WrittenBy(mark, mark) + "\n");
+    at = mark->PrevSibling() ? LinePlace{Place::After, mark->PrevSibling()}
+                             : LinePlace{Place::FirstChild, mark->Parent()};
+    EraseNode(mark);
+  }
+  if (!Trim(source).empty()) entered = EnterPiece(at, piece, chosenSigns);
   columns.isTyped = false;
   return entered;
 }
