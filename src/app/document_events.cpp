@@ -16,7 +16,6 @@
 #include "editing/keys.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/edit_item.h"
-#include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/panel_text.h"

@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "document/document_title.h"
 #include "editing/edit.h"
-#include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/declarations.h"
 #include "outline/document.h"

@@ -8,7 +8,6 @@
 #include "document/new_document.h"
 #include "document/openers.h"
 #include "document/part_lookup.h"
-#include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_files.h"

@@ -13,7 +13,6 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
-#include "outline/active_files.h"
 #include "outline/document_role.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"

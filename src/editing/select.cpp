@@ -12,7 +12,6 @@
 #include "editing/search/typed_pattern.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "outline/active_files.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/panes.h"

@@ -6,7 +6,7 @@
 #include "base/command_text.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "outline/active_files.h"
+#include "outline/panes.h"
 #include "outline/setting_nodes.h"
 #include "platform/clock.h"
 #include "platform/files.h"

@@ -7,7 +7,6 @@
 #include "document/file_questions.h"
 #include "document/save.h"
 #include "document/server_places.h"
-#include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"

@@ -6,7 +6,6 @@
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/open.h"
-#include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/moved_names.h"
 #include "outline/panel_text.h"

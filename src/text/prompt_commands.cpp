@@ -3,7 +3,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
-#include "outline/active_files.h"
 #include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/node_text.h"

@@ -12,7 +12,6 @@
 #include "base/words.h"
 #include "document/openers.h"
 #include "document/text_panel.h"
-#include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/markup.h"

@@ -12,7 +12,6 @@
 #include "document/open.h"
 #include "document/openers.h"
 #include "entry/typed/import_source.h"
-#include "outline/active_files.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/panel_text.h"

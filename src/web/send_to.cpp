@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "document/lists/list_outline.h"
-#include "outline/active_files.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

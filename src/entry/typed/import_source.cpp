@@ -21,7 +21,6 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
 #include "entry/words/typed_words.h"
-#include "outline/active_files.h"
 #include "outline/moved_names.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"

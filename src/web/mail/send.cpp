@@ -11,7 +11,6 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
-#include "outline/active_files.h"
 #include "outline/description.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
