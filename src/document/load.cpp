@@ -25,7 +25,6 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/copy_origin.h"
-#include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 

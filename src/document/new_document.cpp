@@ -17,7 +17,6 @@
 #include "settings/busy.h"
 #include "settings/caption.h"
 #include "settings/command.h"
-#include "settings/log.h"
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/panels.h"

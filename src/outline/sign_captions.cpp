@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "outline/node_walk.h"
-#include "settings/shipped_lines.h"
+#include "settings/own_files.h"
 
 namespace {
 

@@ -9,12 +9,13 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/app_info.h"
 #include "settings/copy_origin.h"
+#include "settings/option.h"
 #include "settings/panels.h"
-#include "settings/shipped_lines.h"
 
 namespace {
 
@@ -144,4 +145,31 @@ OwnFileName GetOwnFileDisplayName(std::string_view path, int expectedLanguage, s
   OwnFileName result;
   result.name = NameByPattern(BaseNameOf(path), expectedLanguage, result.namesLanguage);
   return result;
+}
+
+std::vector<std::string> ShippedLines(std::string_view file, std::string_view heading) {
+  thread_local std::map<std::string, std::string> files;
+  const auto [all, isNew] = files.try_emplace(std::string(file));
+  if (isNew) all->second = ReadFile(CombinePath(ShippedDataFolder(), file)).value_or("");
+  return Lines(SplitAt(SplitAt(all->second, "\n= " + std::string(heading) + "\n").after, "\n\n").before);
+}
+
+void AppendLogEntry(std::string_view message) {
+  if (!option::RecordLog || App().copy != 1) return;
+  const DateTime now = Now();
+  std::string entry = "\t";
+  entry.append(message).append(" () //  %% ").append(FormatDate(now, "yyyy/mm/dd"));
+  if (now.hour || now.minute || now.second) entry.append(" ").append(FormatDate(now, "hh:nn:ss"));
+  entry += '\n';
+
+  const std::string path = TemplatePath("Log.pat");
+  if (!FileExists(path)) {
+    MakeFolders(TemplatesFolder());
+    WriteFile(path, TextToFile("root ()\n" + entry));
+  } else if (IsAscii(entry)) {
+    AppendToFile(path, TextToFile(entry));
+  } else if (const auto bytes = ReadFile(path)) {
+    // The whole file must stay in one encoding.
+    WriteFile(path, TextToFile(TextFromFile(*bytes) + entry));
+  }
 }

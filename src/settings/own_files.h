@@ -1,4 +1,5 @@
-// The program's own outlines and logs in the templates folder: where they are and what the user calls them.
+// The program's own files: outlines and logs in the templates folder, where they are and what the user calls them, and
+// the texts that ship with it.
 #pragma once
 
 #include <string>
@@ -32,3 +33,10 @@ struct OwnFileName {
 };
 // Beside the fixed files these have a name: completions, filters, skins, and files of the expected language.
 OwnFileName GetOwnFileDisplayName(std::string_view path, int expectedLanguage, std::string_view documentFolder = {});
+
+// What stands below "= HEADING" in a file of the data folder, up to an empty line.
+std::vector<std::string> ShippedLines(std::string_view file, std::string_view heading);
+
+// The operation log, an outline that grows by a line for each event: only with the option RecordLog, and only in the
+// first running copy. One that can't be written stops nothing.
+void AppendLogEntry(std::string_view message);

@@ -14,7 +14,7 @@
 #include "platform/process.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
-#include "settings/shipped_lines.h"
+#include "settings/own_files.h"
 
 namespace {
 

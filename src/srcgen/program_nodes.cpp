@@ -11,7 +11,7 @@
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "settings/shipped_lines.h"
+#include "settings/own_files.h"
 #include "srcgen/language_table.h"
 #include "srcgen/whole_document.h"
 

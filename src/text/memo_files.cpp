@@ -29,7 +29,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/lists.h"
-#include "settings/shipped_lines.h"
+#include "settings/own_files.h"
 #include "srcgen/output_files.h"
 #include "text/run_program.h"
 

@@ -27,7 +27,7 @@
 #include "settings/lists.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
-#include "settings/shipped_lines.h"
+#include "settings/own_files.h"
 #include "settings/tool_paths.h"
 #include "srcgen/output_files.h"
 #include "web/browsing.h"

@@ -13,8 +13,8 @@
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
+#include "settings/own_files.h"
 #include "settings/prompts.h"
-#include "settings/shipped_lines.h"
 
 namespace {
 

@@ -14,8 +14,8 @@
 #include "platform/messages.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "settings/own_files.h"
 #include "settings/settings.h"
-#include "settings/shipped_lines.h"
 
 namespace {
 

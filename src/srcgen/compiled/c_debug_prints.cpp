@@ -13,7 +13,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "settings/shipped_lines.h"
+#include "settings/own_files.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
