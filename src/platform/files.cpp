@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <glib.h>
+#include <mntent.h>
 #include <signal.h>
 #include <sys/file.h>
 #include <sys/stat.h>
@@ -14,9 +15,11 @@
 #include <cerrno>
 #include <chrono>
 #include <climits>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <memory>
 #include <mutex>
 #include <set>
 #include <unordered_map>
@@ -623,4 +626,16 @@ int TakeInstanceNumber() {
     if (descriptor < 0 || fcntl(descriptor, F_OFD_SETLK, &lock) == 0) return number;  // kept until the process ends
     close(descriptor);
   }
+}
+
+std::string FindOpticalDisc() {
+  const std::unique_ptr<FILE, int (*)(FILE*)> mounts(setmntent("/proc/self/mounts", "r"), endmntent);
+  if (!mounts) return {};
+  while (const mntent* mount = getmntent(mounts.get())) {
+    const std::string_view type = mount->mnt_type, device = mount->mnt_fsname;
+    if (type == "iso9660" || type == "udf" || (type.ends_with("cdda") && device.starts_with("/dev/"))) {
+      return mount->mnt_dir;
+    }
+  }
+  return {};
 }

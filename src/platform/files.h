@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-std::optional<std::string> ReadFile(const std::string& path);  // the bytes; nothing when it can't be read
+std::optional<std::string> ReadFile(const std::string& path);     // the bytes; nothing when it can't be read
 bool FileHolds(const std::string& path, std::string_view bytes);  // these and no others
 
 // "a.png", or "a2.png" and so on where other bytes have that name already.
@@ -31,8 +31,8 @@ std::optional<int64_t> FileTime(const std::string& path);  // nanoseconds
 std::optional<uint64_t> FileSize(const std::string& path);
 void TouchFile(const std::string& path);
 void MakeNewerThan(const std::string& other, const std::string& path);  // by its time
-void MakeOld(const std::string& path);  // by its time: older than anything else
-bool IsOld(const std::string& path);    // so it was made
+void MakeOld(const std::string& path);                                  // by its time: older than anything else
+bool IsOld(const std::string& path);                                    // so it was made
 // A word that a file bears beside its bytes, also when they are written anew. A copy of it hasn't got that, nor what a
 // checkout puts in its place, and not every disk can keep it.
 void MarkFile(const std::string& path, const std::string& mark);
@@ -52,7 +52,7 @@ struct FolderEntry {
 };
 // Without links, also those that lead to something which doesn't exist yet: where a file of this name would be written.
 std::string RealPath(const std::string& path);
-std::vector<FolderEntry> ListFolder(const std::string& path);                // by name, ignoring case
+std::vector<FolderEntry> ListFolder(const std::string& path);  // by name, ignoring case
 bool IsLink(const std::string& path);
 std::vector<std::string> LinksIn(const std::string& folder, bool andBelow);  // their paths, wherever they lead
 std::string FindInFolder(const std::string& folder, std::string_view name);  // ignoring case; empty when it isn't there
@@ -73,6 +73,7 @@ std::string ShippedDataFolder();  // menus, templates, pictures
 std::string HomeFolder();
 std::string DocumentsFolder();
 std::string DesktopFolder();
+std::string FindOpticalDisc();  // the folder that shows what is on the disc in the drive; empty without one
 const std::vector<std::string>& UserFolders();  // home and where the desktop puts documents, downloads, pictures...
 std::string UserSettingsFolder();               // $XDG_CONFIG_HOME
 std::string UserDataFolder();                   // $XDG_DATA_HOME

@@ -14,7 +14,6 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
-#include "platform/disc.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/lists.h"
