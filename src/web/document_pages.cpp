@@ -1,6 +1,7 @@
 // The pages and sources that a document has generated, and addresses that stand in the status bar.
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/dated_entries.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -9,8 +10,6 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/schedule.h"
-#include "outline/time_stamps.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "settings/command.h"

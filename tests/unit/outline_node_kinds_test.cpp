@@ -3,13 +3,13 @@
 #include <functional>
 
 #include "base/words.h"
+#include "outline/dated_entries.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/parts.h"
-#include "outline/schedule.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 

@@ -2,9 +2,9 @@
 #include <chrono>
 #include <filesystem>
 
+#include "outline/dated_entries.h"
 #include "platform/files.h"
 #include "platform/ini_file.h"
-#include "settings/date_formats.h"
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/settings.h"
