@@ -24,7 +24,6 @@
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
-#include "settings/switch_option.h"
 #include "text/calendar_window.h"
 #include "text/replace_dialog.h"
 

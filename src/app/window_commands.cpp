@@ -16,7 +16,6 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
-#include "settings/switch_option.h"
 
 namespace {
 

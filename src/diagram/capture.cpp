@@ -23,7 +23,6 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/settings.h"
-#include "settings/switch_option.h"
 
 namespace {
 

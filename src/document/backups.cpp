@@ -31,7 +31,6 @@
 #include "settings/option.h"
 #include "settings/own_files.h"
 #include "settings/settings_store.h"
-#include "settings/switch_option.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "platform/delay_loading.h"
 #include "platform/messages.h"
 #include "settings/menu_model.h"
-#include "settings/switch_option.h"
+#include "settings/option.h"
 
 namespace {
 

@@ -2,6 +2,8 @@
 
 #include <unordered_map>
 
+#include "settings/menu_model.h"
+
 namespace option {
 #define OPTION(name, key, missing, load, save) \
   constinit Option name{#name, key, missing, Option::Load::load, Option::Save::save};
@@ -26,4 +28,22 @@ Option* FindOption(std::string_view name) {
   }();
   const auto found = byName.find(name);
   return found == byName.end() ? nullptr : found->second;
+}
+
+static std::vector<void (*)(const Option&)> followers;
+void AfterSwitching(void (*follow)(const Option&)) { followers.push_back(follow); }
+
+void SwitchOption(Option& option, bool on) {
+  const MenuItem* item = FindItem(option.name);
+  const bool isRadio = item && !item->radioGroup.empty();
+  if (isRadio && !on) return;  // only another choice takes its place
+  if (on && item && (isRadio || !item->choiceGroup.empty())) {
+    for (const MenuItem& other : AllMenuItems()) {
+      if (other.option && other.radioGroup == item->radioGroup && other.choiceGroup == item->choiceGroup) {
+        *other.option = false;
+      }
+    }
+  }
+  option = on;
+  for (const auto follow : followers) follow(option);
 }

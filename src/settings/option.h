@@ -35,3 +35,8 @@ namespace option {
 
 Option* FindOption(std::string_view name);  // null when there is none
 const std::vector<Option*>& AllOptions();   // by name
+
+// The one way in which a setting changes, by a click, a preset or a command that brings it along: the others of its
+// group go off, and whoever shows or follows the setting hears of it.
+void SwitchOption(Option& option, bool on);
+void AfterSwitching(void (*follow)(const Option&));

@@ -17,7 +17,6 @@
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"
-#include "settings/switch_option.h"
 #include "settings/system_defaults.h"
 #include "settings/tool_paths.h"
 

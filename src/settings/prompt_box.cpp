@@ -9,7 +9,6 @@
 #include "settings/key_assignment.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
-#include "settings/switch_option.h"
 
 namespace {
 

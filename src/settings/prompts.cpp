@@ -12,7 +12,6 @@
 #include "settings/option.h"
 #include "settings/prompt_box.h"
 #include "settings/settings.h"
-#include "settings/switch_option.h"
 
 namespace {
 

@@ -25,7 +25,6 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "settings/switch_option.h"
 #include "settings/tool_paths.h"
 #include "text/run_program.h"
 

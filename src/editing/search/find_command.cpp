@@ -16,7 +16,6 @@
 #include "settings/option.h"
 #include "settings/panels.h"
 #include "settings/prompts.h"
-#include "settings/switch_option.h"
 
 namespace {
 

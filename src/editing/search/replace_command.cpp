@@ -19,7 +19,6 @@
 #include "settings/lists.h"
 #include "settings/option.h"
 #include "settings/prompts.h"
-#include "settings/switch_option.h"
 
 namespace {
 
