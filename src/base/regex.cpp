@@ -3,6 +3,8 @@
 #include <re2/re2.h>
 
 #include <algorithm>
+#include <cstring>
+#include <optional>
 
 #include "base/text.h"
 
@@ -139,11 +141,13 @@ std::string Translate(std::string_view pattern) {
 }  // namespace
 
 struct Regex::Impl {
-  re2::RE2 expression;
-  Impl(const std::string& pattern, const re2::RE2::Options& options) : expression(pattern, options) {}
+  std::string words;  // a pattern that means itself needs no expression
+  std::optional<re2::RE2> expression;
 };
 
-Regex::Regex(std::string_view pattern, Case useCase) {
+Regex::Regex(std::string_view pattern, Case useCase) : impl_(std::make_unique<Impl>()) {
+  if (useCase == Case::Exact && pattern.find_first_of(kSpecial) == pattern.npos) impl_->words = pattern;
+  if (!impl_->words.empty()) return;
   re2::RE2::Options options;
   options.set_posix_syntax(true);
   options.set_word_boundary(true);
@@ -151,27 +155,34 @@ Regex::Regex(std::string_view pattern, Case useCase) {
   options.set_one_line(false);
   options.set_log_errors(false);
   options.set_case_sensitive(useCase == Case::Exact);
-  impl_ = std::make_unique<Impl>(Translate(pattern), options);
+  impl_->expression.emplace(Translate(pattern), options);
 }
 
 Regex::~Regex() = default;
 Regex::Regex(Regex&&) noexcept = default;
 Regex& Regex::operator=(Regex&&) noexcept = default;
 
-bool Regex::IsValid() const { return impl_->expression.ok(); }
+bool Regex::IsValid() const { return !impl_->words.empty() || impl_->expression->ok(); }
 
 RegexMatch Regex::Find(std::string_view text, size_t from) const {
+  if (const std::string& words = impl_->words; !words.empty()) {
+    const void* found =
+        from < text.size() ? memmem(&text[from], text.size() - from, words.data(), words.size()) : nullptr;
+    return found ? RegexMatch{static_cast<size_t>(static_cast<const char*>(found) - text.data()), words.size()}
+                 : RegexMatch{};
+  }
   re2::StringPiece match;
   if (from > text.size() || !IsValid() ||
-      !impl_->expression.Match({text.data(), text.size()}, from, text.size(), re2::RE2::UNANCHORED, &match, 1)) {
+      !impl_->expression->Match({text.data(), text.size()}, from, text.size(), re2::RE2::UNANCHORED, &match, 1)) {
     return {};
   }
   return {static_cast<size_t>(match.data() - text.data()), match.size()};
 }
 
 bool Regex::MatchesWhole(std::string_view text) const {
+  if (!impl_->words.empty()) return text == impl_->words;
   return IsValid() &&
-         impl_->expression.Match({text.data(), text.size()}, 0, text.size(), re2::RE2::ANCHOR_BOTH, nullptr, 0);
+         impl_->expression->Match({text.data(), text.size()}, 0, text.size(), re2::RE2::ANCHOR_BOTH, nullptr, 0);
 }
 
 namespace {
@@ -212,6 +223,7 @@ std::string Regex::ReplaceFirst(std::string_view text, std::string_view replacem
 
 std::string Regex::ReplaceAll(std::string_view text, std::string_view replacement, size_t* count) const {
   std::string result;
+  result.reserve(text.size());
   size_t copied = 0, found = 0;
   for (size_t from = 0; from <= text.size();) {
     const RegexMatch match = Find(text, from);

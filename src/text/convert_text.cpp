@@ -143,7 +143,9 @@ class ReplaceTable {
     }
   }
   std::string Apply(std::string text) const {  // row by row, each to what the one before it made
-    for (const auto& [pattern, replacement] : rows_) text = pattern.ReplaceAll(text, replacement);
+    for (const auto& [pattern, replacement] : rows_) {
+      if (pattern.Matches(text)) text = pattern.ReplaceAll(text, replacement);
+    }
     return text;
   }
 
