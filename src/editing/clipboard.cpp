@@ -19,24 +19,12 @@ namespace {
 
 ExpandedStates copiedFolds;
 std::string copiedNodes;  // as the clipboard gives them back
-std::string copiedFrom;   // the file of their outline; empty when they came from several, or from one without a folder
+PageOfNodes copiedFrom;   // none when they came from several, or from an outline without a folder
 
-std::string FileOf(const Node* node) {
-  const Document& document = DocumentOf(node);
-  return document.hasFolder ? OriginOf(document).fileName : std::string();
-}
-
-void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, const std::string& from) {
+void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, const PageOfNodes& from) {
   SetClipboardText(text, strangers);
   copiedNodes = ClipboardText();
   copiedFrom = from;
-}
-
-void LeadOn(const std::vector<Node*>& nodes, const std::string& from) {
-  if (nodes.empty() || from.empty()) return;
-  Document& document = DocumentOf(nodes.front());
-  MoveNames(nodes, from, OriginOf(document).fileName, true);
-  document.hasFolder = true;
 }
 
 ExpandedStates FoldsOf(const std::vector<Node*>& nodes) {
@@ -71,6 +59,19 @@ constexpr MemoItem kMemoItems[] = {
 
 }  // namespace
 
+PageOfNodes PageOf(const Node* node) {
+  const Document& document = DocumentOf(node);
+  if (!document.hasFolder) return {};
+  return {OriginOf(document).fileName, FolderOfLinks(node->Parent())};
+}
+
+void LeadOn(const std::vector<Node*>& nodes, const PageOfNodes& from) {
+  if (nodes.empty() || from.outline.empty()) return;
+  Document& document = DocumentOf(nodes.front());
+  MoveNames(nodes, from.outline, OriginOf(document).fileName, true, from.folder);
+  document.hasFolder = true;
+}
+
 void CopyText(const Document& document, std::string_view text) { SetClipboardText(text, StrangersIn(document)); }
 
 std::string TextToPaste(Document& document) {
@@ -91,7 +92,7 @@ void NotePasted(Document& document, std::string_view text) {
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
   copiedFolds = visibleOnly ? ExpandedStates() : FoldsOf(nodes);
-  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())), FileOf(nodes.front()));
+  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())), PageOf(nodes.front()));
 }
 
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
@@ -102,8 +103,8 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   }
   const int level = nodes.front()->Level();
   const int first = text.empty() ? level : static_cast<int>(std::min(text.find_first_not_of('\t'), text.size()));
-  const std::string file = FileOf(nodes.front());
-  const std::string from = text.empty() || (text == copiedNodes && copiedFrom == file) ? file : "";
+  const PageOfNodes page = PageOf(nodes.front());
+  const PageOfNodes from = text.empty() || (text == copiedNodes && copiedFrom == page) ? page : PageOfNodes();
   if (!text.empty() && !text.ends_with('\n')) text += '\n';
   if (withSubtrees) {
     text += TextOfNodes(nodes, false, first - level);
@@ -143,7 +144,7 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
   const std::string text = TextOfNodes(nodes);
   NoteTextTakenIn(DocumentOf(anchor), text, StrangersIn(DocumentOf(nodes.front())));
   std::vector<Node*> copies = InsertTabbedText(place, anchor, text);
-  LeadOn(copies, FileOf(nodes.front()));
+  LeadOn(copies, PageOf(nodes.front()));
   RestoreFolds(copies, FoldsOf(nodes));
   return copies;
 }

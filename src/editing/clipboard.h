@@ -15,6 +15,14 @@ std::string TextToPaste(Document& document);
 std::string LineToPaste(Document& document);  // into what the user types, who sees all but what a setting means
 void NotePasted(Document& document, std::string_view text);  // into the text of a row
 
+// Where nodes stand: their outline, when it has a folder, and the folder of their page within that.
+struct PageOfNodes {
+  std::string outline, folder;
+  bool operator==(const PageOfNodes&) const = default;
+};
+PageOfNodes PageOf(const Node* node);
+void LeadOn(const std::vector<Node*>& nodes, const PageOfNodes& from);  // the names in those that came from there
+
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly = false);
 // Behind what is there already, at the same level, so that all of it can be pasted at once.
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees = true);

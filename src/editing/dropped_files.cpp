@@ -135,7 +135,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
 // Any other file that is no outline becomes a part with its text behind the selected node.
 void AddFileAsPart(Document& document, const std::string& file) {
   Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", FileNameOf(file));
-  const std::string text = TakeInPage(document, file, ReadFileAsNodeText(document, file));
+  const std::string text = TakeInPage(part, file, ReadFileAsNodeText(document, file));
   CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + text);
   document.tree.Select(part);
   NotifyTreeChanged(document);

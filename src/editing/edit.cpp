@@ -9,9 +9,11 @@
 #include "base/at_start.h"
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
+#include "editing/clipboard.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
+#include "outline/moved_names.h"
 #include "outline/navigation.h"
 #include "outline/next_line.h"
 #include "outline/node_kinds.h"
@@ -104,7 +106,9 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
   for (Node* node : nodes) {
     NoteRowsChange(node->Parent());
     NoteRowsChange(LinePlace{target->place, target->anchor}.Parent());
+    const std::string folder = FolderOfLinks(node->Parent());
     node->Owner().Move(node, target->place, target->anchor);
+    if (FolderOfLinks(node->Parent()) != folder) LeadOn({node}, {PageOf(node).outline, folder});
     target = {Place::After, node};
   }
   return true;

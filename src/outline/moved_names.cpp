@@ -11,7 +11,9 @@
 #include "outline/markup.h"
 #include "outline/media_nodes.h"
 #include "outline/node_files.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
@@ -31,24 +33,16 @@ bool IsWritten(const Node* node) {
 
 // The folder from which the links on the node's page lead on.
 std::string FolderOfPage(const Node* node) {
-  if (!IsTextLanguage(GetTreeLanguage(node))) return {};
-  const std::string own(IsFolderNode(node) ? FolderOf(GetNodeHeadText(node)) : "");
-  return own.empty() ? GetNodeFolderPath(node) : CombinePath(GetNodeFolderPath(node), own);
+  return FolderOfLinks(IsTextLanguage(DocumentOf(node).language) ? node : node->Parent());
 }
 
-// The way from the folder around some nodes to one of their pages.
-std::string Below(const std::string& around, const std::string& folder) {
-  if (around.empty() || !IsWithin(around, folder)) return folder;
-  return folder.size() > around.size() ? folder.substr(around.size() + 1) : std::string();
-}
-
-void AddWritten(FileNames& files, const Node* top, const std::string& folder, const std::string& around = {}) {
+using FolderOfNode = std::function<std::string(const Node* node)>;
+void AddWritten(FileNames& files, const Node* top, const std::string& folder, const FolderOfNode& folderOf) {
   const Node* end = top->NextOutside();
   for (const Node* node = top; node != end; node = node->Next()) {
     if (!IsWritten(node)) continue;
-    const std::string head = GetNodeHeadText(node), page = IsPageFolder(node) ? GetNodeFolderPath(node) : "";
-    const std::string file =
-        CombinePath(CombinePath(folder, Below(around, page)), head.empty() ? node->rec.name : head);
+    const std::string head = GetNodeHeadText(node), page = IsPageFolder(node) ? folderOf(node) : "";
+    const std::string file = CombinePath(CombinePath(folder, page), head.empty() ? node->rec.name : head);
     if (IsWithin(folder, file)) files.insert({file, ChangeExtension(file, ".html"), file + ".html"});
   }
 }
@@ -62,27 +56,55 @@ bool IsCommand(std::string_view name) {
   return name.starts_with("_opt") || name.starts_with("_args") || (name.starts_with('_') && Contains(name, "script"));
 }
 
+// The row that writes the page, or the style sheet, of those below the node.
+const Node* PageRowAt(const Node* node) {
+  return AncestorWhere(const_cast<Node*>(node), [](const Node* each) {
+    return IsPartNode(each) && !IsInlineNode(each) && IsWebDocumentLanguage(GetFileLanguage(GetNodeHeadText(each)));
+  });
+}
+
 }  // namespace
+
+std::string FolderOfLinks(const Node* parent) {
+  if (!parent) return {};
+  if (!IsTextLanguage(DocumentOf(parent).language)) {
+    const Node* page = PageRowAt(parent);
+    return page ? std::string(FolderOf(GetNodeHeadText(page))) : std::string();
+  }
+  const std::string around = GetNodeFolderPath(parent);
+  const std::string own(IsFolderNode(parent) ? FolderOf(GetNodeHeadText(parent)) : "");
+  return own.empty() ? around : CombinePath(around, own);
+}
 
 MovedNames::MovedNames(std::string_view from, std::string_view to, FileTest isWrittenThere)
     : from_(FolderOf(from)), to_(FolderOf(to)), isWrittenThere_(std::move(isWrittenThere)) {}
 
-MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool arePasted)
+MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool arePasted,
+                       const std::string& page)
     : MovedNames(from, to) {
-  arePasted_ = arePasted;
-  if (AreSame()) return;
+  if (nodes.empty()) return;
   const Document& document = DocumentOf(nodes.front());
-  const bool isWhole = !nodes.front()->Parent();
+  const bool isWhole = !nodes.front()->Parent(), isText = IsTextLanguage(document.language);
+  arePasted_ = arePasted;
   areNew_ = !document.hasFolder && (isWhole || from == document.fileName);
-  areTakenIn_ = !isWhole && from != document.fileName;
-  if (!isWhole && IsTextLanguage(document.language)) {
-    const bool losesHead = !areTakenIn_ && nodes.size() == 1;  // of a folder, which is the new outline's page
-    around_ = losesHead ? FolderOfPage(nodes.front()) : GetNodeFolderPath(nodes.front());
+  areTakenIn_ = !isWhole && (from != document.fileName || from == to);
+  takePages_ = isText;
+  if (!isWhole) {
+    const bool losesHead = isText && !areTakenIn_ && nodes.size() == 1;  // of a folder, the new outline's page
+    const std::string here = losesHead ? FolderOfPage(nodes.front()) : FolderOfLinks(nodes.front()->Parent());
+    around_ = areTakenIn_ ? Way{page, here} : Way{here, page};
+    pageRow_ = PageRowAt(nodes.front()->Parent());
   }
-  for (const Node* node : nodes) AddWritten(written_, node, from_, areTakenIn_ ? around_ : "");
-  if (!isWhole && IsTextLanguage(document.language)) {
+  if (AreSame()) return;
+  for (const Node* node : nodes) {
+    AddWritten(written_, node, from_, [&](const Node* each) { return WayOf(each, GetNodeFolderPath(each)).was; });
+  }
+  if (!isWhole && (isText || IsWebDocumentLanguage(document.language))) {
     isWrittenThere_ = [&document, pages = std::optional<FileNames>()](const std::string& file) mutable {
-      if (!pages) AddWritten(pages.emplace(), document.tree.Root(), std::string(FolderOf(document.fileName)));
+      if (!pages) {
+        pages.emplace().insert({GetHtmlFileName(document.fileName), GetSrcFileName(document)});
+        AddWritten(*pages, document.tree.Root(), std::string(FolderOf(document.fileName)), GetNodeFolderPath);
+      }
       return pages->contains(file);
     };
   }
@@ -114,10 +136,27 @@ const MovedNames::Folder& MovedNames::FolderAt(const std::string& name) {
   return folder;
 }
 
-// Empty when the name leads nowhere, or to a file that the new folder has or gets as well.
+MovedNames::Way MovedNames::WayOf(const Node* node, const std::string& folder) const {
+  // Parts are named as seen from their outline, folders of a text from the page around them.
+  if (!takePages_) return PageRowAt(node->Parent()) == pageRow_ ? around_ : Way{folder, folder};
+  const std::string& here = areTakenIn_ ? around_.is : around_.was;
+  if (!here.empty() && !IsWithin(here, folder)) return {folder, folder};
+  const std::string inner = folder.substr(std::min(folder.size(), here.size() + !here.empty()));
+  return {CombinePath(around_.was, inner), CombinePath(around_.is, inner)};
+}
+
+// The new folder has or gets it as well.
+bool MovedNames::GoesAlong(const std::string& file) const {
+  if (!IsWithin(from_, file)) return false;
+  if (from_ == to_ || written_.contains(file)) return true;
+  const std::string there = to_ + file.substr(from_.size());
+  return arePasted_ ? FileExists(there) : IsSameFile(file, there);
+}
+
+// Empty when the name leads nowhere.
 std::string MovedNames::FileIn(const Folder& folder, const std::string& name, bool isShort) const {
   const std::string wanted = CombinePath(folder.path, name.empty() ? "index.html" : name);
-  if (written_.contains(wanted)) return {};
+  if (written_.contains(wanted)) return wanted;
   std::vector<std::string> names = {std::string(FileNameOf(wanted))};
   if (ExtensionOf(wanted).empty()) {
     if (!isShort) return {};
@@ -127,11 +166,7 @@ std::string MovedNames::FileIn(const Folder& folder, const std::string& name, bo
   if (IsHtmlFileName(wanted)) names.push_back(ChangeExtension(names[0], ".pat"));  // which will write it
   for (const std::string& each : names) {
     const auto found = folder.files.find(LowerCase(each));
-    if (found == folder.files.end()) continue;
-    const std::string file = CombinePath(folder.path, found->second);
-    if (!IsWithin(from_, file)) return file;
-    const std::string there = to_ + file.substr(from_.size());
-    return (arePasted_ ? FileExists(there) : IsSameFile(file, there)) ? std::string() : file;
+    if (found != folder.files.end()) return CombinePath(folder.path, found->second);
   }
   return isWrittenThere_ && isWrittenThere_(wanted) ? wanted : std::string();
 }
@@ -147,8 +182,7 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
   }
   const bool canLead = !Trim(name).empty() && name.size() <= kLongest && !Contains(name, "\n") &&
                        !Contains(name, kLineMark) && !IsAbsolutePath(name) && LeadsToFile(name);
-  const std::string inner = Below(around_, use.folder);
-  const std::string &was = areTakenIn_ ? inner : use.folder, &is = areTakenIn_ ? use.folder : inner;
+  const auto& [was, is] = use.page;
   // "C#.html" is a name, "a.html#top" and "a.html?page=2" begin with one.
   for (size_t end = 0; canLead && end != name.npos;) {
     end = name.find_first_of("#?", end + 1);
@@ -157,8 +191,12 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
     if (written.find_first_of("%&") != written.npos) names.push_back(DecodeUrl(DecodeHtmlEntities(written)));
     for (const std::string& each : names) {
       const Folder& folder = FolderAt(CombinePath(was, FolderOf(each)));
-      if (FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.').empty()) continue;
-      std::string way = RelativePath(CombinePath(to_, is) + "/", folder.path) + "/";
+      const std::string file = FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.');
+      if (file.empty()) continue;
+      const bool goesAlong = GoesAlong(file);
+      if (goesAlong && (was == is || (takePages_ && written_.contains(file)))) return std::string(name);
+      const std::string there = goesAlong ? to_ + folder.path.substr(from_.size()) : folder.path;
+      std::string way = RelativePath(CombinePath(to_, is) + "/", there) + "/";
       if (way == "./") way.clear();
       if (use.beginsByDot && name[0] == '.' && !way.starts_with('.')) way.insert(0, "./");
       return (use.isAddress ? EncodeLink(way) : way).append(name.substr(written.size() - FileNameOf(written).size()));
@@ -167,16 +205,16 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
   return std::string(name);
 }
 
-std::string MovedNames::Links(std::string_view text, const std::string& folder) {
-  if (areNew_ || folder.starts_with("..")) return std::string(text);  // a page elsewhere stays there
+std::string MovedNames::Links(std::string_view text, const Way& page) {
+  if (areNew_ || page.is.starts_with("..")) return std::string(text);  // a page elsewhere stays there
   return ChangeLinks(text, [&](const std::string& link, std::string_view word) {
     const bool isModule = HasWord(" from import require require_relative ", word);
     const bool isAddress = !isModule && !Contains(word, "include");
-    return Name(link, {isAddress ? folder : "", isAddress, word == "require_relative", isModule});
+    return Name(link, {isAddress ? page : Way(), isAddress, word == "require_relative", isModule});
   });
 }
 
-std::string MovedNames::Head(const Node* node, const std::string& head, const std::string& page) {
+std::string MovedNames::Head(const Node* node, const std::string& head, const Way& page) {
   const int language = GetTreeLanguage(node);
   const std::string& name = node->rec.name;
   const bool isFolder = IsPageFolder(node), isPart = IsPartNode(node);
@@ -191,13 +229,14 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const st
     return Join(words, " ");
   }
   if (isFolder && Trim(head).empty() && !IsWritten(node)) {  // "chapter" leads to "chapter.pat"
-    const std::string own = name + ".html", moved = Name(own, {GetNodeFolderPath(node)});
+    const std::string own = name + ".html", moved = Name(own, {WayOf(node, GetNodeFolderPath(node))});
     return moved == own ? head : head + moved;
   }
   if (!IsOutNode(node) && (name.starts_with('_') || IsTextLanguage(language))) {
     const size_t outline = head.find(".pat ");  // "book.pat 3 func" tells a chapter where it belongs
     const std::string file = head.substr(0, outline == head.npos ? outline : outline + 4);
-    const std::string moved = Name(file, {.folder = isFolder ? GetNodeFolderPath(node) : "", .isShort = isPart});
+    const Way around = isFolder ? WayOf(node, GetNodeFolderPath(node)) : Way();
+    const std::string moved = Name(file, {.page = around, .isShort = isPart});
     if (moved != file) return moved + head.substr(file.size());
   }
   // As the row is written: src="rose.png", include "util.h".
@@ -211,7 +250,8 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const st
 
 NodeLine MovedNames::Of(const Node* node) {
   if (AreSame()) return {node->title, node->text};
-  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node), page = FolderOfPage(node);
+  const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
+  const Way page = WayOf(node, FolderOfPage(node));
   std::string text = Name(body, {});
   if (text == body) text = Links(body, page);
   const std::string_view between =
@@ -219,8 +259,10 @@ NodeLine MovedNames::Of(const Node* node) {
   return {Links(node->title, page), Head(node, head, page).append(between).append(text)};
 }
 
-std::string TakeInPage(Document& document, const std::string& page, const std::string& text) {
-  MovedNames names(page, document.fileName);
+std::string TakeInPage(const Node* parent, const std::string& page, const std::string& text) {
+  Document& document = DocumentOf(parent);
+  const std::string folder = CombinePath(FolderOf(document.fileName), FolderOfLinks(parent));
+  MovedNames names(page, CombinePath(folder, FileNameOf(document.fileName)));
   const std::string moved = IsHtmlFileName(page) && !IsUrl(page) && !names.AreSame() ? names.Links(text) : text;
   document.hasFolder |= moved != text;
   return moved;
@@ -233,10 +275,10 @@ static void SetNodeLine(Node* node, const NodeLine& line) {
 }
 
 std::vector<RenamedNode> MoveNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to,
-                                   bool arePasted) {
+                                   bool arePasted, const std::string& page) {
   const KeptElsewhere kept;  // the old file has the old names
   std::vector<RenamedNode> renamed;
-  MovedNames names(nodes, from, to, arePasted);
+  MovedNames names(nodes, from, to, arePasted, page);
   for (Node* top : names.AreSame() ? std::vector<Node*>() : nodes) {
     const Node* end = top->NextOutside();
     for (Node* node = top; node != end; node = node->Next()) {

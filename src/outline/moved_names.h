@@ -2,7 +2,8 @@
 // only where it leads to a file that is there, or to a page that an outline there will write; all else stays as it is,
 // and so do the names of what the nodes write themselves, which is written anew beside their new file. What was typed
 // into an outline that nobody saved yet leads on from nowhere: only the files that were put beside it keep their rows.
-// Pasted nodes mean what their new folder has by the same name.
+// Pasted nodes mean what their new folder has by the same name. A link leads on from its page, which can have a folder
+// of its own below that of the outline: so it changes also on the way from one page of an outline to another.
 #pragma once
 
 #include <functional>
@@ -21,16 +22,23 @@ class MovedNames {
 
   // In a text that stood in one file and comes into the other; the test knows pages that will be there.
   MovedNames(std::string_view from, std::string_view to, FileTest isWrittenThere = {});
-  // In nodes with all below them. The root stands for the whole document, whose file gets another name.
-  MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool arePasted = false);
+  // In nodes with all below them. The root stands for the whole document, whose file gets another name. Those that came
+  // from another page tell its folder.
+  MovedNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to, bool arePasted = false,
+             const std::string& page = {});
 
-  bool AreSame() const { return from_ == to_ || from_.empty() || to_.empty(); }  // nothing changes within a folder
+  bool AreSame() const {  // nothing changes within a folder
+    return (from_ == to_ && around_.was == around_.is) || from_.empty() || to_.empty();
+  }
   NodeLine Of(const Node* node);  // its title and text as they have to be there
-  std::string Links(std::string_view text, const std::string& folder = {});
+  std::string Links(std::string_view text) { return Links(text, {}); }
 
  private:
+  struct Way {  // the folder of a page, within the outline's
+    std::string was, is;
+  };
   struct Use {
-    std::string folder = {};   // of the page that has the name, within the outline's
+    Way page = {};
     bool isAddress = false;    // and not the name as it is
     bool isShort = false;      // "chapter" is the part "chapter.pat"
     bool beginsByDot = false;  // "./old" and "old" are not the same
@@ -42,19 +50,25 @@ class MovedNames {
 
   const Folder& FolderAt(const std::string& name);
   std::string FileIn(const Folder& folder, const std::string& name, bool isShort) const;
+  bool GoesAlong(const std::string& file) const;
   std::string Name(std::string_view name, const Use& use);
-  std::string Head(const Node* node, const std::string& head, const std::string& page);
+  std::string Links(std::string_view text, const Way& page);
+  std::string Head(const Node* node, const std::string& head, const Way& page);
+  Way WayOf(const Node* node, const std::string& folder) const;
 
   std::string from_, to_;  // the folders
-  std::string around_;     // of the page that the nodes stand on, below that of their outline
-  bool areNew_ = false, arePasted_ = false, areTakenIn_ = false;
+  Way around_;             // of the page that the nodes stand on
+  const Node* pageRow_ = nullptr;
+  bool areNew_ = false, arePasted_ = false, areTakenIn_ = false, takePages_ = false;
   std::unordered_set<std::string> written_;  // files that the nodes write
   FileTest isWrittenThere_;
   std::unordered_map<std::string, Folder> folders_;
 };
 
-// The text of a page that the document takes in as rows: its pictures and links lead where they led.
-std::string TakeInPage(Document& document, const std::string& page, const std::string& text);
+// The text of a page that is taken in as rows below the node: its pictures and links lead where they led.
+std::string TakeInPage(const Node* parent, const std::string& page, const std::string& text);
+// The folder, within that of the outline, from which the links of the rows below the node lead on.
+std::string FolderOfLinks(const Node* parent);
 
 struct RenamedNode {
   NodeRef node;
@@ -62,5 +76,5 @@ struct RenamedNode {
 };
 // Gives the nodes, and all below them, their new names; those that had others are returned.
 std::vector<RenamedNode> MoveNames(const std::vector<Node*>& nodes, const std::string& from, const std::string& to,
-                                   bool arePasted = false);
+                                   bool arePasted = false, const std::string& page = {});
 void UndoMove(const std::vector<RenamedNode>& renamed);

@@ -39,9 +39,9 @@ std::vector<Node*> FindParts(const Document& document, Node* first, const Node* 
 
 // The names of files lead on from the document's folder, also those of parts that aren't there.
 void MoveNamesInto(const Document& whole, const std::vector<Node*>& rows, const std::string& outline) {
-  if (MovedNames(outline, whole.fileName).AreSame()) return;
+  const bool areElsewhere = !MovedNames(outline, whole.fileName).AreSame();
   std::vector<std::pair<Node*, std::string>> parts;
-  for (Node* top : rows) {
+  for (Node* top : areElsewhere ? rows : std::vector<Node*>()) {
     const Node* const end = top->NextOutside();
     for (Node* node = top; node != end; node = node->Next()) {
       const std::string name = IsPartNode(node) && !node->HasChildren() ? GetNodeHeadText(node) : "";

@@ -133,11 +133,11 @@ static const AtStart entersCopiedSource{[] {
 }};
 
 void ImportSource(Document& document, const std::string& text, int language, const std::string& file) {
-  const std::string source = KeepLineMarkWords(TakeInPage(document, file, text));
+  Node* selected = document.tree.Selected();
+  const std::string source = KeepLineMarkWords(TakeInPage(PlaceBehind(selected).Parent(), file, text));
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;
   if (language != former) SetTreeLanguage(language);
-  Node* selected = document.tree.Selected();
   {
     const TreeEdit edit(document, Reason::Inserting);
     const LinePlace at = PlaceBehind(selected);
