@@ -21,6 +21,8 @@ TEST(ListOutline, IsKeptInOrder) {
        true},
       {list, "Zeta", "a\nb", ListUse::Add, "",
        "root ()\n\talpha ()\n\t\tbelow ()\n\tgamma () //  %% g\n\tZeta () //  %% a CRLF b\n", 4, true},
+      {list, "Änis", "", ListUse::Add, "", "root ()\n\talpha ()\n\t\tbelow ()\n\tÄnis ()\n\tgamma () //  %% g\n", 3,
+       true},
       {list, "alpha", "", ListUse::Add, "", list, 1, false},
       {"", "beta", "", ListUse::Add, "", "root ()\n\tbeta ()\n", 1, true},
       // Words: a bare one takes the text, one with a text keeps it.

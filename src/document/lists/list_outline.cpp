@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "platform/dictionary_order.h"
 #include "platform/files.h"
 #include "settings/command.h"
 #include "settings/own_files.h"
@@ -27,6 +28,16 @@ std::string EntryLine(std::string_view title, std::string_view text) {
   return line;
 }
 
+// Where the entry stands among those of a list: before the first that a dictionary has behind it.
+size_t PlaceAmong(const std::vector<std::string>& lines, std::string_view entry) {
+  std::vector<std::string> titles = {std::string(SplitAt(entry, " ()").before)};
+  for (const std::string& line : lines) titles.emplace_back(SplitAt(line, " ()").before);
+  const std::vector<long> places = DictionaryPlaces(titles);
+  size_t at = 0;
+  while (at < lines.size() && (!IsEntry(lines[at]) || places[at + 1] <= places[0])) ++at;
+  return at;
+}
+
 }  // namespace
 
 ListEdit EditListText(std::string_view list, std::string_view title, std::string_view text, ListUse use,
@@ -36,7 +47,10 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
   ListEdit edit;
   std::vector<std::string> lines, below;  // below: what stood under an entry that was replaced
   bool placed = false, isRemoved = false;
-  for (const std::string& line : Lines(list)) {
+  const std::vector<std::string> before = Lines(list);
+  const size_t place = inserts ? PlaceAmong(before, entry) : before.size();
+  for (size_t at = 0; at < before.size(); ++at) {
+    const std::string& line = before[at];
     if (!IsEntry(line)) {
       (isRemoved ? below : lines).push_back(line);
       continue;
@@ -57,7 +71,7 @@ ListEdit EditListText(std::string_view list, std::string_view title, std::string
     if (inserts && !placed && line.starts_with(entry)) {
       edit.found = placed = true;
       edit.index = lines.size();
-    } else if (inserts && !placed && LowerCase(line) > LowerCase(entry)) {
+    } else if (!placed && at >= place) {
       edit.changed = placed = true;
       edit.index = lines.size();
       lines.push_back(entry);
@@ -82,9 +96,7 @@ static std::string MergeLists(std::string_view list, std::string_view other) {
   for (const std::string& line : Lines(other)) {
     if (IsEntry(line)) {
       const bool isKnown = std::ranges::find(lines, line) != lines.end();
-      const auto behind = std::ranges::find_if(
-          lines, [&](const std::string& each) { return IsEntry(each) && LowerCase(each) > LowerCase(line); });
-      place = isKnown ? std::string::npos : static_cast<size_t>(behind - lines.begin());
+      place = isKnown ? std::string::npos : PlaceAmong(lines, line);
     }
     if (place != std::string::npos) lines.insert(lines.begin() + static_cast<std::ptrdiff_t>(place++), line);
   }
