@@ -38,9 +38,12 @@ const Classes& ClassesOf(const Tree& tree) {
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
     if (!IsClassNode(node)) continue;
     classes.all.push_back(node);
+    Ancestry bases = Ancestry::Of(node);
+    bases.others.push_back(bases.base);
+    for (const std::string& each : bases.others)
+      classes.derived[Ancestry{.base = each}.MainBase(kNone)].push_back(node);
     if (!node->HasChildren()) continue;
-    classes.named[node->rec.name].push_back(node);
-    classes.derived[BaseOf(node)].push_back(node);
+    classes.named[PlainName(node)].push_back(node);
     for (const Node* row = node->FirstChild(); row; row = row->NextSibling()) {
       const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", row->rec.name);
       if (isMixin) classes.derived[std::string(LastName(Trim(GetNodeHeadText(row))))].push_back(node);
@@ -56,7 +59,7 @@ std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
   const auto& related = areDerived ? classes.derived : classes.named;
   std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
-    const auto found = related.find(areDerived ? types[i]->rec.name : BaseOf(types[i]));
+    const auto found = related.find(areDerived ? PlainName(types[i]) : BaseOf(types[i]));
     if (found == related.end()) continue;
     for (Node* other : found->second) {
       if (known.insert(other).second) types.push_back(other);
@@ -100,8 +103,9 @@ namespace {
 
 bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int language) {
   return std::ranges::any_of(types, [&](const Node* type) {
-    return SaysName(source, type->rec.name, language) ||
-           !PlacesOf(source, type->rec.name, language, NameRole::OfObject).empty();  // "Shop::Cart.new"
+    const std::string name = PlainName(type);
+    return SaysName(source, name, language) ||
+           SaysName(source, name, language, NameRole::OfObject);  // "Shop::Cart.new"
   });
 }
 
@@ -147,6 +151,16 @@ std::string BoundBy(const Node* block, const std::string& head) {
   return list.found ? " in " + std::string(list.before) : head;
 }
 
+// Whether the head of a block declares the name: "Stack s : stacks" does s, but neither stacks nor "s.size() > 0" s.
+bool DeclaresInHead(std::string_view head, std::string_view name, int language) {
+  for (const std::string_view sign : {" : ", " in ", " of ", ";"}) head = head.substr(0, head.find(sign));
+  return std::ranges::any_of(PlacesOf(head, name, language), [&](size_t at) {
+    const std::string_view before = head.substr(0, at), type = before.substr(0, before.find_last_not_of("*& ") + 1);
+    const bool hasType = !type.empty() && (IsPartOfName(type.back()) || type.back() == '>');
+    return !HasTypes(language) || (hasType && type.size() < at && !before.ends_with("&& "));
+  });
+}
+
 // What the declaration of a name says; nothing where it has none, or one without a type.
 std::string DeclarationOf(const Node* user, std::string_view name, int language) {
   const ClassWords& words = ClassWordsOf(language);
@@ -156,7 +170,7 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
       if (!declaration.empty()) return declaration;
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
-    if (scope != user && SaysName(head, name, language)) return BoundBy(scope, head);
+    if (scope != user && DeclaresInHead(head, name, language)) return BoundBy(scope, head);
   }
   return DeclaredOutside(user->Owner(), name, words);
 }
@@ -180,7 +194,7 @@ std::string DeclarationOfValue(const Node* user, std::string_view value, int lan
   const auto at = static_cast<size_t>(name.data() - value.data());
   const std::string_view before = value.substr(0, at);
   const bool isReached = before.ends_with('.') || before.ends_with("->");
-  return isReached ? DeclarationOf(user, LastName(ObjectBefore(value, at)), language) : std::string();
+  return isReached ? DeclarationOfValue(user, ObjectBefore(value, at), language) : std::string();
 }
 
 // "List" of "List<Item>"
@@ -268,6 +282,10 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
   std::string declaration = DeclarationOf(user, name, language);
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Reach::No;
+  if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"
+    const std::string list = DeclarationOfValue(user, object, language);
+    if (!NamesOneOf(types, WithoutArguments(list), language)) declaration = list;
+  }
   if (isItself && hasTypes) declaration = WithoutArguments(declaration);
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
@@ -291,7 +309,7 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     return std::ranges::find(types, type) == types.end() && FindChild(type, isNamesake);
   };
   const auto isAnother = [&](const Node* type) {
-    return std::ranges::find(types, type) == types.end() && SaysName(declaration, type->rec.name, language) &&
+    return std::ranges::find(types, type) == types.end() && SaysName(declaration, PlainName(type), language) &&
            (hasTypes || hasNamesake(type));
   };
   const bool isLiteral = !value.empty() && !isElement && Contains("[{\"'`0123456789", value.substr(0, 1));

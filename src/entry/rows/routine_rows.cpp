@@ -288,7 +288,7 @@ void AddAccessors(const TypedStatement& s) {
   const bool hasList = !s.opensBlock && IsGroup(terms[group], '{');  // "{ get; private set; }"
   size_t name = hasList ? group - 1 : group;
   if (IsGroup(terms[name], '[')) --name;  // "int this[int i] { get; }"
-  constexpr std::string_view kOthers = " ( = : => class delegate enum event interface namespace new record struct ";
+  constexpr std::string_view kOthers = " ( = : => class delegate enum interface namespace new record struct ";
   if (!s.place.isInClass || (!s.opensBlock && !hasList) || name == 0 || !IsName(terms[name]) ||
       terms.Find(kOthers) != npos)
     return;

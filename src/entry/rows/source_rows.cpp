@@ -145,9 +145,9 @@ Node* AsItem(const TypedLine& typed) {
   return isItem ? CreateListRow(typed.at, typed.line, typed.language) : nullptr;
 }
 
-// "public int Size {" of C#, which "get" and "set" make a property.
+// "public int Size {" of C#, which "get" and "set" make a property, and "event Action Sold {" with "add" and "remove".
 Node* AsProperty(const TypedLine& typed) {
-  constexpr std::string_view kOthers = " ( = : => delegate event ";
+  constexpr std::string_view kOthers = " ( = : => delegate ";
   const std::vector<std::string>& code = typed.tokens.code;
   const auto isOther = [&](const std::string& token) {
     return HasWord(kOthers, token) || IsDeclaringWord(token, typed.language);
@@ -155,7 +155,7 @@ Node* AsProperty(const TypedLine& typed) {
   const bool isMember = typed.Is(IsCSharpLanguage) && typed.place.isDeclared && typed.line.opensBlock;
   if (!isMember || code.size() < 3 || code.back() != "{" || std::ranges::any_of(code, isOther)) return nullptr;
   SourceLine whole = typed.line;
-  whole.text.insert(whole.text.rfind('{') + 1, " get; }");
+  whole.text.insert(whole.text.rfind('{') + 1, std::ranges::count(code, "event") ? " add; }" : " get; }");
   whole.opensBlock = false;
   Node* const row = CreateRow(ReadLine(typed.at, whole));
   while (row && row->HasChildren()) EraseNode(row->FirstChild());

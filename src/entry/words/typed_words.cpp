@@ -99,6 +99,7 @@ constexpr struct {
      "new package require "
      "return struct throw trait typedef union use using var yield "},
     {IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " extends implements permits "},
+    {IsCSharpLanguage, " delegate event explicit fixed implicit record ref "},
     {IsPhpLanguage, " echo print "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
     {IsPythonLanguage,

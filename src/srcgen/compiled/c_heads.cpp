@@ -337,7 +337,8 @@ std::string SpacedWord(std::string_view word) {
 // A member that gives a value is a property or an event when its rows are accessors and nothing else. Their words are
 // names like any other everywhere else, and so are those of the one in the other.
 bool IsAccessor(const Node* node, int language) {
-  const std::string& word = node->rec.name;
+  constexpr auto wordOf = [](const Node* each) { return SplitAt(each->rec.name, " =>").before; };  // "set => x = value"
+  const std::string_view word = wordOf(node);
   if (language != kCS || !IsAccessorWord(word, language)) return false;
   const Node* const member = MemberOwner(node);
   const std::string type = " " + SourceHead(member) + " ", head = SourceHead(node);
@@ -346,14 +347,14 @@ bool IsAccessor(const Node* node, int language) {
   const bool isOfEvent = word == "add" || word == "remove", isEvent = Contains(type, " event ");
   if (!givesValue || isOfEvent != isEvent || (word == "init" && !FindMember(member, NodeNamed{"get"}))) return false;
   if (node->HasChildren()) return true;  // a call has no block
-  const auto isOther = [](const Node* each) {
+  const auto isOther = [&](const Node* each) {
     const bool isRemark = IsPatternOrCommentNode(each) || IsForReaders(each);
     const bool standsBefore = each->rec.name.starts_with('[') || each->rec.name.starts_with('#');  // "[Obsolete]"
-    return !IsAccessorWord(each->rec.name, kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
+    return !IsAccessorWord(wordOf(each), kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
            !HoldsSourceLines(each);  // which may say one
   };
-  const bool isAlone = head.empty() || head.starts_with("=>") || IsAccessWord(SplitAt(head, " ").before, kCS);
-  return isAlone && !FindMember(member, isOther);
+  const bool isShort = Contains(node->rec.name, "=>") || head.starts_with("=>");
+  return (isShort || head.empty() || IsAccessWord(SplitAt(head, " ").before, kCS)) && !FindMember(member, isOther);
 }
 
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
