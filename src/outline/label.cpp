@@ -10,7 +10,6 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
-#include "outline/text_lead.h"
 #include "outline/title.h"
 #include "platform/messages.h"
 

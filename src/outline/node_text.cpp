@@ -1,10 +1,11 @@
 #include "outline/node_text.h"
 
+#include <algorithm>
+
 #include "base/languages.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/source_scan.h"
-#include "outline/text_lead.h"
 #include "settings/option.h"
 
 namespace {
@@ -143,4 +144,19 @@ NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody) {
     text.append(kHeadBodySeparator).append(keptBody);
   }
   return {std::string(title), std::move(text)};
+}
+
+bool StartsWithCommentMark(std::string_view line) {
+  return (!line.empty() && Contains("*#;'-", line.substr(0, 1))) || line.starts_with("/*") || line.starts_with("//");
+}
+
+std::string GetNodeTextLead(const Node* node) {
+  const std::string_view text = node->text;
+  const size_t end = std::min(text.find("  "), text.find("%% "));
+  return std::string(end == text.npos ? text : TrimRight(text.substr(0, end)));
+}
+
+std::string GetNodeTextMiddle(const Node* node) {
+  const std::string_view behind = std::string_view(node->text).substr(GetNodeTextLead(node).size());
+  return std::string(SplitAt(TrimLeft(behind), "%%").before);
 }

@@ -30,3 +30,8 @@ struct NodeLine {
   std::string title, text;
 };
 NodeLine SplitNodeLine(std::string_view line, std::string_view keptBody = {});
+bool StartsWithCommentMark(std::string_view line);  // or with a ruler: in a program previews pass over these
+
+// Parts of the text that only some readers tell apart.
+std::string GetNodeTextLead(const Node* node);    // before the first double blank or "%% "
+std::string GetNodeTextMiddle(const Node* node);  // between the lead and the first "%%"

@@ -5,7 +5,6 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/styles.h"
-#include "outline/text_lead.h"
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"

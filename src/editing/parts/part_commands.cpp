@@ -21,7 +21,6 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/text_lead.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/dialogs.h"

@@ -12,7 +12,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
-#include "outline/text_lead.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
