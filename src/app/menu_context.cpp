@@ -10,7 +10,6 @@
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
-#include "outline/media_nodes.h"
 #include "outline/node_files.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"

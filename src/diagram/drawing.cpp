@@ -6,7 +6,6 @@
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/markup.h"
-#include "outline/media_nodes.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"

@@ -5,7 +5,6 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/move.h"
-#include "outline/media_nodes.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

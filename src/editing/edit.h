@@ -7,7 +7,6 @@
 
 #include "document/load.h"
 #include "outline/document.h"
-#include "outline/mark.h"
 #include "settings/busy.h"
 
 // What a command works on: the selected node, or what the mark and the selection delimit together.

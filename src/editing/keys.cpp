@@ -9,7 +9,6 @@
 #include "editing/move.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
-#include "outline/media_nodes.h"
 #include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"

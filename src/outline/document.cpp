@@ -25,3 +25,14 @@ const ScopedReading* ScopedReading::Of(const Tree& tree) {
   while (reading && &reading->tree != &tree) reading = reading->outer_;
   return reading;
 }
+
+void SetMark(Document& document, Node* node) {
+  const auto show = [&](Node* marked, StateMark mark) {
+    if (!marked) return;
+    marked->mark = mark;
+    document.tree.RowChanged(marked);
+  };
+  show(document.marked, StateMark::None);
+  document.marked = node;
+  show(node, StateMark::Marked);
+}

@@ -104,3 +104,6 @@ class ScopedReading {
  private:
   const ScopedReading* const outer_;
 };
+
+// The mark, which a tree keeps beside its selection. Null clears it.
+void SetMark(Document& document, Node* node);

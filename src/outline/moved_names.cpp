@@ -9,7 +9,6 @@
 #include "base/url.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
-#include "outline/media_nodes.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"

@@ -3,7 +3,6 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "outline/markup.h"
-#include "outline/media_nodes.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"

@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
-#include "outline/language_notes.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -190,3 +189,13 @@ TitleKind KindFromTitle(std::string_view rootText) {
 }
 
 int GetCharsetIndex(std::string_view name) { return IndexOf(name, Charsets, 3); }
+
+const LanguageNote* FindLanguageNote(const Node* node) {
+  static constexpr LanguageNote kNotes[] = {
+      {"_bnote", kBasic, IsBasicLanguage},   {"_cnote", kC, IsCLanguage},       {"_cppnote", kCPP, IsCppLanguage},
+      {"_dnote", kDelphi, IsPascalLanguage}, {"_jnote", kJava, IsJavaLanguage}, {"_pnote", kPerl, IsPerlLanguage},
+      {"_tnote", kText, IsTextLanguage},
+  };
+  const auto note = std::ranges::find(kNotes, std::string_view(node->rec.name), &LanguageNote::name);
+  return note == std::end(kNotes) ? nullptr : note;
+}

@@ -36,3 +36,12 @@ struct TitleKind {
 TitleKind KindFromTitle(std::string_view rootText);
 
 int GetCharsetIndex(std::string_view name);  // in Charsets; "default" for an unknown one
+
+// "_cnote" and its kin: in a text, what stands below one is source of its language; in a program, a part that only that
+// language takes.
+struct LanguageNote {
+  std::string_view name;
+  int language;
+  LanguageSet languages;  // that take it
+};
+const LanguageNote* FindLanguageNote(const Node* node);  // null when it is none

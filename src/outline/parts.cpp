@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
-#include "outline/media_nodes.h"
+#include "outline/file_names.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -220,3 +220,14 @@ bool IsInItemNode(const Node* node) {
   const std::string& name = node->Parent()->rec.name;
   return name.empty() || name == "_item" || EqualsNoCase(SplitAt(name, " ").before, "td");
 }
+
+bool IsImagePartNode(const Node* node) { return IsPartNode(node) && IsImageFileName(GetNodeHeadText(node)); }
+bool IsBmpOrJpegPartNode(const Node* node) { return IsPartNode(node) && IsBmpOrJpegFileName(GetNodeHeadText(node)); }
+bool IsRealMediaPartNode(const Node* node) { return IsPartNode(node) && IsRealMediaFileName(GetNodeHeadText(node)); }
+bool IsMediaPartNode(const Node* node) { return IsPartNode(node) && IsMediaFileName(GetNodeHeadText(node)); }
+bool IsPictureOrMediaPartNode(const Node* node) {
+  return IsPartNode(node) && IsPictureOrMediaFileName(GetNodeHeadText(node));
+}
+bool IsMp3Node(const Node* node) { return HasExtension(GetNodeHeadText(node), ".mp3"); }
+bool IsImageBodyNode(const Node* node) { return IsImageFileName(GetNodeBodyText(node)); }
+bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(GetNodeBodyText(node)); }

@@ -1,4 +1,4 @@
-// Notes, comments and text blocks, which no source holds as code, and parts, which stand for other documents.
+// Notes, comments and text blocks, which no source holds as code, and parts, which stand for other files.
 #pragma once
 
 #include <optional>
@@ -102,3 +102,13 @@ inline bool IsCategoryNode(const Node* node) { return FindCategory(node) != null
 bool IsSecretDocument(const Tree& tree);  // the main document alone can be one
 bool HasManualCheckNode(const Tree& tree);
 bool IsInItemNode(const Node* node);  // in a list entry or table cell
+
+// Nodes that hold pictures, sounds and films.
+bool IsImagePartNode(const Node* node);
+bool IsBmpOrJpegPartNode(const Node* node);
+bool IsRealMediaPartNode(const Node* node);
+bool IsMediaPartNode(const Node* node);
+bool IsPictureOrMediaPartNode(const Node* node);
+bool IsMp3Node(const Node* node);
+bool IsImageBodyNode(const Node* node);
+bool IsMovieBodyNode(const Node* node);

@@ -9,7 +9,6 @@
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
-#include "outline/media_nodes.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"

@@ -5,7 +5,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/file_names.h"
-#include "outline/language_notes.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_language.h"

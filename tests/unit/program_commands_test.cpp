@@ -9,7 +9,7 @@
 #include "base/paths.h"
 #include "document_fixture.h"
 #include "editing/rename.h"
-#include "outline/mark.h"
+#include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/outline_text.h"
 #include "outline/title.h"

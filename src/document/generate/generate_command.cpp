@@ -19,7 +19,6 @@
 #include "document/text_panel.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
-#include "outline/mark.h"
 #include "outline/markup.h"
 #include "outline/navigation.h"
 #include "outline/node_kinds.h"

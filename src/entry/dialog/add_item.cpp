@@ -23,7 +23,6 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/template_commands.h"
 #include "outline/completion.h"
-#include "outline/language_notes.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
