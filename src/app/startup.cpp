@@ -10,7 +10,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/backups.h"
-#include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "document/language.h"
 #include "document/load.h"

@@ -4,8 +4,8 @@
 
 #include "app/main_window.h"
 #include "base/languages.h"
-#include "document/document_state.h"
 #include "document/text_panel.h"
+#include "outline/file_names.h"
 #include "outline/panes.h"
 #include "platform/dialogs.h"
 #include "platform/memo.h"

@@ -2,7 +2,6 @@
 
 #include "base/paths.h"
 #include "document/data_file.h"
-#include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/load.h"
 #include "document/new_document.h"

@@ -4,7 +4,6 @@
 #include "base/paths.h"
 #include "document/backups.h"
 #include "document/data_file.h"
-#include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"

@@ -1,6 +1,5 @@
 #include "base/encoding.h"
 #include "base/paths.h"
-#include "document/document_state.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/openers.h"

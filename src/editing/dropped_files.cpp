@@ -6,7 +6,6 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/url.h"
-#include "document/document_state.h"
 #include "document/generate/generate_command.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"

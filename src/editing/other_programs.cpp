@@ -6,7 +6,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/backups.h"
-#include "document/document_state.h"
 #include "document/file_questions.h"
 #include "document/open.h"
 #include "document/save.h"

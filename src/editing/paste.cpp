@@ -4,12 +4,12 @@
 
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/document_state.h"
 #include "document/new_document.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
+#include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"

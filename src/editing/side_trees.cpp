@@ -1,8 +1,8 @@
 // Whole trees on their way into the two side trees, and back.
-#include "document/document_state.h"
 #include "document/new_document.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
+#include "outline/file_names.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/trust.h"

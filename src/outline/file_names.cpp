@@ -9,6 +9,7 @@
 #include "outline/node_walk.h"
 #include "platform/files.h"
 #include "platform/messages.h"
+#include "settings/app_info.h"
 #include "settings/own_files.h"
 
 namespace {
@@ -125,4 +126,23 @@ std::string GetSvgFileName(const Node* node, std::string_view file, bool testPro
 
 std::string GetIndexPageFileName(bool list) {
   return CombinePath(FolderOf(MainDocument().fileName), list ? "indexL.html" : "indexV.html");
+}
+
+bool IsDataFlowDocument() { return HasExtension(MainDocument().fileName, ".dfl"); }
+
+bool IsUnnamed(const Document& document) {
+  const std::string_view name = FileNameOf(document.fileName);
+  if (name.empty() || name == kNewFileName || name == ChangeExtension(kNewFileName, ".dfl")) return true;
+  // The next copy would take the place of what was saved under its name.
+  return IsBackupFile(document.fileName) || IsEarlierCopy(document.fileName);
+}
+
+std::string NewFileNameFor(const Document& document) {
+  return CombinePath(FolderOf(document.fileName),
+                     ChangeExtension(kNewFileName, IsDataFlowDocument() ? ".dfl" : ".pat"));
+}
+
+std::string NameOfMerged(const Document& document, std::string_view folder, const std::vector<std::string>& names) {
+  const std::string file = CombinePath(folder, Join(names, "_") + ".pat");
+  return FileExists(file) ? NewFileNameFor(document) : file;
 }

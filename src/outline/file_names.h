@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -83,3 +84,9 @@ std::string GetDocumentBaseName(const Document& document);  // the file name alo
 std::string GetHtmlFileName(std::string_view file);
 std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);
 std::string GetIndexPageFileName(bool list);
+
+bool IsDataFlowDocument();  // "x.dfl", which is drawn and generated in its own way
+bool IsUnnamed(const Document& document);
+std::string NewFileNameFor(const Document& document);  // in the folder of its document
+// "a_b.pat" for the document that these outlines make together; none where a file of that name would be overwritten.
+std::string NameOfMerged(const Document& document, std::string_view folder, const std::vector<std::string>& names);

@@ -5,7 +5,6 @@
 
 #include "base/html_source.h"
 #include "base/paths.h"
-#include "document/document_state.h"
 #include "document/new_document.h"
 #include "editing/edit.h"
 #include "editing/folder_nodes.h"

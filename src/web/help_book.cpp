@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
-#include "document/document_state.h"
 #include "document/new_document.h"
 #include "document/save.h"
 #include "document/save_as.h"

@@ -11,7 +11,6 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
-#include "document/document_state.h"
 #include "document/load.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"

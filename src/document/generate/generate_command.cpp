@@ -9,7 +9,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "document/data_file.h"
-#include "document/document_state.h"
 #include "document/language.h"
 #include "document/lists/recent_documents.h"
 #include "document/openers.h"

@@ -1,9 +1,9 @@
 // The records of the main document, each with the fields that the outline of the second tree lists, as a new document
 // in the third one.
-#include "document/document_state.h"
 #include "document/new_document.h"
 #include "editing/edit.h"
 #include "outline/document.h"
+#include "outline/file_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "base/paths.h"
-#include "document/document_state.h"
 #include "document/language.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/open.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
+#include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/panes.h"

@@ -3,9 +3,9 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "document/document_state.h"
 #include "editing/clipboard.h"
 #include "entry/dialog/item_dialog_command.h"
+#include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/sign_captions.h"
