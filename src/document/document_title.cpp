@@ -7,7 +7,6 @@
 #include "base/url.h"
 #include "base/words.h"
 #include "outline/description.h"
-#include "outline/file_comment_title.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"

@@ -6,7 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/revision_header.h"
-#include "outline/file_comment_title.h"
+#include "outline/description.h"
 #include "outline/file_names.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

@@ -6,7 +6,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
-#include "outline/file_comment_title.h"
+#include "outline/description.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"

@@ -6,12 +6,12 @@
 
 #include "base/text.h"
 #include "outline/document.h"
-#include "outline/document_role.h"
 #include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/setting_nodes.h"
 
 bool IsInNode(const Node* node) {
   return KindTest{Kinds(nkIn)}(node) || (KindTest{Kinds(nkInOut)}(node) && GetTreeLanguage(node) == kLisp);

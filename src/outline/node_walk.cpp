@@ -5,10 +5,10 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
-#include "outline/document_role.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
+#include "outline/setting_nodes.h"
 #include "outline/text_scan.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "outline/file_comment_title.h"
+#include "outline/description.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"

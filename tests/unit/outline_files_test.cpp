@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "outline/document_role.h"
-#include "outline/file_comment_title.h"
+#include "outline/description.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/node_language.h"

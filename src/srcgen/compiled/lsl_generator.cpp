@@ -1,7 +1,7 @@
 // LSL: states and event handlers, statements as in C.
 #include "base/text.h"
-#include "outline/document_role.h"
 #include "outline/node_walk.h"
+#include "outline/setting_nodes.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"

@@ -6,7 +6,6 @@
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
-#include "outline/document_role.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
