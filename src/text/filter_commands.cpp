@@ -47,6 +47,11 @@ void ReplaceOutline(Document& document, const Filter& filter, const std::string&
   document.tree.Select(root);
 }
 
+void ApplyToBody(const std::vector<FilterRule>& rules, Node* node) {
+  const std::string body = DecodeLineBreaks(GetNodeBodyText(node)), newBody = ApplyRules(rules, body);
+  if (newBody != body) SetNodeBodyWithPreview(node, newBody);
+}
+
 void ApplyToNode(const std::vector<FilterRule>& rules, Node* node) {
   if (!IsOwnRow(node)) {
     const std::string name = ApplyRules(rules, node->rec.name);
@@ -54,8 +59,7 @@ void ApplyToNode(const std::vector<FilterRule>& rules, Node* node) {
     const std::string head = GetNodeHeadText(node), newHead = ApplyRules(rules, head);
     if (newHead != head) SetNodeHead(node, newHead);
   }
-  const std::string body = DecodeLineBreaks(BodyOfText(node->text)), newBody = ApplyRules(rules, body);
-  if (newBody != body) SetNodeBodyWithPreview(node, newBody);
+  ApplyToBody(rules, node);
 }
 
 // What the filter makes of the panel's text becomes nodes behind the selected one. The panel keeps its text.
@@ -287,6 +291,47 @@ void FilterWithDocument(Command& command) {
   if (FileExists(filter.File())) FilterPanelToResult(filter, entry);
 }
 const CommandEntry filterWithDocument{"FilterWithDocument", FilterWithDocument};
+
+// Each row of an outline is a rule of such a table, in all of it: its name is the pattern, its text the replacement.
+std::vector<FilterRule> TableOf(const Tree& tree) {
+  std::vector<FilterRule> rules;
+  for (const Node* node = tree.At(1); node; node = node->Next()) {
+    const std::string& pattern = node->rec.name;
+    if (!pattern.empty()) rules.push_back({Regex(pattern), ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), false});
+  }
+  return rules;
+}
+
+void ReplaceTextsUsingTableTree(Command&) {
+  Document& document = MainDocument();
+  const std::vector<FilterRule> table = TableOf(WorkDocument().tree);
+  const TreeEdit edit(document, Reason::Replacing);
+  for (Node* node = document.tree.Root(); node; node = node->Next()) ApplyToBody(table, node);
+}
+const CommandEntry replaceTextsUsingTableTree{"ReplaceTextsUsingTableTree", ReplaceTextsUsingTableTree};
+
+// With the second tree as its table, the text of a page is changed on another one.
+TabPage* TargetOf(const TabPage* page) {
+  if (page == &EditPanel()) return &Edit2Panel();
+  if (page == &Edit2Panel() || page == &SrcPanel()) return &Src2Panel();
+  return page == &Src2Panel() ? &Edit2Panel() : nullptr;
+}
+
+bool ReplaceByDocument(PanelText& panel, Command&) {
+  panel.text = ApplyRules(TableOf(MainDocument().tree), panel.text);
+  panel.PlaceCaret(0);
+  return true;
+}
+
+void ConvertMemoUsingTreeAsTable(Command& command) {
+  if (command.variant == "document") return EditActivePanel(ReplaceByDocument, command);
+  const TabPage* source = ActiveTextPage();
+  TabPage* target = TargetOf(source);
+  if (!target || target->memo->ReadOnly()) return;
+  PutText(*target, ApplyRules(TableOf(WorkDocument().tree), source->memo->Text()));
+  target->memo->Select(0);
+}
+const CommandEntry convertMemoUsingTreeAsTable{"ConvertMemoUsingTreeAsTable", ConvertMemoUsingTreeAsTable};
 
 struct RepeatItem {
   std::string_view variant;

@@ -114,8 +114,9 @@ std::vector<FilterRule> ReadFilterRules(const std::string& file) {
 }
 
 std::string ApplyRules(const std::vector<FilterRule>& rules, std::string text) {
+  if (text.empty()) return text;
   for (const FilterRule& rule : rules) {
-    if (text.empty()) break;
+    if (!rule.pattern.Matches(text)) continue;  // a dictionary has many that don't, and none of them copies the text
     text = rule.firstOnEachLine ? ReplaceFirstOnEachLine(rule.pattern, text, rule.replacement)
                                 : rule.pattern.ReplaceAll(text, rule.replacement);
   }
@@ -123,7 +124,7 @@ std::string ApplyRules(const std::vector<FilterRule>& rules, std::string text) {
 }
 
 std::string ApplyFilterFile(const std::string& file, std::string text) {
-  return text.empty() ? text : ApplyRules(ReadFilterRules(file), std::move(text));
+  return ApplyRules(ReadFilterRules(file), std::move(text));
 }
 
 bool IsRulesDocument() { return Contains(MainDocument().fileName, "_Filter.pat"); }
