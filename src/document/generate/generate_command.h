@@ -11,6 +11,9 @@
 // Writes the source file of the tree's document and shows it. False when it was not written.
 bool GenerateSource(Document& document);
 
+// The other view of a program, in a file of its own that another copy of the program shows.
+void GenerateDualView(Document& document);
+
 // Writes the page of a part that names an outline; gives its file.
 using PartPageWriter = std::function<std::string(Node* part, const std::string& file)>;
 
