@@ -9,6 +9,7 @@
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
 #include "outline/label.h"
+#include "outline/moved_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -50,8 +51,10 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   const std::string formerHead = GetNodeHeadText(node);
   if (!Contains(edited.title, node->rec.name) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
   const KeptElsewhere kept;
+  const std::string folder = FolderOfLinks(node);
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
+  if (FolderOfLinks(node) != folder) LeadOn(SiblingsFrom(node->FirstChild()), {PageOf(node).outline, folder});
   UpdateNodeImage(node);
   document.SetModified();
   const NodeRef held = node;
