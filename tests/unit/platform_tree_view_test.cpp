@@ -81,6 +81,20 @@ TEST_F(TreeViewTest, SelectingAFoldedNodeShowsIt) {
   EXPECT_EQ(view.TopRow(), top) << "rows that come above leave the view where it is";
 }
 
+TEST_F(TreeViewTest, TheBarBelowALongTitleDoesntHideIt) {
+  for (int i = 0; i < 30; ++i) Add(tree.Root(), "short");
+  for (int height = 200; height < 224; height += 4) {
+    view.SetBounds({0, 0, 400, height});
+    tree.Select(tree.Root());
+    Node* wide = Add(tree.Root(), std::string(200, 'x'));
+    ProcessEvents();
+    tree.Select(wide);
+    ProcessEvents();  // paints the title, which brings the bar
+    ProcessEvents();
+    EXPECT_LT(tree.IndexOf(wide) - tree.IndexOf(AsNode(view.TopRow())), view.VisibleRowCount()) << height;
+  }
+}
+
 TEST_F(TreeViewTest, TheTitleEditorCommitsWhenItIsLeft) {
   Node* a = Add(tree.Root(), "a ()");
   Node* b = Add(tree.Root(), "日本 ()");

@@ -219,8 +219,13 @@ void TreeWidget::SetRanges() {
   horizontalScrollBar()->setSingleStep(kIndent);
 }
 
-void TreeWidget::resizeEvent(QResizeEvent*) {
-  if (current_) SetRanges();
+void TreeWidget::resizeEvent(QResizeEvent* event) {
+  if (current_) {
+    SetRanges();
+    // The selected row stays in sight, also when a long one brings the bar that would cover it.
+    const int place = IndexOf(rows.SelectedRow()) - verticalScrollBar()->value();
+    if (place >= 0 && place < event->oldSize().height() / RowHeight()) showSelection_ = true;
+  }
   PlaceEditor();
 }
 
