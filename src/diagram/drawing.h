@@ -74,6 +74,8 @@ struct Drawing {
   void Text(int column, Point start, std::string text, Colour colour, LabelFont font = LabelFont::Normal);
   int Width(std::string_view text, LabelFont font = LabelFont::Normal) const { return options.textWidth(text, font); }
   bool IsVisible(Colour colour) const { return colour != colours.canvas; }
+  // "figure.draw"; in a text a dot is a dot.
+  bool IsMember(const Node* node) const { return !node->rec.Unqualified() && !IsTextLanguage(language); }
 };
 
 // figures.cpp: returns the colour it chose.

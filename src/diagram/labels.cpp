@@ -122,7 +122,7 @@ struct Writer {
 void WriteName(const Writer& writer, Node* node, Point place, const std::string& name) {
   const int width = writer.Width(name);
   int x;
-  if (!node->rec.Unqualified() && !node->rec.Member().empty()) {
+  if (writer.drawing.IsMember(node) && !node->rec.Member().empty()) {
     // The member begins at the column.
     const bool fits = place.x + writer.Width(node->rec.Member()) <= writer.right;
     x = fits ? std::max(place.x - writer.Width(node->rec.Qualifier()), kTextMargin) : writer.right - width;
@@ -233,7 +233,7 @@ Colour NameBesideColour(const Drawing& drawing, Node* node) {
   }
   if (IsPatternNode(node)) return GetMemberNameColor(colours, LowerCase(GetNodeHeadText(node)));
   if (IsKeyword(node->rec.name, language) || IsUnlinkedFrameOrScript(node)) return colours.ifNode;
-  return node->rec.Unqualified() && IsClassNode(node->Parent()) ? colours.classNode : usual;
+  return !drawing.IsMember(node) && IsClassNode(node->Parent()) ? colours.classNode : usual;
 }
 
 // "figure.draw" whole the first time, then ".draw" alone.
@@ -286,7 +286,7 @@ void DrawTrunkName(Drawing& drawing, Node* trunk) {
 
 void DrawNameBeside(Drawing& drawing, Node* node) {
   const Point place = drawing.SlotOf(drawing.PlaceOf(node->Parent()), drawing.SlotNumber(node));
-  if (!IsClassNode(node) && !node->rec.Unqualified() && !node->rec.name.starts_with('.')) {
+  if (!IsClassNode(node) && drawing.IsMember(node) && !node->rec.name.starts_with('.')) {
     return DrawMemberName(drawing, node, place);
   }
   const Colour colour = NameBesideColour(drawing, node);

@@ -157,7 +157,7 @@ bool RunsOnLeft(const Drawing& drawing, Node* start, const Node* end) {
                      (IsFuncOrVirtualNode(start) && IsThrowsNode(start));
   if (gives && end == next && IsFuncOrVirtualNode(end) && !IsStaticNode(end)) {
     const TNodeRec& rec = end->rec;
-    const bool isMember = !rec.Unqualified() && !Contains(rec.name, "::");
+    const bool isMember = drawing.IsMember(end) && !Contains(rec.name, "::");
     const bool isKnown = IsJavaLanguage(language) && IsJavaObjectName(rec.Qualifier());
     if ((isMember || HasEmptyCallParens(rec.name)) && !isKnown &&
         (!IsWebLanguage(language) || rec.Qualifier() == "Date")) {
