@@ -128,10 +128,13 @@ const std::vector<uint16_t>& TextToCp932() {
   return table;
 }
 
-// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932.
+// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932, and none stands in
+// a Western word: "smör", "été".
 bool CouldBeKana(std::string_view bytes) {
+  const auto isSmallLetter = [&](size_t at) { return at < bytes.size() && bytes[at] >= 'a' && bytes[at] <= 'z'; };
   for (size_t i = 0; i < bytes.size(); i += CharLength(bytes, i)) {
     if (static_cast<signed char>(bytes[i]) >= 0) continue;
+    if (isSmallLetter(i - 1) && isSmallLetter(i + 2)) return false;
     const auto second = static_cast<unsigned char>(bytes[i + 1]);
     if (CharLength(bytes, i) != 2 || second < 0xA1) return false;
   }

@@ -60,6 +60,7 @@ TEST(Encoding, IsRecognised) {
       {"\x93\xFA\x96\x7B", "日本", TextEncoding::Cp932},
       {"日本", "日本", TextEncoding::Utf8},
       {"\xC2\xB6", "ﾂｶ", TextEncoding::Cp932},  // could be a UTF-8 sign, is more likely kana
+      {"sm\xC3\xB6r", "smör", TextEncoding::Utf8},
       {"\xC3\x8A", "Ê", TextEncoding::Utf8},
       {"\xEF\xBB\xBF\xC2\xB6", "¶", TextEncoding::Utf8WithMark},
       {"\xEF\xBB\xBF"
