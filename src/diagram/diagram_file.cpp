@@ -67,6 +67,14 @@ std::string FileNameOfSelection(const Node* selected) {
   return ChangeExtension(ResolveBeside(document, head), ".svg");
 }
 
+// False after a message.
+bool CheckDiagramSize(const DiagramRange& range) {
+  if (FitsDiagram(range)) return true;
+  const std::string most = std::to_string(kMaxDiagramNodes - 1);
+  ShowBilingualMessage("ノード数が最大値 " + most + " を超えました", "Number of nodes exceeded " + most);
+  return false;
+}
+
 std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& name, const Node* selected,
                                  DiagramFileOptions options) {
   static bool labelSide = true;  // goes on from file to file
@@ -101,13 +109,6 @@ std::optional<DiagramFile> Write(const DiagramRange& range, const std::string& n
 }
 
 }  // namespace
-
-bool CheckDiagramSize(const DiagramRange& range) {
-  if (FitsDiagram(range)) return true;
-  const std::string most = std::to_string(kMaxDiagramNodes - 1);
-  ShowBilingualMessage("ノード数が最大値 " + most + " を超えました", "Number of nodes exceeded " + most);
-  return false;
-}
 
 std::optional<DiagramFile> WriteDiagramFile(Node* top, DiagramFileOptions options) {
   return Write({top, top->LastDescendant(), LeadingStyleSheet(top)}, FileNameFor(top), top->Owner().Selected(),

@@ -22,6 +22,3 @@ std::optional<DiagramFile> WriteDiagramFile(Node* top, DiagramFileOptions option
 // The selected node, or from the marked to the selected one; the mark has served then.
 std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options = {});
 DiagramRange RangeAroundSelection(Node* selected);
-
-// False after a message.
-bool CheckDiagramSize(const DiagramRange& range);

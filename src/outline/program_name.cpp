@@ -71,8 +71,7 @@ std::string NameFromNodes(const Document& document) {
   return node->rec.name.starts_with('_') ? std::string() : std::string(node->rec.Qualifier());
 }
 
-}  // namespace
-
+// The head or first text of the node "title".
 std::string FindTitleText(const Tree& tree) {
   for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
     if (!EqualsNoCase(node->rec.name, "title")) continue;
@@ -81,6 +80,8 @@ std::string FindTitleText(const Tree& tree) {
   }
   return {};
 }
+
+}  // namespace
 
 std::string GetProgramBaseName(const Document& document) {
   const Node* first = document.tree.Root()->FirstChild();

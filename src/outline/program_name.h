@@ -7,6 +7,3 @@
 
 // The document's name; for an unnamed one that of its main class or function.
 std::string GetProgramBaseName(const Document& document);
-
-// The head or first text of the node "title".
-std::string FindTitleText(const Tree& tree);

@@ -51,6 +51,18 @@ bool BeginsWithOperatorWord(std::string_view text, int language) {
          });
 }
 
+// The operator at the start of a text as the language spells it.
+std::string TranslateOperator(std::string_view text, int language) {
+  if (option::ConvertLang) {
+    for (const OperatorSpelling& row : TableOf(language).operators) {
+      if (!text.starts_with(row.prefix)) continue;
+      const std::string_view rest = text.substr(row.prefix.size());
+      return std::string(row.replacement).append(row.trimsRest ? TrimLeft(rest) : rest);
+    }
+  }
+  return std::string(text);
+}
+
 }  // namespace
 
 std::string AddSpaceAfter(std::string_view text, int language) {
@@ -168,17 +180,6 @@ bool IsOperatorWord(std::string_view text, int language) {
   if (text.size() > 2 && StartsWithAny(text, {"* ", "##", "~=", "!=", "&=", "&&", "& ", ". ", "? ", "?? "}))
     return true;
   return BeginsWithOperatorWord(text, language);
-}
-
-std::string TranslateOperator(std::string_view text, int language) {
-  if (option::ConvertLang) {
-    for (const OperatorSpelling& row : TableOf(language).operators) {
-      if (!text.starts_with(row.prefix)) continue;
-      const std::string_view rest = text.substr(row.prefix.size());
-      return std::string(row.replacement).append(row.trimsRest ? TrimLeft(rest) : rest);
-    }
-  }
-  return std::string(text);
 }
 
 std::string TranslateNegation(std::string_view text, int language) {

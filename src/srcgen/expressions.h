@@ -25,8 +25,6 @@ bool IsCast(std::string_view text, int language);  // "(char*)", but not "(a, b)
 bool IsWholeParenthesized(std::string_view text);
 bool StartsWithCompoundOperator(std::string_view text);
 
-// The operator at the start of a text as the language spells it.
-std::string TranslateOperator(std::string_view text, int language);
 std::string TranslateNegation(std::string_view text, int language);
 
 // The operand placed before, behind or inside the text, as the operator there wants it. An empty text gives the operand

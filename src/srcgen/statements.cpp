@@ -61,6 +61,14 @@ std::string ReceiverArguments(GenerationRun& run, Node* node, Node* object) {
 
 bool MayNameObject(int language) { return option::FuncCallNodeShowsClassName || IsCOrCppLanguage(language); }
 
+// A function's title can name its parameters as well, "twice(int x)", or hold all of it: "reset() {}".
+bool NamesParameters(const Node* function) {
+  const std::string_view name = function->rec.name;
+  const size_t open = name.find('(');
+  if (open == npos || open == 0 || Contains(name, "operator")) return false;
+  return HoldsBody(function) || name.ends_with(')');
+}
+
 }  // namespace
 
 bool IsCalledOnOperand(const Node* node) {
@@ -130,13 +138,6 @@ bool IsWholeStatement(std::string_view title) {
   const bool isPhrase = title.starts_with("(void)") || HasWord(" await delete delete[] throw yield ", word);
   return title.ends_with(')') || title.ends_with(';') || title.ends_with("]]") || isPhrase || isStep || isOperation ||
          Contains(title, " = ");
-}
-
-bool NamesParameters(const Node* function) {
-  const std::string_view name = function->rec.name;
-  const size_t open = name.find('(');
-  if (open == npos || open == 0 || Contains(name, "operator")) return false;
-  return HoldsBody(function) || name.ends_with(')');
 }
 
 bool NamesType(const Node* function) {

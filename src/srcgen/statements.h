@@ -20,8 +20,6 @@ bool IsWholeStatement(std::string_view title);
 // The sign "=" says that what a call is given stands without brackets: "puts () = // x if y". So it does behind words
 // of the language, "return" or "echo", where two blanks stand before it as before the value of a variable.
 bool TakesBareValue(const Node* node);
-// A function's title can name its parameters as well, "twice(int x)", or hold all of it: "reset() {}".
-bool NamesParameters(const Node* function);
 bool NamesType(const Node* function);  // "int size()"
 bool HoldsBody(const Node* function);
 std::string ParameterList(GenerationRun& run, Node* function);  // "(int x)", nothing when the title has it

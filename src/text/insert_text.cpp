@@ -181,6 +181,24 @@ std::string SelectedTitle(const PanelText& panel) {
   return std::string(isLink ? text.substr(2, text.rfind('!') - 2) : text);
 }
 
+// Replaces the word before the caret by what the completion lists have for it. False when they have nothing.
+bool CompleteWordAtCaret(PanelText& panel) {
+  if (Contains(panel.Selected(), "\n")) return false;
+  const size_t lineStart = panel.LineStart(panel.start);
+  const std::string line = panel.text.substr(lineStart, panel.start - lineStart);
+  const std::string_view word = WordAtEnd(line);
+  std::optional<std::string> found = word.empty() ? std::nullopt : Complete(panel, word);
+  if (!found) return false;
+  const std::string_view before = std::string_view(line).substr(0, line.size() - word.size());
+  if (before.ends_with('<') && found->starts_with('<')) found->erase(0, 1);
+  const size_t indent = line.size() - TrimLeft(line).size();
+  const Unbarred answer = WithoutBars(ReplaceAll(*found, kLineMark, "\n" + std::string(indent, ' ')));
+  const size_t start = panel.start - word.size();
+  panel.Replace(start, word.size() + panel.length, answer.text);
+  panel.PlaceCaret(start + answer.caret);
+  return true;
+}
+
 // A tag that was begun is completed instead.
 bool InsertLink(PanelText& panel, const LinkRow& row) {
   static const Regex begunTag("<[a-zA-Z]*$");
@@ -252,21 +270,4 @@ void InsertText(PanelText& panel, std::string_view text) {
     DeleteSelection(panel, true);
   }
   panel.Replace(panel.start, 0, text);
-}
-
-bool CompleteWordAtCaret(PanelText& panel) {
-  if (Contains(panel.Selected(), "\n")) return false;
-  const size_t lineStart = panel.LineStart(panel.start);
-  const std::string line = panel.text.substr(lineStart, panel.start - lineStart);
-  const std::string_view word = WordAtEnd(line);
-  std::optional<std::string> found = word.empty() ? std::nullopt : Complete(panel, word);
-  if (!found) return false;
-  const std::string_view before = std::string_view(line).substr(0, line.size() - word.size());
-  if (before.ends_with('<') && found->starts_with('<')) found->erase(0, 1);
-  const size_t indent = line.size() - TrimLeft(line).size();
-  const Unbarred answer = WithoutBars(ReplaceAll(*found, kLineMark, "\n" + std::string(indent, ' ')));
-  const size_t start = panel.start - word.size();
-  panel.Replace(start, word.size() + panel.length, answer.text);
-  panel.PlaceCaret(start + answer.caret);
-  return true;
 }

@@ -6,6 +6,3 @@
 #include "text/panel_edit.h"
 
 void InsertText(PanelText& panel, std::string_view text);  // the caret goes behind it
-
-// Replaces the word before the caret by what the completion lists have for it. False when they have nothing.
-bool CompleteWordAtCaret(PanelText& panel);

@@ -106,6 +106,12 @@ Browser::Fetched FetchFile(const std::string& name, const std::string& type, boo
           }};
 }
 
+// In their circle.
+TabPage& PaneBeside(const TabPage& pane, int steps) {
+  const auto index = &pane - &WebPanel();  // they stand side by side
+  return WebPages[static_cast<size_t>(index + 3 + steps) % 3].get();
+}
+
 // True when the page gets no window of its own.
 bool HandleNewWindow(const TabPage& pane, const std::string& url) {
   const Modifiers keys = HeldKeys();
@@ -156,11 +162,6 @@ TabPage& UsualPane() {
   if (TabPage* pane = ActiveWebPage()) return *pane;
   ActivatePage(Web2Panel().name);
   return Web2Panel();
-}
-
-TabPage& PaneBeside(const TabPage& pane, int steps) {
-  const auto index = &pane - &WebPanel();  // they stand side by side
-  return WebPages[static_cast<size_t>(index + 3 + steps) % 3].get();
 }
 
 void RememberVisit(const std::string& url, const std::string& title) {

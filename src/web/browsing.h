@@ -14,7 +14,6 @@ void ShowUrl(TabPage& pane, const std::string& url);
 void ShowInChosenBrowser(const std::string& url);
 // The pane in front; on a page without one the second pane, which comes to the front.
 TabPage& UsualPane();
-TabPage& PaneBeside(const TabPage& pane, int steps);  // in their circle
 
 // Puts a page into the history, unless the options leave it out.
 void RememberVisit(const std::string& url, const std::string& title);

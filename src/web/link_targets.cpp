@@ -125,6 +125,29 @@ bool ShowHit(const Document& document, const Node* node) {
   return true;
 }
 
+// Opens it. Shift and Ctrl choose another browser. False when there is nothing that can be opened.
+bool OpenLinkTarget(const Node* node) {
+  if (!node->Parent()) return false;
+  // Mails that were dragged out of a mail program lie there.
+  if (const std::string& name = node->rec.name; ExtensionOf(name) == ".msg") {
+    return OpenFor(DocumentOf(node), CombinePath(DesktopFolder(), name));
+  }
+  const Targets targets = TargetsOf(node);
+  if (const std::string address = AddressIn(targets.first); !address.empty()) {
+    ShowUrl(ChosenPane(), address);
+    return true;
+  }
+  const std::string first = FileFor(node, targets.first, targets.isElement);
+  if (!first.empty() && ShowPictureOrPage(first)) return true;
+  if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenFor(DocumentOf(node), first);
+  if (first.empty() && IsColorValue(targets.second)) return RunItem("MenuEditColor");
+  if (const std::string address = AddressIn(targets.second); !address.empty()) {
+    ShowUrl(ChosenPane(), address);
+    return true;
+  }
+  return OpenSecond(DocumentOf(node), FileFor(node, targets.second, false));
+}
+
 bool OpenNode(Document& document, Node* node) {
   const bool opened = node->Parent() && (IsNumberedOutlineNode(node) ? ShowHit(document, node) : OpenLinkTarget(node));
   UpdateWindowTitle();
@@ -197,26 +220,4 @@ std::string AddressOfNode(const Node* node) {
     if (std::string address = AddressIn(text); !address.empty()) return address;
   }
   return {};
-}
-
-bool OpenLinkTarget(const Node* node) {
-  if (!node->Parent()) return false;
-  // Mails that were dragged out of a mail program lie there.
-  if (const std::string& name = node->rec.name; ExtensionOf(name) == ".msg") {
-    return OpenFor(DocumentOf(node), CombinePath(DesktopFolder(), name));
-  }
-  const Targets targets = TargetsOf(node);
-  if (const std::string address = AddressIn(targets.first); !address.empty()) {
-    ShowUrl(ChosenPane(), address);
-    return true;
-  }
-  const std::string first = FileFor(node, targets.first, targets.isElement);
-  if (!first.empty() && ShowPictureOrPage(first)) return true;
-  if (first.ends_with(".zip") || first.ends_with(".msg")) return OpenFor(DocumentOf(node), first);
-  if (first.empty() && IsColorValue(targets.second)) return RunItem("MenuEditColor");
-  if (const std::string address = AddressIn(targets.second); !address.empty()) {
-    ShowUrl(ChosenPane(), address);
-    return true;
-  }
-  return OpenSecond(DocumentOf(node), FileFor(node, targets.second, false));
 }

@@ -254,6 +254,34 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   return isDefinition && (!isWord || isOutside) ? text : text + parts.ending;
 }
 
+// "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
+std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head) {
+  const TypeAndName parts = SplitAtDoubleSpace(head);
+  const std::string type(TrimRight(parts.head)), &name = node->rec.name;
+  const size_t bracket = PosInType('[', type), paren = PosInType('(', type);
+  std::string text;
+  if (type.empty()) {
+    text = (IsFinalNode(node) ? "&" : "") + name;
+  } else if (const size_t pointer = PosOfArrayPointer(type); pointer != npos) {
+    text = type.substr(0, pointer) + name + type.substr(pointer);
+  } else if (!DialectOf(run).hasDeclarators) {
+    text = (IsFinalNode(node) ? std::string(DialectOf(run).reference) : "") + type + " " + name;
+  } else if (bracket != npos && type.ends_with(']') && !(run.language == kSpecC && Contains(type, "bit"))) {
+    text = std::string(TrimRight(type.substr(0, bracket))) + " " + name + type.substr(bracket);
+  } else if (const size_t groups = type.find(")("); paren != npos && groups != npos) {
+    text = type.substr(0, groups) + name + type.substr(groups);
+  } else if (paren != npos) {
+    text = std::string(TrimRight(type.substr(0, paren))) + " (" + name + ")" + type.substr(paren);
+  } else if (IsFinalNode(node) && IsCppLanguage(run.language)) {
+    text = type + "& " + name;
+  } else {
+    text = type + (type.ends_with(" *") || type.ends_with(" &") ? "" : " ") + name;
+  }
+  const std::string_view value = Trim(parts.tail);
+  const bool takesDefault = IsCppFamilyLanguage(run.language) && run.pass != Pass::Define && !value.empty();
+  return takesDefault ? text + (value.starts_with('=') ? " " : " = ") + std::string(value) : text;
+}
+
 }  // namespace
 
 static bool GivesValue(const Node* function) {
@@ -545,33 +573,6 @@ std::string MakeInitializerList(GenerationRun& run, Node* constructor) {
     entries.push_back(child->rec.name + "(" + ValuesOf(run, child) + ")");
   }
   return Join(entries, ", ");
-}
-
-std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head) {
-  const TypeAndName parts = SplitAtDoubleSpace(head);
-  const std::string type(TrimRight(parts.head)), &name = node->rec.name;
-  const size_t bracket = PosInType('[', type), paren = PosInType('(', type);
-  std::string text;
-  if (type.empty()) {
-    text = (IsFinalNode(node) ? "&" : "") + name;
-  } else if (const size_t pointer = PosOfArrayPointer(type); pointer != npos) {
-    text = type.substr(0, pointer) + name + type.substr(pointer);
-  } else if (!DialectOf(run).hasDeclarators) {
-    text = (IsFinalNode(node) ? std::string(DialectOf(run).reference) : "") + type + " " + name;
-  } else if (bracket != npos && type.ends_with(']') && !(run.language == kSpecC && Contains(type, "bit"))) {
-    text = std::string(TrimRight(type.substr(0, bracket))) + " " + name + type.substr(bracket);
-  } else if (const size_t groups = type.find(")("); paren != npos && groups != npos) {
-    text = type.substr(0, groups) + name + type.substr(groups);
-  } else if (paren != npos) {
-    text = std::string(TrimRight(type.substr(0, paren))) + " (" + name + ")" + type.substr(paren);
-  } else if (IsFinalNode(node) && IsCppLanguage(run.language)) {
-    text = type + "& " + name;
-  } else {
-    text = type + (type.ends_with(" *") || type.ends_with(" &") ? "" : " ") + name;
-  }
-  const std::string_view value = Trim(parts.tail);
-  const bool takesDefault = IsCppFamilyLanguage(run.language) && run.pass != Pass::Define && !value.empty();
-  return takesDefault ? text + (value.starts_with('=') ? " " : " = ") + std::string(value) : text;
 }
 
 std::string CGenerator::MakeArgumentList(GenerationRun& run, const std::vector<Node*>& arguments,

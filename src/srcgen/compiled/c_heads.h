@@ -35,8 +35,6 @@ bool IsSharedDefinition(const GenerationRun& run);
 std::string QualificationOf(const GenerationRun& run, const Node* node);
 // Outside its class a member has to say whose type it gives: "Light::Color Light::next()".
 std::string QualifyTypes(const GenerationRun& run, std::string_view type, const Node* member);
-// "int f;", "int a[10]" or "int (*f)(int)" with a name in the right place.
-std::string MakeParameterDeclaration(GenerationRun& run, const Node* node, std::string_view head);
 std::string OuterTemplateLines(GenerationRun& run, const Node* member);  // of the classes around it
 bool IsPublicByDefault(const Node* node);                                // in C#
 bool SaysNoAccess(const Node* node);  // nothing is private and public: that says that neither word is to stand there

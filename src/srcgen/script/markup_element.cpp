@@ -108,6 +108,9 @@ std::string ContentAtMargin(GenerationRun& run, Node* node) {
   return std::string(TrimRight(capture.Take()));
 }
 
+// "]]>" doesn't end the section.
+std::string EncodeCData(std::string_view text) { return ReplaceAll(text, "]]>", "]]]]><![CDATA[>"); }
+
 // "<![CDATA[ ... ]]>": the text in it is taken letter by letter.
 Statement MakeSection(GenerationRun& run, Node* node, std::string name) {
   if (name.ends_with('[')) name.pop_back();  // "![CDATA[" with the bracket that is written anyway
@@ -123,8 +126,6 @@ Statement MakeSection(GenerationRun& run, Node* node, std::string name) {
 }
 
 }  // namespace
-
-std::string EncodeCData(std::string_view text) { return ReplaceAll(text, "]]>", "]]]]><![CDATA[>"); }
 
 namespace {
 

@@ -12,4 +12,3 @@ Statement MakeDeclarationOfClass(GenerationRun& run, Node* node);
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text);
 // Remarks ("_cmm") have an element for each line.
 std::string KeepLines(const std::string& text);
-std::string EncodeCData(std::string_view text);  // "]]>" doesn't end the section

@@ -1,14 +1,22 @@
 #include "srcgen/script/markup_headers.h"
 
+#include <vector>
+
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text_fields.h"
 #include "outline/node_setters.h"
 #include "outline/outline_text.h"
 #include "platform/messages.h"
+#include "settings/option.h"
 
-Node* InsertElement(Place place, Node* anchor, const std::string& name, const std::vector<MarkupAttribute>& attributes,
-                    bool asNodes) {
+struct MarkupAttribute {
+  std::string name, value;
+  bool keepsQuotes = true;  // as a node of its own
+};
+// The attributes stand in the element's text, or below it.
+static Node* InsertElement(Place place, Node* anchor, const std::string& name,
+                           const std::vector<MarkupAttribute>& attributes, bool asNodes = option::GenAttrNode) {
   std::string text;
   for (const MarkupAttribute& each : attributes) {
     text += (text.empty() ? "" : " ") + each.name + "=" + Quoted(each.value);

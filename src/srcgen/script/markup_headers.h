@@ -2,18 +2,8 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "outline/document.h"
-#include "settings/option.h"
-
-struct MarkupAttribute {
-  std::string name, value;
-  bool keepsQuotes = true;  // as a node of its own
-};
-// The attributes stand in the element's text, or below it.
-Node* InsertElement(Place place, Node* anchor, const std::string& name, const std::vector<MarkupAttribute>& attributes,
-                    bool asNodes = option::GenAttrNode);
 
 // "?xml" in the character set of the user's language, or in another one.
 Node* InsertXmlHeader(const Document& document, std::string encoding = {});

@@ -81,6 +81,11 @@ void WriteStyleSheetLinks(Page& page) {
   }
 }
 
+// In any case.
+Node* ChildNamed(const Node* node, std::string_view name) {
+  return FindChild(node, [&](const Node* child) { return IsElementNamed(child, name); });
+}
+
 void WriteHead(Page& page, const std::string& title) {
   Node* own = FindChild(page.node, [](const Node* child) {
     const std::string head = IsPartNode(child) ? GetNodeHeadText(child) : std::string();
@@ -181,10 +186,6 @@ void PageSite::FindHeadingTags() {
   }
   for (; level < tags.size(); ++next) tags[level++] = kHeadingTags[std::min(next, tags.size() - 1)];
   for (size_t i = 0; i < tags.size(); ++i) endTags[i] = SplitAt(tags[i], " ").before;
-}
-
-Node* ChildNamed(const Node* node, std::string_view name) {
-  return FindChild(node, [&](const Node* child) { return IsElementNamed(child, name); });
 }
 
 PageCharset FindPageCharset(const Node* node) {

@@ -111,5 +111,3 @@ bool WritePage(Page& page, const std::string& title, bool isSubPage);
 
 // The node and all below it as they stand in a markup document.
 std::string MarkupOf(PageSite& site, Node* node);
-
-Node* ChildNamed(const Node* node, std::string_view name);  // in any case

@@ -23,8 +23,7 @@ bool Store(PageSite& site, const std::string& file, std::string text, int charse
   return whole;
 }
 
-}  // namespace
-
+// In a character set by its number among the documents'; what that lacks becomes "&#12354;".
 std::string EncodePage(std::string_view text, int charset) {
   constexpr const char* kNames[] = {"ISO-8859-1", "CP932"};
   if (charset == 2 || IsAscii(text)) return std::string(text);
@@ -45,6 +44,8 @@ std::string EncodePage(std::string_view text, int charset) {
   }
   return result;
 }
+
+}  // namespace
 
 bool StorePage(const Document& document, const std::string& file, std::string_view text, int charset) {
   return WriteGenerated(document, file, EncodePage(ReplaceAll(text, "\n", "\r\n"), charset), true) || IsKept(file);

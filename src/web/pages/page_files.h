@@ -23,6 +23,3 @@ std::vector<std::string> CompletePages(PageSite& site);
 
 // What stands below a part, for the page that it belongs to.
 std::string WritePartPage(PageSite& site, Node* part, const std::string& file);
-
-// In a character set by its number among the documents'; what that lacks becomes "&#12354;".
-std::string EncodePage(std::string_view text, int charset);
