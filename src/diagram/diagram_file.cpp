@@ -54,10 +54,10 @@ bool HasCompiledApplet(const Document& document) {
 
 std::string FileNameFor(const Node* top) {
   const Document& document = DocumentOf(top);
-  const std::string name = GetSvgFileName(top, document.fileName);
-  // That is the name of what the outline itself is generated to.
-  const bool isOwnSource = !top->Parent() && document.language == kSVG;
-  return isOwnSource ? std::string(WithoutExtension(name)) + "_0.svg" : name;
+  std::string name(WithoutExtension(document.fileName));
+  if (top->Parent()) name += "_" + std::to_string(top->Owner().IndexOf(top));
+  // An outline of a picture is generated to that name itself.
+  return name + (!top->Parent() && document.language == kSVG ? "_0.svg" : ".svg");
 }
 
 std::string FileNameOfSelection(const Node* selected) {

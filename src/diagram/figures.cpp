@@ -3,6 +3,7 @@
 #include "diagram/drawing.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
@@ -64,6 +65,12 @@ Colour ClassFigureColour(const Drawing& drawing, const Node* node, int style, Co
   return applies ? drawing.colours.classNode : colour;
 }
 
+bool IsPatLinkNode(const Node* node) {
+  if (!IsFuncNode(node) || (KeywordOf(node) != kwComment && !IsPartNode(node))) return false;
+  const std::string head = GetNodeHeadText(node);
+  return Contains(head, ".pat") || head.starts_with("anonymous");
+}
+
 Colour FigureColour(const Drawing& drawing, Node* node, int style, Colour colour) {
   const DrawingColours& colours = drawing.colours;
   const std::string name = LowerCase(node->rec.name);
@@ -84,6 +91,12 @@ Colour FigureColour(const Drawing& drawing, Node* node, int style, Colour colour
   if (IsPatLinkNode(node)) return colours.link;
   if (IsPatternOrCommentNode(node)) return colours.comment;
   return IsTransFuncNode(node) ? colours.trans : colour;
+}
+
+bool IsReadWritePropertyNode(const Node* node) {
+  if (!IsPascalLanguage(GetTreeLanguage(node)) || !IsTransNode(node)) return false;
+  const std::string head = GetNodeHeadText(node);
+  return Contains(head, " read ") && Contains(head, " write ");
 }
 
 }  // namespace

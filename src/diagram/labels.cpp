@@ -214,6 +214,11 @@ std::string_view CastType(std::string_view name) {
   return {};
 }
 
+// "#include" too.
+bool IsIncludeWithFile(const Node* node) {
+  return (KeywordOf(node) == kwInclude || IsPartOrTextNode(node)) && HasLinkedFile(node);
+}
+
 Colour NameBesideColour(const Drawing& drawing, Node* node) {
   const DrawingColours& colours = drawing.colours;
   const int language = drawing.language;

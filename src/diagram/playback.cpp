@@ -60,6 +60,16 @@ std::string TrackOf(const std::string& head) {
 
 Timer& Pause();
 
+// From the end on at the start again.
+Node* FindNextMediaNode(Node* node) {
+  if (!node) return nullptr;
+  for (Node* next = node;;) {
+    next = next->Next() ? next->Next() : node->Owner().Root();
+    if (next == node) return nullptr;
+    if (IsMediaPartNode(next)) return next;
+  }
+}
+
 // A picture is seen for a second before its sound begins.
 void GoOn() {
   PlayList& list = Playing();
@@ -101,7 +111,7 @@ void PlayNode(Document& document, Node* node) {
     PlaySound(Settings.mediaPlayer, file);
     return;
   }
-  Playing() = {node, IsMp3Node(node), &document == &WorkDocument()};
+  Playing() = {node, HasExtension(head, ".mp3"), &document == &WorkDocument()};
   PlayMedia(file);
 }
 
@@ -112,7 +122,7 @@ static bool ShowMedia(Document& document, Node* node) {
   if (IsImagePartNode(node)) {
     const std::string file = FileOf(document, node);
     ShowPicture(IsBmpOrJpegPartNode(node) ? "ChartPanel" : "WebPanel", file);
-  } else if (IsRealMediaPartNode(node)) {
+  } else if (IsPartNode(node) && IsRealMediaFileName(GetNodeHeadText(node))) {
     OpenFor(document, FileOf(document, node));
   } else if (IsMediaPartNode(node)) {
     PlayNode(document, node);

@@ -145,6 +145,8 @@ bool IsJavaObjectName(std::string_view name) {
   return name == "Math" || name == "Runtime" || name == "super" || name == "System" || name == "this";
 }
 
+bool IsTypedefStructNode(const Node* node) { return GetNodeHeadText(node) == "typedef struct"; }
+
 // Which side of the stem an arrow runs on tells a call on the object before it from any other use.
 bool RunsOnLeft(const Drawing& drawing, Node* start, const Node* end) {
   const Node* next = GetNextCodeSibling(start);

@@ -17,7 +17,12 @@
 
 namespace {
 
-ExpandedStates copiedFolds;
+// Which of the copied nodes were expanded, to be restored where they are pasted.
+struct Folds {
+  std::string firstName;
+  std::vector<bool> expanded;
+};
+Folds copiedFolds;
 std::string copiedNodes;  // as the clipboard gives them back
 PageOfNodes copiedFrom;   // none when they came from several, or from an outline without a folder
 
@@ -27,22 +32,29 @@ void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, 
   copiedFrom = from;
 }
 
-ExpandedStates FoldsOf(const std::vector<Node*>& nodes) {
-  ExpandedStates folds{nodes.front()->rec.name, {}};
-  for (const Node* node : nodes) {
-    const std::vector<bool> states = SaveExpandedStates(node).states;
-    folds.states.insert(folds.states.end(), states.begin(), states.end());
+Folds FoldsOf(const std::vector<Node*>& nodes) {
+  Folds folds{nodes.front()->rec.name, {}};
+  for (const Node* top : nodes) {
+    const Node* end = top->NextOutside();
+    for (const Node* node = top; node != end; node = node->Next()) folds.expanded.push_back(node->expanded);
   }
   return folds;
 }
 
 // Nodes from elsewhere come open.
-void RestoreFolds(const std::vector<Node*>& nodes, const ExpandedStates& folds) {
+void RestoreFolds(const std::vector<Node*>& nodes, const Folds& folds) {
   if (nodes.empty()) return;
-  Node* first = nodes.front();
-  if (!folds.states.empty() && first->rec.name == folds.firstName) return RestoreExpandedStates(first, folds);
+  Node* node = nodes.front();
+  if (!folds.expanded.empty() && node->rec.name == folds.firstName) {
+    for (const bool expanded : folds.expanded) {
+      if (!node) return;
+      expanded ? node->Owner().Expand(node) : node->Owner().Collapse(node);
+      node = node->Next();
+    }
+    return;
+  }
   const Node* end = nodes.back()->NextOutside();
-  for (Node* node = first; node != end; node = node->Next()) node->expanded = node->HasChildren();
+  for (; node != end; node = node->Next()) node->expanded = node->HasChildren();
 }
 
 // That of another program becomes rows which write it, and do nothing else.
@@ -91,7 +103,7 @@ void NotePasted(Document& document, std::string_view text) {
 }
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
-  copiedFolds = visibleOnly ? ExpandedStates() : FoldsOf(nodes);
+  copiedFolds = visibleOnly ? Folds() : FoldsOf(nodes);
   PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())), PageOf(nodes.front()));
 }
 

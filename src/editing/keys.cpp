@@ -64,6 +64,13 @@ bool HandleMoveKey(Document& document, const Stroke& stroke, Node* node) {
   return true;
 }
 
+// In a list entry or table cell.
+bool IsInItemNode(const Node* node) {
+  if (!node || !node->Parent()) return false;
+  const std::string& name = node->Parent()->rec.name;
+  return name.empty() || name == "_item" || EqualsNoCase(SplitAt(name, " ").before, "td");
+}
+
 // Alt with an arrow: the same place in the next row of a table, else the next sibling, else the first one next door.
 Node* Neighbour(const Node* node, bool forward) {
   if (IsInItemNode(node)) {

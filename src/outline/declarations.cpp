@@ -52,7 +52,6 @@ bool HasTypeScopeHead(const Node* node) {
   return IsScopeWord(head) || head == "record" || Contains(head, "struct");
 }
 bool IsNamespaceNode(const Node* node) { return GetNodeHeadText(node) == "namespace"; }
-bool IsTypedefStructNode(const Node* node) { return GetNodeHeadText(node) == "typedef struct"; }
 
 bool IsInnerTypeNode(const Node* node, bool headNotTrans) {
   const Node* parent = node->Parent();
@@ -147,15 +146,6 @@ bool IsAssignmentTargetNode(const Node* node) {
   return (plain && NextSiblingsContinueExpr(node)) || GetNodeHeadText(next) == "=";
 }
 
-bool IsArgumentNameInScope(const Node* node, std::string_view word) {
-  if (word.find_first_of(" \"") != std::string_view::npos || IsNumeric(word)) return false;
-  return AncestorWhere(node->Parent(), [&](const Node* scope) {
-    const Node* child = scope->FirstChild();
-    while (IsArgumentNode(child) && child->rec.name != word) child = child->NextSibling();
-    return IsArgumentNode(child);
-  });
-}
-
 bool IsScopeNode(const Node* node) {
   const Node* scope = SkipUpBranchNodes(const_cast<Node*>(node));
   if (!scope || !scope->Parent() || IsClassNode(scope) || IsTestProgNode(scope)) return true;
@@ -175,12 +165,6 @@ Node* FindTransLeafBefore(const Node* node) {
     if (IsTransNode(before) && IsInOrOutNode(before)) return before;
   }
   return nullptr;
-}
-
-bool IsReadWritePropertyNode(const Node* node) {
-  if (!IsPascalLanguage(GetTreeLanguage(node)) || !IsTransNode(node)) return false;
-  const std::string head = GetNodeHeadText(node);
-  return Contains(head, " read ") && Contains(head, " write ");
 }
 
 bool IsRubyAttrDeclNode(const Node* node) {

@@ -14,7 +14,6 @@ bool HasRecordLikeHead(const Node* node);
 bool HasScopeHead(const Node* node);
 bool HasTypeScopeHead(const Node* node);
 bool IsNamespaceNode(const Node* node);
-bool IsTypedefStructNode(const Node* node);
 
 // Classes. While a generator writes the heads of such nodes, one without the sign "!" says so.
 bool IsInnerTypeNode(const Node* node, bool headNotTrans = false);
@@ -29,11 +28,9 @@ bool IsActiveClassNode(const Node* node);
 // Declarations and uses.
 bool IsDeclarationNode(const Node* node);
 bool IsAssignmentTargetNode(const Node* node);
-bool IsArgumentNameInScope(const Node* node, std::string_view word);
 bool IsScopeNode(const Node* node);
 bool IsTransCallNode(const Node* node);
 Node* FindTransLeafBefore(const Node* node);  // one of the two siblings before it
-bool IsReadWritePropertyNode(const Node* node);
 bool IsRubyAttrDeclNode(const Node* node);
 // The line that ends a here-document or format; empty for "__DATA__" and "__END__".
 std::optional<std::string> PerlTextTerminatorOf(const Node* node);

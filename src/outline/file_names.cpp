@@ -117,17 +117,6 @@ std::string GetDocumentBaseName(const Document& document) { return BaseNameOf(do
 
 std::string GetHtmlFileName(std::string_view file) { return ChangeExtension(file, ".html"); }
 
-std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram) {
-  std::string name(WithoutExtension(file));
-  if (node->Parent()) name += "_" + std::to_string(node->Owner().IndexOf(node));
-  name += ".svg";
-  return testProgram ? WithTestPrefix(name) : name;
-}
-
-std::string GetIndexPageFileName(bool list) {
-  return CombinePath(FolderOf(MainDocument().fileName), list ? "indexL.html" : "indexV.html");
-}
-
 bool IsDataFlowDocument() { return HasExtension(MainDocument().fileName, ".dfl"); }
 
 bool IsUnnamed(const Document& document) {

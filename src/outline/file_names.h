@@ -82,8 +82,6 @@ std::string ResolveBeside(const Document& document, std::string_view name);
 const std::string& PlaceOf(const Document& document);  // its file, or that which it is a copy of: names lead on from it
 std::string GetDocumentBaseName(const Document& document);  // the file name alone
 std::string GetHtmlFileName(std::string_view file);
-std::string GetSvgFileName(const Node* node, std::string_view file, bool testProgram = false);
-std::string GetIndexPageFileName(bool list);
 
 bool IsDataFlowDocument();  // "x.dfl", which is drawn and generated in its own way
 bool IsUnnamed(const Document& document);

@@ -107,10 +107,6 @@ bool NodeBodyFileExists(const Node* node) {
   return !body.empty() && FileExists(ResolveBeside(DocumentOf(node), body));
 }
 
-bool IsIncludeWithFile(const Node* node) {
-  return (KeywordOf(node) == kwInclude || IsPartOrTextNode(node)) && HasLinkedFile(node);
-}
-
 bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile) {
   const std::string file = IsPartNode(node) ? GetNodeLinkedFile(node).file : "";
   if (file.empty()) return false;

@@ -20,7 +20,6 @@ inline bool HasLinkedFile(const Node* node) { return GetNodeLinkedFile(node).exi
 std::string GetReferencedPartFile(const Node* node, bool requireExisting = true);
 
 bool NodeBodyFileExists(const Node* node);
-bool IsIncludeWithFile(const Node* node);  // "#include" too
 bool IsIncludedFileNewer(const Node* node, const std::string& generatedFile);
 
 // The file that a link on a page leads to, as a browser looks for it, and the place in it.

@@ -86,27 +86,6 @@ Node* FindNextNodeAtSamePosition(const Node* node, const Node* end) {
   return nullptr;
 }
 
-Node* FindNextMediaNode(Node* node) {
-  if (!node) return nullptr;
-  for (Node* next = node;;) {
-    next = next->Next() ? next->Next() : node->Owner().Root();
-    if (next == node) return nullptr;
-    if (IsMediaPartNode(next)) return next;
-  }
-}
-
-Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix) {
-  while (node->LastChild() && !node->LastChild()->title.starts_with(prefix)) node = node->LastChild();
-  return node;
-}
-
-std::string GetMainClassName(const Tree& tree) {
-  const auto isClass = [](const Node* node) { return IsClassNode(node) && node->HasChildren(); };
-  const Node* node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && IsPublicNode(child); });
-  if (!node) node = FindChild(tree.Root(), isClass);
-  return node ? node->rec.name : std::string();
-}
-
 Node* GetFolderRootNode(Node* node) {
   Node* folder = FindFolderNode(node);
   return folder ? folder : node->Owner().Root();
@@ -236,21 +215,4 @@ int GetNodeOutputLevel(const Node* node) {
   for (const Node* each = node->Parent(); each; each = each->Parent())
     level -= IsWrittenAsTag(each) || IsPartNode(each);
   return level;
-}
-
-ExpandedStates SaveExpandedStates(const Node* first, const Node* end) {
-  ExpandedStates saved{first->rec.name, {}};
-  if (!end) end = first->NextOutside();
-  for (const Node* node = first; node && node != end; node = node->Next()) saved.states.push_back(node->expanded);
-  return saved;
-}
-
-void RestoreExpandedStates(Node* first, const ExpandedStates& saved) {
-  if (first->rec.name != saved.firstName) return;
-  Node* node = first;
-  for (const bool expanded : saved.states) {
-    if (!node) return;
-    expanded ? node->Owner().Expand(node) : node->Owner().Collapse(node);
-    node = node->Next();
-  }
 }

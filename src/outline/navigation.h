@@ -18,11 +18,7 @@ Node* GetSameIndexNodeInNextGroup(const Node* node);
 Node* GetSameIndexNodeInPrevGroup(const Node* node);
 // The next node of this level and place among its siblings, up to the end node or the last one.
 Node* FindNextNodeAtSamePosition(const Node* node, const Node* end = nullptr);
-Node* FindNextMediaNode(Node* node);  // from the end on at the start again
-// Down the last children, before the first one whose title begins so.
-Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix);
 
-std::string GetMainClassName(const Tree& tree);      // the first public class at the top, else the first
 Node* GetFolderRootNode(Node* node);                 // the folder around the node, or the root
 int FirstLineOfDefinition(const Node* node);         // behind its declaration, if that stands elsewhere
 Node* FindNodeForSourceLine(int line, Node* start);  // the node that a line of the generated source came from
@@ -40,11 +36,3 @@ const Node* OwnerOfHeading(const Node* node);
 std::optional<int> GetCheckedPercentage(const Node* node);  // none without items that can be checked
 // Elements and parts around it don't count; with the option, nothing above its folder does.
 int GetNodeOutputLevel(const Node* node);
-
-// Which of the nodes in a range were expanded, to be restored where they are moved or copied to.
-struct ExpandedStates {
-  std::string firstName;
-  std::vector<bool> states;
-};
-ExpandedStates SaveExpandedStates(const Node* first, const Node* end = nullptr);  // the end is not part of it
-void RestoreExpandedStates(Node* first, const ExpandedStates& saved);

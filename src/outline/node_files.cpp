@@ -145,13 +145,6 @@ std::string GetHtmlHelpProjectFileName(const Document& document) {
   return ChangeExtension(ResolveBeside(document, GetNodeBodyText(first)), ".hhp");
 }
 
-std::string BuildFolderUrl(std::string_view path, bool second) {
-  const std::string_view folder = FileNameOf(FolderOf(path));
-  if (folder.empty()) return {};
-  const std::string& server = (second ? Lists.serverURL2s : Lists.serverURLs).Current();
-  return server.empty() ? "http://" + std::string(folder) : JoinUrl(server, folder);
-}
-
 std::string_view GetFileTypeLabel(std::string_view file) {
   const std::string extension = LowerCase(ExtensionOf(file));
   for (const TypeLabel& type : kTypeLabels) {

@@ -27,8 +27,6 @@ std::string FindCssForNode(const Node* node);
 
 // Those of an HTML Help project: named after the document, or after the file that the node behind the root names.
 std::string GetHtmlHelpProjectFileName(const Document& document);
-// The address of a path's folder on the first server of the settings, or on the second one.
-std::string BuildFolderUrl(std::string_view path, bool second = false);
 
 std::string_view GetFileTypeLabel(std::string_view file);  // " (PDF)"
 // The part outline that an attribute in the name or the head leads to, else the body.

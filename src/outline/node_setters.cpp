@@ -125,8 +125,6 @@ std::optional<NodeDate> ParseNodeDate(const Node* node, bool behindNumberSign) {
   return NodeDate{*date, node->rec.name};
 }
 
-std::string_view TruncateDbcsTo80(std::string_view title) { return CutToWidth(title, 80); }
-
 void MergeParagraphNodes(Node* target, Node* first) {
   static const AttributePattern link("href");
   std::string text;

@@ -42,7 +42,5 @@ struct NodeDate {
 };
 std::optional<NodeDate> ParseNodeDate(const Node* node, bool behindNumberSign);
 
-std::string_view TruncateDbcsTo80(std::string_view title);
-
 // Joins the "p" and "a" nodes that begin there into the target's body, links as "[[title!address]]", and deletes them.
 void MergeParagraphNodes(Node* target, Node* first);

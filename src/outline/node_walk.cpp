@@ -119,10 +119,6 @@ Node* GetFirstSignificantChild(const Node* node) {
   return FindChild(node, [](const Node* child) { return !IsForReaders(child) && child->rec.name != "?xml"; });
 }
 
-Node* GetFirstNonPlaceholderChild(const Node* node) {
-  return FindChild(node, [](const Node* child) { return child->HasChildren() || KeywordOf(child) != kwPlaceholder; });
-}
-
 bool AllChildrenAreTemplateParams(const Node* node) { return AllChildren(node, IsTemplateLeafNode); }
 
 bool HasStarOrEmptyChild(const Node* node) {
@@ -144,8 +140,6 @@ bool HasOnlyArgumentChildren(const Node* node) {
   }
   return result;
 }
-
-bool HasMainChild(const Node* node) { return FindChild(node, NodeNamed{"main"}); }
 
 bool NextSiblingsContinueExpr(const Node* node) {
   const Node* second = GetNextCodeSibling(node);

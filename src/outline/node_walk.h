@@ -65,12 +65,10 @@ Node* GetParentDeclNode(const Node* node);      // the function around the node
 
 Node* GetFirstSignificantChild(const Node* node);  // no note, not "?xml"
 inline Node* GetFirstTopNode(const Tree& tree) { return GetFirstSignificantChild(tree.Root()); }
-Node* GetFirstNonPlaceholderChild(const Node* node);
 
 bool AllChildrenAreTemplateParams(const Node* node);
 bool HasStarOrEmptyChild(const Node* node);
 bool HasOnlyArgumentChildren(const Node* node);
-bool HasMainChild(const Node* node);
 // Whether the next siblings go on with the expression that the node begins.
 bool NextSiblingsContinueExpr(const Node* node);
 

@@ -59,12 +59,6 @@ std::string LookupIndentStrToEditText(std::string_view name) {
   return {};
 }
 
-bool IsAddedExtForActivation(std::string_view extension) {
-  const std::vector<PartLine> lines = ReadTopLines(TemplatePath("_AddedExtForActivation.pat"));
-  return std::any_of(lines.begin(), lines.end(),
-                     [&](const PartLine& line) { return line.title.starts_with(extension); });
-}
-
 PlugIn FindPlugInForFile(std::string_view fileName, PlugInUse use) {
   const std::string extension = LowerCase(ExtensionOf(fileName));
   for (const PartLine& line : ReadTopLines(TemplatePath("PlugIns.pat"))) {

@@ -18,7 +18,6 @@ std::string ReadFirstNodeTextOfFile(const std::string& path);
 
 // The indentation that IndentStrToEditText.pat gives a name, "tab" or "4".
 std::string LookupIndentStrToEditText(std::string_view name);
-bool IsAddedExtForActivation(std::string_view extension);  // opened by the desktop, as the user listed it
 
 // The program that PlugIns.pat gives a type of file: a script among the templates.
 struct PlugIn {

@@ -93,12 +93,6 @@ bool IsLinkCommentNode(const Node* node) {
   return Contains(head, ".htm") || Contains(head, ".shtml") || Contains(head, ".pat") || head.starts_with("anonymous");
 }
 
-bool IsPatLinkNode(const Node* node) {
-  if (!IsFuncNode(node) || (KeywordOf(node) != kwComment && !IsPartNode(node))) return false;
-  const std::string head = GetNodeHeadText(node);
-  return Contains(head, ".pat") || head.starts_with("anonymous");
-}
-
 std::optional<std::string> FormulaTextOf(const Node* node) {
   if (!IsTextBlockNode(node)) return std::nullopt;
   const std::string head = GetNodeHeadText(node);
@@ -120,8 +114,6 @@ GlossaryText IsGlossaryTextRange(const Node* first, const Node* last) {
   result.found = true;
   return result;
 }
-
-bool IsPartWithHeadNode(const Node* node) { return IsPartNode(node) && !GetNodeHeadText(node).empty(); }
 
 static bool IsVerbatim(const Node* node) { return FunctionNamed{"_verbatim"}(node) && !GetNodeBodyText(node).empty(); }
 
@@ -215,19 +207,11 @@ bool IsSecretDocument(const Tree& tree) {
 
 bool HasManualCheckNode(const Tree& tree) { return FindChild(tree.Root(), IsManualCheckNode); }
 
-bool IsInItemNode(const Node* node) {
-  if (!node || !node->Parent()) return false;
-  const std::string& name = node->Parent()->rec.name;
-  return name.empty() || name == "_item" || EqualsNoCase(SplitAt(name, " ").before, "td");
-}
-
 bool IsImagePartNode(const Node* node) { return IsPartNode(node) && IsImageFileName(GetNodeHeadText(node)); }
 bool IsBmpOrJpegPartNode(const Node* node) { return IsPartNode(node) && IsBmpOrJpegFileName(GetNodeHeadText(node)); }
-bool IsRealMediaPartNode(const Node* node) { return IsPartNode(node) && IsRealMediaFileName(GetNodeHeadText(node)); }
 bool IsMediaPartNode(const Node* node) { return IsPartNode(node) && IsMediaFileName(GetNodeHeadText(node)); }
 bool IsPictureOrMediaPartNode(const Node* node) {
   return IsPartNode(node) && IsPictureOrMediaFileName(GetNodeHeadText(node));
 }
-bool IsMp3Node(const Node* node) { return HasExtension(GetNodeHeadText(node), ".mp3"); }
 bool IsImageBodyNode(const Node* node) { return IsImageFileName(GetNodeBodyText(node)); }
 bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(GetNodeBodyText(node)); }

@@ -26,7 +26,6 @@ bool IsNonContentNode(const Node* node);
 
 // Comments that lead to another document.
 bool IsLinkCommentNode(const Node* node);
-bool IsPatLinkNode(const Node* node);
 
 // Text blocks become paragraphs.
 inline bool IsTextBlockNode(const Node* node) {
@@ -52,7 +51,6 @@ inline bool IsPatternCommentOrPartNode(const Node* node) { return IsPatternOrCom
 inline bool IsPatternCommentOrPartTextNode(const Node* node) {
   return IsPatternOrCommentNode(node) || IsPartOrTextNode(node);
 }
-bool IsPartWithHeadNode(const Node* node);
 // Lines of source that no other node says, as they were typed.
 inline constexpr std::string_view kVerbatimTitle = "_verbatim ()";
 bool HoldsSourceLines(const Node* node);
@@ -101,14 +99,11 @@ inline bool IsCategoryNode(const Node* node) { return FindCategory(node) != null
 // Whole documents.
 bool IsSecretDocument(const Tree& tree);  // the main document alone can be one
 bool HasManualCheckNode(const Tree& tree);
-bool IsInItemNode(const Node* node);  // in a list entry or table cell
 
 // Nodes that hold pictures, sounds and films.
 bool IsImagePartNode(const Node* node);
 bool IsBmpOrJpegPartNode(const Node* node);
-bool IsRealMediaPartNode(const Node* node);
 bool IsMediaPartNode(const Node* node);
 bool IsPictureOrMediaPartNode(const Node* node);
-bool IsMp3Node(const Node* node);
 bool IsImageBodyNode(const Node* node);
 bool IsMovieBodyNode(const Node* node);

@@ -27,7 +27,7 @@ const Node* FindMainClass(const Document& document) {
   const Node* first = nullptr;
   for (const Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
     if (!IsClassNode(node) || !node->HasChildren()) continue;
-    if (!isJava || (!IsPackageNode(node) && HasMainChild(node))) return node;
+    if (!isJava || (!IsPackageNode(node) && FindChild(node, NodeNamed{"main"}))) return node;
     if (!first) first = node;
   }
   return first;

@@ -36,6 +36,10 @@ SplitSuffix SplitAtCompound(const std::string& suffix) {
   return {std::string(TrimRight(std::string_view(suffix).substr(0, at))), suffix.substr(at)};
 }
 
+Node* GetFirstNonPlaceholderChild(const Node* node) {
+  return FindChild(node, [](const Node* child) { return child->HasChildren() || KeywordOf(child) != kwPlaceholder; });
+}
+
 }  // namespace
 
 // "3" or "null" is no type, but "Node" can be one in Python, in quotes.

@@ -169,6 +169,13 @@ bool AskToSave(TabPage& slot, const std::string& question) {
   return answer == Answer::No || (answer == Answer::Yes && SaveMemo(slot));
 }
 
+// Opened by the desktop, as the user listed it.
+bool IsAddedExtForActivation(std::string_view extension) {
+  const std::vector<PartLine> lines = ReadTopLines(TemplatePath("_AddedExtForActivation.pat"));
+  return std::any_of(lines.begin(), lines.end(),
+                     [&](const PartLine& line) { return line.title.starts_with(extension); });
+}
+
 bool BelongsToOtherProgram(std::string_view file) {
   const std::string extension = LowerCase(ExtensionOf(file));
   return extension == ".doc" || extension == ".ppt" || extension == ".xls" || IsAddedExtForActivation(extension);

@@ -41,7 +41,7 @@ void ShowAddress(const TabPage& pane, const std::string& url, const std::string&
 }
 
 void RecordPage(TabPage& pane, std::string_view title) {
-  pane.title = TruncateDbcsTo80(title);
+  pane.title = CutToWidth(title, 80);
   ShowAddress(pane, pane.url, pane.title);
   constexpr size_t kLongest = 8000;  // a page can give itself addresses of megabytes
   if (pane.url.size() <= kLongest) {

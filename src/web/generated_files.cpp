@@ -114,6 +114,14 @@ std::string Existing(const std::string& file) { return FileExists(file) ? file :
 
 // --- Pages
 
+// The address of a path's folder on the first server of the settings, or on the second one.
+std::string BuildFolderUrl(std::string_view path, bool second) {
+  const std::string_view folder = FileNameOf(FolderOf(path));
+  if (folder.empty()) return {};
+  const std::string& server = (second ? Lists.serverURL2s : Lists.serverURLs).Current();
+  return server.empty() ? "http://" + std::string(folder) : JoinUrl(server, folder);
+}
+
 // A page on one of the user's servers has an address there; without a place on it the folder's address helps.
 std::string OnServer(const std::string& file, bool second) {
   const std::string& folder = (second ? Lists.serverDir2s : Lists.serverDirs).Current();
@@ -270,7 +278,8 @@ void ShowGeneratedFile(Command& command) {
     ShowDocumentation();
   } else if (how == "parts") {
     WritePartsIndex();
-    OpenInTool(kViewer, GetIndexPageFileName(Settings.inTreeViewMode), false);
+    const std::string_view page = Settings.inTreeViewMode ? "indexL.html" : "indexV.html";
+    OpenInTool(kViewer, CombinePath(FolderOf(MainDocument().fileName), page), false);
   } else if (how == "selection") {
     ShowSelectedAddress();
   } else if (how == "source" || how == "saved-source" || how == "sdoc") {

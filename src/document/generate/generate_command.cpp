@@ -96,6 +96,14 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
+// The first public class at the top, else the first.
+std::string GetMainClassName(const Tree& tree) {
+  const auto isClass = [](const Node* node) { return IsClassNode(node) && node->HasChildren(); };
+  const Node* node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && IsPublicNode(child); });
+  if (!node) node = FindChild(tree.Root(), isClass);
+  return node ? node->rec.name : std::string();
+}
+
 // Java wants a file to be called like its public class. Offers to save the document under that name, where this source
 // is called like the document. False: the user wants neither.
 bool NameDocumentAfterClass(Document& document, const std::string& source) {

@@ -151,6 +151,12 @@ const CommandEntry pasteParagraphs{
       document.tree.Select(AddParagraphs(selected, TextToPaste(document), {"", Way::BlankLines}));
     }};
 
+// Down the last children, before the first one whose title begins so.
+Node* FindLastDescendantWithPrefix(Node* node, std::string_view prefix) {
+  while (node->LastChild() && !node->LastChild()->title.starts_with(prefix)) node = node->LastChild();
+  return node;
+}
+
 // Headings with the same character become siblings; a new one begins below the last.
 void SplitTextAtHeaderChars(Command&) {
   const TabPage* slot = ActiveTextPage();

@@ -269,6 +269,15 @@ static bool IsPrototype(const Node* node) {
   return node->rec.name != "Script" && (IsArgumentNode(node->FirstChild()) || DefinitionOf(node).ends_with("PROTO"));
 }
 
+static bool IsArgumentNameInScope(const Node* node, std::string_view word) {
+  if (word.find_first_of(" \"") != std::string_view::npos || IsNumeric(word)) return false;
+  return AncestorWhere(node->Parent(), [&](const Node* scope) {
+    const Node* child = scope->FirstChild();
+    while (IsArgumentNode(child) && child->rec.name != word) child = child->NextSibling();
+    return IsArgumentNode(child);
+  });
+}
+
 std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const {
   const std::string &name = node->rec.name, lead = GetNodeTextLead(node), value(TrimRight(GetNodeTextMiddle(node)));
   const bool isOnce = use == DataUse::Inline;

@@ -33,7 +33,9 @@ constexpr std::string_view kBlankLine = " CRLF  CRLF ";
 // A star marks a link that the outline has twice.
 std::string NameOf(const Node* element) { return std::string(StripTrailingStar(element->rec.name)); }
 bool IsNamed(const Node* node, std::string_view name) { return IsElementNamed(node, name); }
-bool HasPart(const Node* node) { return IsPartWithHeadNode(node) || IsProgNode(node) || IsTestProgNode(node); }
+bool HasPart(const Node* node) {
+  return (IsPartNode(node) && !GetNodeHeadText(node).empty()) || IsProgNode(node) || IsTestProgNode(node);
+}
 // Whose lines are numbered.
 bool HoldsCodeLines(const Page& page, const Node* node) {
   return page.site.run.isNumberedOutline && IsNumeric(node->rec.name);
