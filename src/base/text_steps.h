@@ -3,6 +3,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct TextStep {
@@ -36,3 +37,12 @@ class TextSteps {
   bool isTyping_ = false;
   int number_ = 0, last_ = 0;
 };
+
+// What has to change in a text to make another one of it. Most commands leave most of a text alone.
+struct TextChange {
+  size_t start = 0, length = 0;  // in the old text
+  std::string_view text;         // of the new one
+};
+// From the first to the last difference, line by line when there are as many lines as before. The first change is
+// first.
+std::vector<TextChange> ChangesBetween(std::string_view before, std::string_view after);

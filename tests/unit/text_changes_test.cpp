@@ -1,4 +1,4 @@
-#include "base/text_changes.h"
+#include "base/text_steps.h"
 
 #include <gtest/gtest.h>
 

@@ -9,7 +9,6 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "base/text_changes.h"
 #include "base/text_steps.h"
 #include "platform/dialogs.h"
 #include "platform/memo_text.h"
