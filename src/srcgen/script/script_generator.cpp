@@ -19,7 +19,6 @@
 #include "srcgen/node_rules.h"
 #include "srcgen/script/coding_line.h"
 #include "srcgen/script/list_members.h"
-#include "srcgen/script/text_blocks.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
@@ -55,6 +54,25 @@ TypeAndName SplitAtModifier(const std::string& arguments) {
 
 std::string JoinLines(std::string_view left, std::string_view right) {
   return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
+}
+
+// A here-document: a data node "<<END" names it and the statement behind that node uses it. Its lines follow that
+// statement, the last of them being "END". Empty for any other statement.
+std::string HereDocumentBehind(const GenerationRun& run, const Node* statement) {
+  if (IsPatternOrCommentNode(statement)) return {};
+  const Node* marker = GetPrevCodeSibling(statement);
+  while (marker && IsUsedCall(marker)) marker = GetPrevCodeSibling(marker);
+  const bool isPhp = IsPhpLanguage(run.language);
+  const std::string_view start = isPhp ? "<<<" : "<<";
+  if (!IsInNode(marker) || !marker->rec.name.starts_with(start) || marker->rec.name.size() == start.size()) return {};
+
+  std::string_view word = std::string_view(marker->rec.name).substr(start.size());
+  const bool mayBeIndented = word.starts_with('-') || word.starts_with('~');
+  if (mayBeIndented) word.remove_prefix(1);
+  if (word.size() > 1 && (word[0] == '"' || word[0] == '\'')) word = word.substr(1, word.size() - 2);
+  const std::string text = DecodeLineBreaks(SourceBody(marker));
+  const std::string indent = mayBeIndented && !isPhp ? NodeIndent(run, statement) : "";
+  return text + (text.empty() ? "" : "\n") + indent + std::string(word) + (isPhp ? ";" : "");
 }
 
 }  // namespace
