@@ -21,8 +21,10 @@
 #include "outline/moved_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
+#include "outline/parts.h"
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
@@ -131,9 +133,15 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   return true;
 }
 
-// Any other file that is no outline becomes a part with its text behind the selected node.
+// Any other file that is no outline becomes a part with its text behind the selected node. Each part is written, so
+// that of another folder's "index.html" is "index2.html".
 void AddFileAsPart(Document& document, const std::string& file) {
-  Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", FileNameOf(file));
+  std::string name(FileNameOf(file));
+  const auto hasName = [&](const Node* node) { return IsPartNode(node) && GetNodeHeadText(node) == name; };
+  for (int number = 2; FindBelow(document.tree.Root(), hasName); ++number) {
+    name = BaseNameOf(file) + std::to_string(number) + std::string(ExtensionOf(file));
+  }
+  Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", name);
   const std::string text = TakeInPage(part, file, ReadFileAsNodeText(document, file));
   CreateNode(Place::LastChild, part, "_text ()", std::string(kHeadBodySeparator) + text);
   document.tree.Select(part);
