@@ -195,6 +195,7 @@ const Category* FindCategory(const Node* node) {
       {"_bug", "bug", "Bug"}, {"_defect", "defect", "Defect"}, {"_file", "file", "File"},
       {"_req", "req", "Req"}, {"_uml", "uml", "UML"},
   };
+  if (!node->rec.name.starts_with('_')) return nullptr;
   for (const Category& each : categories) {
     if (MarkNamed{each.nodeName}(node)) return &each;
   }

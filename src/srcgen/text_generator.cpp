@@ -50,8 +50,8 @@ std::string WordsOfPage(std::string_view source) {
 
 // The beginning of a page that was taken in says nothing to readers.
 bool IsForBrowsers(const Node* node) {
-  return EqualsNoCase(node->rec.name, "!doctype") ||
-         (HasWord(" head script style ", LowerCase(node->rec.name)) && IsWrittenAsTag(node));
+  const auto isNamed = [node](const char* name) { return EqualsNoCase(node->rec.name, name); };
+  return isNamed("!doctype") || ((isNamed("head") || isNamed("script") || isNamed("style")) && IsWrittenAsTag(node));
 }
 
 // Where none has a style, nobody has to count it.
