@@ -1,11 +1,9 @@
 // Letter case, widths and character codes of the selected text, or of all of it.
-#include <locale.h>
-#include <wctype.h>
-
 #include <string>
 
 #include "base/encoding.h"
 #include "base/japanese.h"
+#include "base/letter_case.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "platform/files.h"
@@ -15,17 +13,6 @@
 #include "text/panel_edit.h"
 
 namespace {
-
-template <wint_t (*change)(wint_t, locale_t)>
-std::string EachLetter(std::string_view text) {
-  static const locale_t anyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  std::string result;
-  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
-    const auto letter = static_cast<wint_t>(CharAt(text, at));
-    AppendChar(result, anyLanguage ? static_cast<char32_t>(change(letter, anyLanguage)) : CharAt(text, at));
-  }
-  return result;
-}
 
 std::string Capitalized(std::string_view text) {
   return UpperCase(text.substr(0, 1)) + (text.empty() ? std::string() : LowerCase(text.substr(1)));
@@ -94,8 +81,8 @@ struct ConversionRow {
 };
 constexpr ConversionRow kConversions[] = {
     {"capitalised", Capitalized},
-    {"lower-case", EachLetter<towlower_l>},
-    {"upper-case", EachLetter<towupper_l>},
+    {"lower-case", LowerLetters},
+    {"upper-case", UpperLetters},
     {"lower-case-tags", LowerCaseTagNames},
     {"lower-case-attributes", LowerCaseTags},
     {"from-base64", DecodeBase64},

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/html_tags.h"
+#include "base/letter_case.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -144,7 +145,7 @@ PageLink PageNames::Of(const Node* node) const {
   return found == links_.end() ? PageLink() : found->second;
 }
 
-bool PageNames::Writes(const std::string& file) const { return taken_.contains(LowerCase(file)); }
+bool PageNames::Writes(const std::string& file) const { return taken_.contains(LowerLetters(file)); }
 
 std::string PageNames::Around(const Node* node) const {
   const Node* part = FindSourcePart(node).part;
@@ -157,9 +158,9 @@ std::string PageNames::Around(const Node* node) const {
 
 std::string PageNames::Claim(const std::string& wanted) {
   std::string file = wanted;
-  const auto [entry, isNew] = taken_.try_emplace(LowerCase(wanted), 2);
+  const auto [entry, isNew] = taken_.try_emplace(LowerLetters(wanted), 2);
   int& number = entry->second;
-  for (bool isFree = isNew; !isFree; isFree = taken_.try_emplace(LowerCase(file), 2).second) {
+  for (bool isFree = isNew; !isFree; isFree = taken_.try_emplace(LowerLetters(file), 2).second) {
     file = std::string(WithoutExtension(wanted)) + "_" + std::to_string(number++) + std::string(ExtensionOf(wanted));
   }
   return file;
@@ -188,7 +189,7 @@ void PageNames::AddByHead(Node* node) {
     return;
   }
   const std::string page = AsPage(file);
-  if (HasContent(node) || (!taken_.contains(LowerCase(page)) && (isOutline || !FileExists(page)))) {
+  if (HasContent(node) || (!taken_.contains(LowerLetters(page)) && (isOutline || !FileExists(page)))) {
     Write(node, page);
     if (isOutline) links_[node].outline = outline;
   } else {
@@ -205,7 +206,7 @@ void PageNames::AddByName(Node* node) {
   const std::string folder = FolderOfPage(node), name = FileNameFor(node->rec.name);
   const std::string file = CombinePath(folder, "./" + name);  // "A: first" is no drive
   const std::string page = AsPage(file);
-  const bool isFree = !HasContent(node) && !taken_.contains(LowerCase(page));
+  const bool isFree = !HasContent(node) && !taken_.contains(LowerLetters(page));
   const bool isMade = FileExists(page) && (!IsGenerated(page) || FileExists(ChangeExtension(page, ".pat")));
   if (isFree && !ExtensionOf(name).empty() && FileExists(file) && !IsHtmlFileName(name)) {
     links_[node] = {file, CaptionOf(node)};

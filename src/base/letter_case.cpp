@@ -1,0 +1,20 @@
+#include "base/letter_case.h"
+
+#include <locale.h>
+#include <wctype.h>
+
+#include "base/text.h"
+
+template <wint_t (*change)(wint_t, locale_t)>
+static std::string EachLetter(std::string_view text) {
+  static const locale_t anyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  std::string result;
+  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
+    const auto letter = static_cast<wint_t>(CharAt(text, at));
+    AppendChar(result, anyLanguage ? static_cast<char32_t>(change(letter, anyLanguage)) : CharAt(text, at));
+  }
+  return result;
+}
+
+std::string LowerLetters(std::string_view text) { return EachLetter<towlower_l>(text); }
+std::string UpperLetters(std::string_view text) { return EachLetter<towupper_l>(text); }

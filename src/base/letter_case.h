@@ -1,0 +1,8 @@
+// Small and capital letters of all scripts; LowerCase and UpperCase know A to Z.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+std::string LowerLetters(std::string_view text);
+std::string UpperLetters(std::string_view text);
