@@ -80,7 +80,7 @@ std::string GetterLines(int language, std::string_view variable, std::string_vie
 
 bool IsTypeDefinition(const Node* node) {
   const Node* owner = MemberOwner(node);
-  return IsClassNode(node) && (!IsFuncOrVirtualNode(owner) || !owner->Parent() || IsPhpBlockNode(owner));
+  return IsClassNode(node) && (!IsFuncOrVirtualNode(owner) || !owner->Parent() || HoldsDeclarations(owner));
 }
 
 std::string BaseInCalls(const Node* base) {

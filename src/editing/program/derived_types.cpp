@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
@@ -17,6 +18,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "srcgen/compiled/c_heads.h"
 #include "srcgen/data_statements.h"
 
 namespace {
@@ -161,6 +163,10 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
                   (isCpp ? " $" : ""),
               type);
     WriteArguments(lines, 2, member);
+    for (const Node* child = member->FirstChild(); child; child = child->NextSibling()) {
+      if (IsAccessor(child, language) && !IsAccessWord(GetNodeHeadText(child), language))
+        lines.Add(2, child->rec.name.substr(0, child->rec.name.find(' ')) + " (out)");
+    }
   }
   InsertTabbedText(Place::LastChild, interface, lines.Text());
   KeepDefined(interface);

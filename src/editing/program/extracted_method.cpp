@@ -159,7 +159,13 @@ bool IsForConstructor(const Node* node, const Node* function) {
 
 // C++ changes the variables themselves; elsewhere a list takes them, which declares all of them or none.
 bool CanGive(ExtractedMethod& plan, int language) {
-  const auto isInferred = [](const DeclaredName& each) { return each.type == "var"; };  // which no parameter can be
+  const auto isInferred = [](DeclaredName& each) {  // "var box = new Box()" says its type; no parameter can be "var"
+    const std::string_view made = each.value.starts_with("new ") ? std::string_view(each.value).substr(4) : "";
+    const std::string_view type = TrimRight(made.substr(0, made.find_first_of("([{")));
+    const bool isWhole = std::ranges::count(type, '<') == std::ranges::count(type, '>') && !type.ends_with("<>");
+    if (each.type == "var" && isWhole && !type.empty()) each.type = type;
+    return each.type == "var";
+  };
   if (kHasTypes(language) &&
       (std::ranges::any_of(plan.arguments, isInferred) || std::ranges::any_of(plan.results, isInferred)))
     return false;

@@ -140,13 +140,13 @@ bool IsMadeWithoutValues(Node* type) {
   const int language = GetTreeLanguage(type);
   const bool isCpp = IsCppLanguage(language);
   if (!IsJavaLanguage(language) && language != kCS && !isCpp) return false;
-  const std::string made = "new " + type->rec.name + "()";
+  const std::string name = PlainName(type), made = "new " + name + "()", filled = "new " + name + " {";
   const auto makes = [&](const Node* node) {
     const std::string head = GetNodeHeadText(node);
     const bool declares = isCpp && IsOutNode(node) && Trim(SplitAtDoubleSpace(head).tail).empty() &&
                           SaysName(TypeOfValue(head, language), type->rec.name, language) && !head.ends_with('*') &&
                           !Contains(head, type->rec.name + "(");
-    return declares || Contains(node->rec.name, made) || Contains(head, made);
+    return declares || Contains(node->rec.name, made) || Contains(head, made) || Contains(head, filled);
   };
   return WithDerivedClasses({type}).size() > 1 || FindBelow(type->Owner().Root(), makes);
 }
