@@ -141,7 +141,8 @@ void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
     if (separator == "\t") line = TrimLeft(line);
     const TextPair fields = SplitFields(line, separator);
     text.append(fields.before);
-    if (fields.found) text.append(" () // %% ").append(TrimLeadingBlanks(fields.after));
+    const bool isEmpty = fields.after.starts_with('\t');  // the second field, whose place the third doesn't take
+    if (fields.found) text.append(" () // %% ").append(isEmpty ? fields.after : TrimLeadingBlanks(fields.after));
     text += '\n';
   }
   const TreeEdit edit(document, Reason::Pasting);
