@@ -66,9 +66,9 @@ ParsedKey ParseKey(std::string_view text) {
 }
 
 bool HandleKey(Control& control, QKeyEvent& event) {
-  if (!control.onKey) return false;
   const std::string name = KeyName(event.key(), event.modifiers());
-  return !name.empty() && control.onKey({name, FromQt(event.text())});
+  if (control.onKey && !name.empty() && control.onKey({name, FromQt(event.text())})) return true;
+  return IsStrayMnemonic(event);
 }
 
 bool HandleMouse(Control& control, QEvent* event) {
@@ -124,6 +124,10 @@ bool HandleEvent(Control& control, QObject* object, QEvent* event) {
 double ScaleOf(const QWidget& widget) { return qobject_cast<QDialog*>(widget.window()) ? DialogScale() : 1; }
 
 }  // namespace
+
+bool IsStrayMnemonic(const QKeyEvent& event) {
+  return event.modifiers() == Qt::AltModifier && !event.text().isEmpty() && event.text().front().isPrint();
+}
 
 std::string KeyName(int key, Qt::KeyboardModifiers modifiers) {
   std::string name;
@@ -297,7 +301,7 @@ void PressKey(std::string_view key) {
   if (!target) return;
   if (QWidget* inner = target->focusWidget(); inner && !QApplication::activePopupWidget()) target = inner;
   QString text;
-  if (!(parsed.modifiers & (Qt::ControlModifier | Qt::AltModifier)) && parsed.key < 0x100) {
+  if (!(parsed.modifiers & Qt::ControlModifier) && parsed.key < 0x100) {
     text = QString(QChar(parsed.key));
     if (!(parsed.modifiers & Qt::ShiftModifier)) text = text.toLower();
   }

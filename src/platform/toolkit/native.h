@@ -13,6 +13,7 @@
 #include "platform/control.h"
 
 class QDropEvent;
+class QKeyEvent;
 class QLineEdit;
 class QMenuBar;
 class QMimeData;
@@ -121,6 +122,7 @@ class DrawnItems {
 QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object);
 void TellOfCurrentItem(QWidget* widget);
 void NameFields(const QWidget& dialog);
+bool IsStrayMnemonic(const QKeyEvent& event);  // a letter with Alt that no menu or button has: it types nothing
 
 struct EventTarget : QObject {
   using Function = std::function<bool(QObject*, QEvent*)>;

@@ -554,7 +554,7 @@ bool TreeWidget::EditorKey(QKeyEvent& event) {
     CloseEditor(press.key == "Enter");
     return true;
   }
-  return press.key == "Up" || press.key == "Down" || press.key == "Tab";
+  return press.key == "Up" || press.key == "Down" || press.key == "Tab" || IsStrayMnemonic(event);
 }
 
 void TreeWidget::CloseEditor(bool commit) {
