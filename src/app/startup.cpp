@@ -19,7 +19,6 @@
 #include "editing/parts/part_commands.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"
-#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/panel_text.h"
 #include "outline/setting_nodes.h"

@@ -9,7 +9,6 @@
 #include "diagram/spread.h"
 #include "diagram/svg_text.h"
 #include "document/openers.h"
-#include "editing/edit.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"

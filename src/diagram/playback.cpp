@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "document/openers.h"
 #include "outline/file_names.h"
-#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/trust.h"

@@ -7,7 +7,6 @@
 #include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "outline/moved_names.h"
-#include "outline/navigation.h"
 #include "outline/next_line.h"
 #include "outline/outline_text.h"
 #include "outline/trust.h"

@@ -3,7 +3,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "base/words.h"
 #include "outline/defined_classes.h"
 #include "outline/document.h"
 #include "outline/markup.h"

@@ -3,7 +3,6 @@
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/url.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"

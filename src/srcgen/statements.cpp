@@ -16,7 +16,6 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
-#include "srcgen/language_table.h"
 #include "srcgen/own_names.h"
 #include "srcgen/source_text.h"
 

@@ -5,7 +5,6 @@
 #include "platform/memo.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
-#include "text/memo_files.h"
 #include "text/panel_edit.h"
 
 namespace {

@@ -29,7 +29,6 @@
 #include "settings/prompts.h"
 #include "settings/settings.h"
 #include "text/filters.h"
-#include "text/memo_files.h"
 #include "text/panel_edit.h"
 #include "text/run_program.h"
 

@@ -24,7 +24,6 @@
 #include "settings/tool_paths.h"
 #include "srcgen/node_comments.h"
 #include "text/filters.h"
-#include "text/memo_files.h"
 #include "text/run_program.h"
 
 namespace {

@@ -19,7 +19,6 @@
 #include "settings/option.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
-#include "text/memo_files.h"
 #include "web/address_box.h"
 #include "web/browsing.h"
 

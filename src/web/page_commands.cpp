@@ -32,7 +32,6 @@
 #include "settings/own_files.h"
 #include "settings/prompts.h"
 #include "settings/settings.h"
-#include "text/memo_files.h"
 #include "web/browsing.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "outline/outline_text.h"
 #include "outline/title.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/settings_store.h"

@@ -16,7 +16,6 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
-#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panel_text.h"

@@ -14,7 +14,6 @@
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/moved_names.h"
-#include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"

@@ -8,12 +8,12 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "outline/file_names.h"
+#include "outline/linked_files.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/caption.h"
 #include "settings/settings.h"
-#include "web/link_checks.h"
 
 namespace {
 

@@ -3,12 +3,12 @@
 #include "base/html_text.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "outline/linked_files.h"
 #include "outline/placeholders.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "settings/lists.h"
-#include "web/link_checks.h"
 
 namespace {
 
