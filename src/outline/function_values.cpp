@@ -82,6 +82,13 @@ bool LacksBraces(std::string_view text) {
   return text.ends_with("=>") || text == "sub" || text == "return sub" || (text.ends_with(')') && kFunction.Find(text));
 }
 
+// "/" of "replace(/"/g, b)", but not of "a / b" and "// a".
+static bool BeginsPattern(std::string_view text, size_t at) {
+  const std::string_view before = TrimRight(text.substr(0, at)), behind = text.substr(at + 1);
+  return !before.empty() && Contains("(,=:[!&|?", before.substr(before.size() - 1)) && Contains(behind, "/") &&
+         !Contains("/*", behind.substr(0, 1));
+}
+
 std::string ClosingBrackets(std::string_view text) {
   constexpr std::string_view kOpen = "([{", kClose = ")]}";
   std::string closing;
@@ -91,7 +98,7 @@ std::string ClosingBrackets(std::string_view text) {
     if (quote) {
       if (c == '\\') ++at;
       if (c == quote) quote = 0;
-    } else if (c == '"' || c == '\'' || c == '`') {
+    } else if (c == '"' || c == '\'' || c == '`' || (c == '/' && BeginsPattern(text, at))) {
       quote = c;
     } else if (const size_t open = kOpen.find(c); open != npos) {
       closing += kClose[open];

@@ -119,7 +119,8 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
     next = part->NextSibling();
   }
   const bool isElement = HoldsMembersOrItems(owner);
-  const bool goesOn = next && next->rec.name.starts_with('.');  // "}).catch(e => {"
+  const std::string_view behind = next ? std::string_view(next->rec.name) : "";
+  const bool goesOn = behind.starts_with('.') && !behind.starts_with("...");  // "}).catch(e => {", but not "...rest"
   if (isElement && !goesOn) end += next && !end.ends_with(',') ? "," : "";
   if (!isElement && !goesOn && !IsRubyLanguage(GetTreeLanguage(node))) end += ';';
   return {.text = std::move(text), .block = BlockEnd{std::move(end)}};

@@ -68,24 +68,25 @@ template <typename Write>
 static std::optional<Frame> WrittenAround(LinePlace lines, Write write) {
   const Busy reading(Reason::Reading);
   constexpr std::string_view kMark = "qz_lines_of_block";
-  const bool isList = AwaitsList(lines.Parent());
-  const std::string title = isList ? std::string(kMark).append(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
+  const bool isCall = !lines.IsBelow() && GoesOnWithCall(lines.anchor), isList = isCall || AwaitsList(lines.Parent());
+  const std::string element = isCall ? "." + std::string(kMark) + "()" : std::string(kMark);
+  const std::string title = isList ? element + std::string(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
   Node* const mark =
       CreateNode(lines.place, lines.anchor, title, isList ? "" : std::string(kHeadBodySeparator).append(kMark));
   const std::string text = write(mark);
   mark->Owner().Delete(mark);
   const size_t at = text.find(kMark);
   if (at == text.npos) return std::nullopt;  // the block writes nothing that stands in it
-  return Frame{text.substr(0, at), text.substr(at + kMark.size())};
+  return Frame{text.substr(0, at - isCall), text.substr(at + kMark.size())};
 }
 
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* block) {
   return WrittenAround({Place::LastChild, block}, [&](Node*) { return WrittenBy(first, last); });
 }
 
-std::string HeadOf(Node* block) {
+std::string HeadOf(Node* block, Node* call) {
   if (HoldsSourceLines(block)) return DecodeLineBreaks(GetNodeBodyText(block));
-  Node* const line = FirstLineOf(block);
+  Node* const line = call ? call : FirstLineOf(block);
   const LinePlace lines = line ? LinePlace{Place::Before, line} : LinePlace{Place::LastChild, block};
   const auto frame = WrittenAround(lines, [&](Node* mark) { return WrittenBy(block, mark, true); });
   return std::string(Trim(frame ? frame->head : WrittenBy(block, block, true)));

@@ -14,4 +14,5 @@ struct Frame {
   std::string head, tail;
 };
 std::optional<Frame> FrameOf(Node* first, Node* last, Node* block);
-std::string HeadOf(Node* block);  // before its lines alone
+// Before its lines alone, or before a call in it that goes on with what it says: ".filter(x => {".
+std::string HeadOf(Node* block, Node* call = nullptr);

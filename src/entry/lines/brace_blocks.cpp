@@ -46,6 +46,7 @@ bool BraceReader::IsLabelColon(size_t at) const {
 }
 
 bool BraceReader::IsEnum(size_t brace) const {
+  if (Is(IsPhpLanguage)) return false;  // whose constants are statements, "case Big = 'b';"
   for (size_t at = brace; at-- > 0 && !HasWord(" ; { } ) ( = ", Text(at));) {
     if (Text(at) == "enum") return true;
   }

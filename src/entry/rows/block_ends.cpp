@@ -123,10 +123,9 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   const std::string comment = std::exchange(typed.comment, {}), title = block->title, text = block->text,
                     head = GetNodeHeadText(block);
   const std::string_view code = holdsComment ? line : TrimRight(line.substr(0, FindFirstComment(line, language)));
-  const auto isAmong = [&](std::string_view signs) {
-    return std::ranges::all_of(typed.code, [&](const std::string& token) { return HasWord(signs, token); });
-  };
-  const bool isBare = isAmong(" } ; end # endif "), holdsValue = HoldsValueBelow(block, language);
+  const bool isBare =
+      std::ranges::all_of(typed.code, [](const std::string& token) { return HasWord(" } ; end # endif ", token); });
+  const bool holdsValue = HoldsValueBelow(block, language);
   if (isBare || WritesEnd(block, typed, language)) {
     // It only ends the block, of which the row tells the rest, or told it before.
   } else if (holdsValue) {
@@ -134,9 +133,8 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   } else {
     KeepWords(block, code, language);
   }
-  const bool isAsBefore = block->title == title && block->text == text && (isBare || isAmong(" ) ] } ; "));
   const bool isOther = !GetNodeHeadText(block).starts_with(head);  // than the one it has: "}, 3);" for "}, 500);"
-  if (isOther || (!isAsBefore && !WritesEnd(block, typed, language))) {
+  if (isOther || (!isBare && !WritesEnd(block, typed, language))) {
     why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
     SetNodeTitle(block, title);
     SetNodeText(block, text);

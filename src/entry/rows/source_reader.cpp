@@ -29,6 +29,10 @@ constexpr size_t npos = std::string_view::npos;
 static std::string SourceToGoOn(Node* row) {
   const bool isText = HoldsSourceLines(row);
   if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
+  if (!isText && row->awaits == Awaits::Block) {  // "void f()" above its "{"
+    const std::string head = HeadOf(row);
+    return std::string(TrimRight(std::string_view(head).substr(0, head.rfind('{'))));
+  }
   std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
   const int language = LanguageOfLine({Place::Before, row});
   const SourceTokens tokens = TokensOf(source, language);
@@ -152,8 +156,9 @@ bool SourceReader::ChangesWith(std::string_view line) const {
 }
 
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
-  const bool isLink = line.find_first_of(".-?:+*&|=<,[") == 0;  // which begins no statement
-  if (!row || !(row->awaits == Awaits::Rest || (row->awaits == Awaits::Ended && isLink))) return false;
+  const bool isLink = line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
+  const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
+  if (!isOpen && !(row && row->awaits == Awaits::Ended && isLink)) return false;
   SourceReader taken = Of(row);
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);

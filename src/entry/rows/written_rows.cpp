@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "entry/rows/branches.h"
 #include "entry/words/same_source.h"
+#include "outline/function_values.h"
 #include "outline/next_line.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -111,8 +112,9 @@ bool WritesNoBody(Node* block, int language) {
 
 // The head of a block as it stands in a file, "else" behind its "if". A row that writes none has a block like any
 // other.
-static std::string HeadInSource(Node* block, int language) {
-  if (block->awaits == Awaits::Statement) return {};  // "if (a)" ends with its one statement
+static std::string HeadInSource(Node* block, int language, Node* inner = nullptr) {
+  if (GoesOnWithCall(inner)) return HeadOf(block, inner);  // "list.map(f)" above ".filter(x => {"
+  if (block->awaits == Awaits::Statement) return {};       // "if (a)" ends with its one statement
   const std::string head = HeadOf(block);
   const bool endsOther = !head.empty() && Contains(")]}", head.substr(0, 1));  // "} else {", "}, b => {"
   const bool goesOn = endsOther || (IsBasicLanguage | IsRubyLanguage)(language);
@@ -132,8 +134,9 @@ OpenBlocks SourceAround(Node* innermost, int language) {
   for (Node* each = innermost; each->Parent() && LanguageOfLine({Place::Before, each}) == language;
        each = each->Parent())
     open.blocks.insert(open.blocks.begin(), each);
-  for (Node* const block : open.blocks) {
-    open.source += HeadInSource(block, language) + "\n";
+  for (size_t at = 0; at < open.blocks.size(); ++at) {
+    Node* const inner = at + 1 < open.blocks.size() ? open.blocks[at + 1] : nullptr;
+    open.source += HeadInSource(open.blocks[at], language, inner) + "\n";
     open.ends.push_back(open.source.size());
   }
   return open;

@@ -118,7 +118,8 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   const int language = LanguageBelow(block);
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
-  if (kHasListRows(language) && line.isElement && line.text.ends_with(',')) line.text.pop_back();  // that of the list
+  const bool endsChain = line.isChained && line.text.ends_with(';');  // and the statement that it is the last call of
+  if (kHasListRows(language)) line.text = WithoutListComma(line, language);
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
   const bool goesOn = isValue || setsValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
@@ -127,7 +128,10 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
   if (line.opensBlock || isBranch)  // "} else {", "#else"
     return TypeAt({Place::After, block}, TrimLeft(std::string_view(line.text).substr(line.text.starts_with('}'))));
-  if (Node* const last = GiveEnd(block, line.text, language)) return Ended(block, last);
+  if (Node* const last = GiveEnd(block, line.text, language)) {
+    if (endsChain) block->Parent()->awaits = Awaits::Statement;
+    return Ended(block, last);
+  }
   // A row that says more than its source shows would lose that as a line. Basic names what it ends.
   const bool saysAll = IsBasicLanguage(language) || Contains(WrittenBy(block, block), Trim(GetNodeHeadText(block)));
   return saysAll ? EndVerbatimBlock(block, line) : KeepAsRow(block, line);
@@ -196,7 +200,7 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
   for (auto head = first; head != lines.begin() && !end.block;) {
     if (!(--head)->opensBlock || head->level < first->level) continue;
     size_t at = 0;
-    while (at + 1 < around.size() && behind[at] <= head->begin) ++at;
+    while (at + 1 < around.size() && behind[at] < head->end) ++at;
     head->level == first->level ? void(end.block = around[at]) : end.inner.push_back(around[at]);
   }
   return end;
