@@ -84,6 +84,7 @@ void WriteMethodHead(OutlineLines& outline, int level, const Node* method, const
     if (type.starts_with(word)) type.remove_prefix(word.size());
   }
   const bool overrides = language == kCS && (IsVirtualNode(method) || type != ownType);
+  if (language == kCS && type.starts_with("async ")) type.remove_prefix(6);  // it gives the task that it gets
   const bool saysAll = IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == whole;
   if (saysAll && !IsInterfaceNode(MemberOwner(method))) return outline.Add(level, method);
   outline.Add(level, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),

@@ -303,7 +303,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   if (!hasTypes && IsOfLibrary(user, value, language)) return Reach::No;
   const std::vector<Node*>& classes = ClassesOf(user->Owner()).all;
   const auto isNamesake = [&](const Node* child) {
-    return child != member.node && child->rec.name == member.name && !(member.isField && !IsLeafNode(child));
+    return child != member.node && child->rec.name == member.name &&
+           (!member.isField || IsLeafNode(child) || IsProperty(child));
   };
   const auto hasNamesake = [&](const Node* type) {
     return std::ranges::find(types, type) == types.end() && FindChild(type, isNamesake);
