@@ -8,6 +8,7 @@
 #include "goals.h"
 #include "platform/files.h"
 #include "platform/toolkit.h"
+#include "platform/worker.h"
 
 // The program in a process of its own, up to the moment when it waits for its user (start_bench.cpp).
 static int StartOnly(int argc, char** argv) {
@@ -30,6 +31,7 @@ int main(int argc, char** argv) {
   reporter.takesAnyTime = argc > 1 && std::string(argv[1]) == "--any-time";
   InitToolkit(argc, argv);
   benchmark::RunSpecifiedBenchmarks(&reporter);
+  WorkerRun::StopAll();
   DestroyMainWindow();  // before the toolkit
   for (const std::string& name : reporter.missed) std::cerr << name << " misses its goal\n";
   return reporter.missed.empty() ? 0 : 1;
