@@ -75,25 +75,26 @@ std::optional<Copy> NextWaiting() {
   return copy;
 }
 
-bool IsWritten(const Copy& copy) {
-  const auto last = regular.find(copy.file);
-  return copy.changes.value_or(0) > 0 && last != regular.end() && last->second == copy.changes && FileExists(copy.file);
+bool IsWritten(const std::string& file, uint64_t changes) {
+  const std::unique_lock lock(writing, std::try_to_lock);  // while the disk is busy, nobody waits to learn that
+  if (!lock || changes == 0) return false;
+  const auto last = regular.find(file);
+  return last != regular.end() && last->second == changes && FileExists(file);
 }
 
 std::vector<Failure> WriteWaiting() {
   const std::lock_guard lock(writing);
   std::vector<Failure> failures;
   while (const std::optional<Copy> copy = NextWaiting()) {
-    if (IsWritten(*copy)) continue;
     const std::string bytes = TextToFile(copy->text);
-    const std::optional<std::string> former = ReadFile(copy->file);
-    if (copy->changes || former != bytes) {
+    const bool isNew = !FileExists(copy->file);
+    if (copy->changes || ReadFile(copy->file) != bytes) {
       MakeRoom(copy->file);
       if (const std::string error = WriteFile(copy->file, bytes); !error.empty()) {
         failures.push_back({copy->file, error});
         continue;
       }
-      if (!former) ui::Post([file = copy->file] { AppendLogEntry("created file (" + file + ")"); });
+      if (isNew) ui::Post([file = copy->file] { AppendLogEntry("created file (" + file + ")"); });
     }
     NoteOrigin(copy->file, bytes, copy->origin);
     regular.erase(copy->file);
@@ -152,8 +153,8 @@ void WriteCopy(const std::string& file) {
   const Document& document = MainDocument();
   CommitNodeTextEdit();
   if (steps == 0) BeginNext();
-  if (HoldsHeaderAlone(document)) return;
   const uint64_t changes = steps == 0 ? document.tree.Changes() : 0;
+  if (HoldsHeaderAlone(document) || IsWritten(file, changes)) return;
   WriteInBackground({file, TextBeforeStep(document), OriginOf(document), changes});
 }
 
