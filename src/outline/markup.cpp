@@ -29,7 +29,7 @@ struct ElementNamed {
   std::string_view name;
   bool operator()(const Node* node) const { return IsFuncNode(node) && IsElementNamed(node, name); }
 };
-constexpr NamedInAnyCase IsScriptName{"script"}, IsLanguageName{"language"}, IsTypeName{"type"};
+constexpr NamedInAnyCase IsLanguageName{"language"}, IsTypeName{"type"};
 
 std::optional<int> ScriptLanguageIn(std::string_view text) {
   constexpr std::pair<std::string_view, int> kNames[] = {
@@ -41,6 +41,45 @@ std::optional<int> ScriptLanguageIn(std::string_view text) {
   }
   return std::nullopt;
 }
+
+// Whether a row below "script" or "style" is one of code; nothing where it can be both.
+std::optional<bool> SaysCode(const Node* row) {
+  const std::string head = GetNodeHeadText(row);
+  if (IsOutNode(row)) {
+    const bool namesLanguage = IsLanguageName(row) || (IsTypeName(row) && Contains(LowerCase(head), "css"));
+    return namesLanguage || (IsTypeName(row) && ScriptLanguageIn(head)) ? std::optional(true) : std::nullopt;
+  }
+  const std::string& name = row->rec.name;
+  if (IsLeafNode(row)) return true;
+  if (HoldsSourceLines(row)) return !Trim(GetNodeBodyText(row)).starts_with('<');
+  if (name.starts_with("xsl:") || (name.size() > 1 && name.ends_with('/'))) return false;
+  if (!head.empty()) return !Contains(head, "=") || Contains(head, "==");  // "alert () // 1", "line () // who="Ann""
+  if (!name.empty() && Contains(".#@*", name.substr(0, 1))) return true;   // a rule of a style sheet
+  return GetNodeBodyText(row).empty() ? std::nullopt : std::optional(false);
+}
+
+// In data "script" and "style" are elements like others, that of a play too, unless the first rows below them are code.
+// Browsers and the host of scripts take what these hold for code, but a style sheet for data can write any.
+bool IsElementOfData(const Node* element) {
+  constexpr LanguageSet kHoldsCode = LanguageSet::Of(kSVG, kWSH, kXSL);
+  constexpr int kFirst = 100;
+  const int language = GetTreeLanguage(element);
+  if (!IsXmlLanguage(language)) return false;
+  int count = 0;
+  for (const Node* row = element->FirstChild(); row && row->IsInside(element) && ++count < kFirst; row = row->Next()) {
+    const std::optional<bool> isCode = SaysCode(row);
+    if (isCode && (*isCode || !kHoldsCode(language) || row->rec.name.starts_with("xsl:"))) return !*isCode;
+  }
+  return !kHoldsCode(language);
+}
+
+struct HolderOfCode {
+  std::string_view name;
+  bool operator()(const Node* node) const {
+    return node && IsElementNamed(node, name) && !IsElementOfData(node);
+  }
+};
+constexpr HolderOfCode IsScriptName{"script"};
 
 bool NamesVBScript(const Node* node) { return node && ScriptLanguageIn(GetNodeHeadText(node)) == kVBScript; }
 
@@ -166,7 +205,7 @@ std::string AttributesOf(const Node* element) {
   return text;
 }
 
-bool IsStyleNode(const Node* node) { return ElementNamed{"style"}(node); }
+bool IsStyleNode(const Node* node) { return IsFuncNode(node) && HolderOfCode{"style"}(node); }
 bool IsInStyleNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsStyleNode); }
 
 bool IsInAttListNode(const Node* node) {

@@ -25,6 +25,7 @@
 #include "srcgen/document_features.h"
 #include "srcgen/generator.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/script/markup_element.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
@@ -289,8 +290,8 @@ void FillTypedElement(Statement& statement, const Node* node) {
 
 // They stand as they are. What is below them belongs into the block that they open. It ends with the node's head, or
 // with the lines behind them.
-Statement WriteSourceLines(const GenerationRun& run, const Node* node) {
-  Statement statement = {.text = DecodeLineBreaks(SourceBody(node)), .hasComment = true};
+Statement WriteSourceLines(GenerationRun& run, const Node* node) {
+  Statement statement = {.text = TypedMarkup(run, node, DecodeLineBreaks(SourceBody(node))), .hasComment = true};
   if (IsMarkupLanguage(run.language) && HoldsLayout(statement.text)) {
     statement.text.insert(0, NodeIndent(run, node));
     statement.atMargin = true;

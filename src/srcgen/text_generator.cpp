@@ -159,7 +159,7 @@ void TextWriter::WritePart(Node* node) {
 std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
-    if (cell->rec.name == "td" || cell->rec.name == "th")
+    if ((cell->rec.name == "td" || cell->rec.name == "th") && !IsExcludedNode(cell))
       cells.push_back(WordsOf(cell, DecodeLineBreaks(SourceBody(cell))));
   }
   return cells;
@@ -168,7 +168,7 @@ std::vector<std::string> CellsOf(const Node* row) {
 void TextWriter::MeasureTable(const Node* table) {
   columns_.clear();
   for (const Node* row = table->FirstChild(); row; row = row->NextSibling()) {
-    if (row->rec.name != "tr") continue;
+    if (row->rec.name != "tr" || IsExcludedNode(row)) continue;
     const std::vector<std::string> cells = CellsOf(row);
     columns_.resize(std::max(columns_.size(), cells.size()));
     for (size_t i = 0; i < cells.size(); ++i) columns_[i] = std::max(columns_[i], TextWidth(cells[i]));

@@ -99,7 +99,8 @@ class ElementEntry {
     const bool isOpen = BeginsElement(text) && FindInTag(text, ">", 1) >= text.size();  // "<img" above "alt="""
     if (element_.name.empty()) return line_.opensBlock || isOpen ? nullptr : Try("_text", {}, line_.text);
     // Its code stands below it, where an attribute would be one more statement.
-    const bool holdsCode = line_.opensBlock && HasWord(" script style ", LowerCase(element_.name));
+    const bool holdsCode =
+        line_.opensBlock && !IsXmlLanguage(language_) && HasWord(" script style ", LowerCase(element_.name));
     for (const bool hasQuotes : {false, true}) {
       if (Node* const row = holdsCode ? nullptr : TryWithAttributes(hasQuotes)) return row;
     }

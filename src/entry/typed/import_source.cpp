@@ -23,6 +23,7 @@
 #include "entry/words/typed_words.h"
 #include "outline/moved_names.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -32,6 +33,7 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/panels.h"
+#include "srcgen/file_comment.h"
 
 namespace {
 
@@ -132,14 +134,24 @@ static const AtStart entersCopiedSource{[] {
   Openers().goOnWithSource = GoOnWithCopiedSource;
 }};
 
+// What names the file in a source that was written here is what the root says, which writes it again.
+static void TakeFileComment(Document& document, std::string& source, int language) {
+  Node* const root = document.tree.Root();
+  const auto comment = IsTextLanguage(language) || !root->text.empty() ? std::nullopt : FindFileComment(source, language);
+  if (!comment) return;
+  source.erase(comment->begin, comment->end - comment->begin);
+  SetNodeBody(root, EncodeLineBreaks(comment->text));
+}
+
 void ImportSource(Document& document, const std::string& text, int language, const std::string& file) {
   Node* selected = document.tree.Selected();
-  const std::string source = KeepLineMarkWords(TakeInPage(PlaceBehind(selected).Parent(), file, text));
+  std::string source = KeepLineMarkWords(TakeInPage(PlaceBehind(selected).Parent(), file, text));
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;
   if (language != former) SetTreeLanguage(language);
   {
     const TreeEdit edit(document, Reason::Inserting);
+    if (wasEmpty) TakeFileComment(document, source, language);
     const LinePlace at = PlaceBehind(selected);
     SourceReader reader(at);
     if (!IsTextLanguage(language)) reader.Read(source);

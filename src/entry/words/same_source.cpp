@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/html_elements.h"
+#include "base/html_tags.h"
 #include "base/line_marks.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
@@ -12,6 +13,11 @@
 #include "base/text.h"
 
 namespace {
+
+// A lone "&" is written as data files need it.
+std::string WithNamedSigns(std::string_view markup) {
+  return Contains(markup, "&") ? EscapeText(markup, TagsIn::Text, {.amp = true, .lt = false}) : std::string(markup);
+}
 
 // Pages hide their scripts from old browsers: "<script>", "<!--", their lines, "//-->".
 std::string WithScriptsShown(std::string_view source) {
@@ -170,10 +176,8 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
   const bool isPage = IsMarkupLanguage(language);
   const std::string written = isPage ? WithScriptsShown(source) : std::string(source);
   const std::string lines = isPage ? WithScriptsShown(typedLines) : std::string(typedLines);
-  if ((LanguageSet::Of(kHTML) | IsXmlLanguage)(language)) {
-    return HaveSameTokens(written, lines, language) &&
-           (IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written));
-  }
+  if (IsXmlLanguage(language)) return HaveSameTokens(WithNamedSigns(written), WithNamedSigns(lines), language);
+  if (language == kHTML) return HaveSameTokens(written, lines, language) && ShownBlanks(lines) == ShownBlanks(written);
   SourceTokens typed = TokensOf(lines, language), found = TokensOf(written, language);
   std::erase(typed.comment, ' ');
   std::erase(found.comment, ' ');

@@ -174,7 +174,7 @@ std::string EscapeLessThan(std::string_view text, bool mayHoldTags) {
 
 }  // namespace
 
-static std::string TextBesideSections(GenerationRun& run, const Node* node, std::string text) {
+static std::string TextBesideSections(GenerationRun& run, const Node* node, std::string text, bool hasTags = false) {
   Corrections& found = run.corrections;
   const auto correct = [&](std::string corrected, const Option& wanted, bool& mark) {
     if (corrected == text) return;
@@ -185,6 +185,7 @@ static std::string TextBesideSections(GenerationRun& run, const Node* node, std:
   };
   const bool hasNames = Contains(text, "&amp;") || Contains(text, "&gt;") || Contains(text, "&lt;");
   correct(EscapeAmpersands(node, text), option::CheckAmp, found.ampersand);
+  if (hasTags) return text;
   if (!Contains(text, "<xsl:")) correct(EscapeLessThan(text, hasNames), option::CheckLt, found.lessThan);
   text = ReplaceAll(text, "]]>", "]]&gt;");
   return text;
@@ -201,6 +202,11 @@ std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
     at = end + 3;
   }
   return result + TextBesideSections(run, node, text.substr(at));
+}
+
+std::string TypedMarkup(GenerationRun& run, const Node* node, std::string text) {
+  const bool isElement = IsXmlLanguage(run.language) && BeginsElement(text) && !Contains(text, "<!");
+  return isElement && !IsInCData(node) ? TextBesideSections(run, node, std::move(text), true) : text;
 }
 
 Statement MakeDeclarationOfClass(GenerationRun& run, Node* node) {

@@ -10,5 +10,7 @@ Statement MakeDeclarationOfClass(GenerationRun& run, Node* node);
 
 // The node's text as markup can hold it. In data files a "&" or "<" is replaced, and the run counts that.
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text);
+// The same for an element that was typed with its tags.
+std::string TypedMarkup(GenerationRun& run, const Node* node, std::string text);
 // Remarks ("_cmm") have an element for each line.
 std::string KeepLines(const std::string& text);

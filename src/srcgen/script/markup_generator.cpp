@@ -128,13 +128,12 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     return {};
   }
   const bool isScript = IsEmbeddedScriptNode(node);
-  const bool isStyle = EqualsNoCase(node->rec.name, "style");
   if (node->HasChildren()) {
     if (isScript && !IsScriptWithSrcNode(node)) {
       WriteEmbeddedScript(run, node);
       return {.skipsSubtree = true};
     }
-    if (isStyle) {
+    if (IsStyleNode(node)) {
       WriteEmbeddedStyle(run, node);
       return {.skipsSubtree = true};
     }
