@@ -49,6 +49,7 @@ class ReplaceDialog {
   Button close_{"ReplaceDialog2.Close", Say("閉じる", "Close")};
 
   ReplaceInto into_;
+  RowsToReplace rows_;
   NodeRef found_;  // selected by the last step
   NodeRef end_;    // behind the last node of the range; null: the end of the tree
 };
@@ -98,12 +99,10 @@ void ReplaceDialog::TakeRange() {
   found_ = nullptr;
   end_ = nullptr;
   if (IntoHeads()) return;
-  if (MarkFits(document, Shape::Siblings)) {
-    const std::vector<Node*> nodes = TakeOperand(document).nodes;
-    end_ = nodes.back()->NextOutside();
-    document.tree.Select(nodes.front());
-  } else if (option::ReplaceInTree) {
-    end_ = document.tree.Selected()->NextOutside();
+  rows_ = TakeRowsToReplace(document);
+  document.tree.Select(rows_.first);
+  if (rows_.lastMarked || option::ReplaceInTree) {
+    end_ = (rows_.lastMarked ? rows_.lastMarked : rows_.first)->NextOutside();
   }
 }
 
@@ -186,7 +185,7 @@ void ReplaceDialog::ReplaceAll() {
   }
   if (last) {
     document.tree.MakeVisible(last);
-    document.tree.Select(last);
+    IntoHeads() ? document.tree.Select(last) : SelectReplaced(rows_, last);
   }
   RefreshNodeTexts();
   if (!option::KeepSearchDlg) dialog_.Close(Answer::Ok);

@@ -73,17 +73,17 @@ struct NodeSpan {
   Node* end;  // behind the last one; null at the end of the tree
 };
 
-NodeSpan SpanOf(Document& document, Range range) {
-  Node* selected = document.tree.Selected();
-  if (range == Range::Node) return {selected, selected->Next()};
-  if (MarkFits(document, Shape::Siblings)) {
-    const std::vector<Node*> nodes = TakeOperand(document).nodes;
-    return {nodes.front(), nodes.back()->NextOutside()};
-  }
+RowsToReplace RowsOf(Document& document, Range range) {
+  return range == Range::Node ? RowsToReplace{document.tree.Selected()} : TakeRowsToReplace(document);
+}
+
+NodeSpan SpanOf(const RowsToReplace& rows, Range range) {
+  if (range == Range::Node) return {rows.first, rows.first->Next()};
+  if (rows.lastMarked) return {rows.first, rows.lastMarked->NextOutside()};
   const bool toEnd = range == Range::ToEnd || range == Range::SameLevel || range == Range::SamePlace;
-  if (toEnd || !option::ReplaceInTree) return {selected, nullptr};
-  const Node* top = range == Range::Following && selected->Parent() ? selected->Parent() : selected;
-  return {selected, top->NextOutside()};
+  if (toEnd || !option::ReplaceInTree) return {rows.first, nullptr};
+  const Node* top = range == Range::Following && rows.first->Parent() ? rows.first->Parent() : rows.first.Get();
+  return {rows.first, top->NextOutside()};
 }
 
 std::vector<Node*> NodesIn(const NodeSpan& span, Range range, const PassedOver& skip) {
@@ -140,8 +140,8 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
 
 // --- Replacing
 
-void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const Replacement& replacement) {
-  const TreeEdit edit(document, Reason::Replacing);
+// The last row that changed, or null.
+Node* ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const Replacement& replacement) {
   // One name can be typed again; of many nobody knows what they were.
   const auto matches = [&](const Node* node) { return bool(replacement.pattern.Find(node->rec.name)); };
   const auto first = std::ranges::find_if(nodes, matches);
@@ -150,11 +150,7 @@ void ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const R
   for (Node* node : nodes) {
     if (ReplaceInNode(node, replacement)) last = node;
   }
-  if (last) {
-    document.tree.Select(last);
-  } else {
-    ReportSearch(false);
-  }
+  return last;
 }
 
 // --- What the user is asked
@@ -219,12 +215,15 @@ void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::stri
       item.expression ? TypedPattern(Lists.strToSearchs, place) : PatternToChange(Lists.strToSearchs, place);
   const std::string& by = Lists.strToReplaces.Current();
   const bool wholeTitle = HoldsKind(pattern) || HoldsSeparator(pattern);
-  std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
-  if (item.fromNote && !document.tree.Selected()->Parent()) nodes.insert(nodes.begin(), document.tree.Root());
-  ReplaceInNodes(document, nodes,
-                 {.pattern = Regex(pattern),
-                  .by = item.expression ? by : TypedReplacement(by, pattern),
-                  .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
+  const RowsToReplace rows = RowsOf(document, item.range);
+  std::vector<Node*> nodes = NodesIn(SpanOf(rows, item.range), item.range, skip);
+  if (item.fromNote && !rows.first->Parent()) nodes.insert(nodes.begin(), document.tree.Root());
+  const TreeEdit edit(document, Reason::Replacing);
+  Node* last = ReplaceInNodes(document, nodes,
+                              {.pattern = Regex(pattern),
+                               .by = item.expression ? by : TypedReplacement(by, pattern),
+                               .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
+  last ? SelectReplaced(rows, last) : ReportSearch(false);
 }
 
 PassedOver SkippedBy(const ReplaceItem& item, const Document& document) {
@@ -255,7 +254,7 @@ void ReplaceNodesByMatch(Command& command) {
     } else {
       return;
     }
-    const std::vector<Node*> nodes = NodesIn(SpanOf(document, item.range), item.range, skip);
+    const std::vector<Node*> nodes = NodesIn(SpanOf(RowsOf(document, item.range), item.range), item.range, skip);
     return TakeMatches(document, nodes, pattern, item.action);
   }
 
@@ -263,7 +262,29 @@ void ReplaceNodesByMatch(Command& command) {
 }
 const CommandEntry replaceNodesByMatch{"ReplaceNodesByMatch", ReplaceNodesByMatch};
 
+struct {
+  RowsToReplace rows;
+  NodeRef selected;
+  size_t selectCount = 0;
+} before;
+
 }  // namespace
+
+RowsToReplace TakeRowsToReplace(Document& document) {
+  Node* selected = document.tree.Selected();
+  if (MarkFits(document, Shape::Siblings)) {
+    const std::vector<Node*> nodes = TakeOperand(document).nodes;
+    return {nodes.front(), nodes.back()};
+  }
+  const bool follows = before.selected == selected && before.selectCount == document.tree.SelectCount();
+  return follows && before.rows.first ? before.rows : RowsToReplace{selected};
+}
+
+void SelectReplaced(const RowsToReplace& rows, Node* changedLast) {
+  Tree& tree = changedLast->Owner();
+  tree.Select(changedLast);
+  before = {rows, changedLast, tree.SelectCount()};
+}
 
 void ReplaceInRows(std::string_view range) {
   const auto* item = std::ranges::find(kItems, range, &ReplaceItem::variant);

@@ -15,5 +15,13 @@ struct Replacement {
 };
 bool ReplaceInNode(Node* node, const Replacement& replacement);  // true when it changed
 
+// From where a replacement counts its range: marked siblings, else the selected row. One that follows another without a
+// selection between them has the rows of that one, which has selected what it changed last.
+struct RowsToReplace {
+  NodeRef first, lastMarked;
+};
+RowsToReplace TakeRowsToReplace(Document& document);
+void SelectReplaced(const RowsToReplace& rows, Node* changedLast);
+
 // Asks what to replace, in the selected row with all below it, or "following" or "to-end" as well.
 void ReplaceInRows(std::string_view range);
