@@ -128,13 +128,20 @@ const std::vector<uint16_t>& TextToCp932() {
   return table;
 }
 
-// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932, and none stands in
-// a Western word: "smör", "été".
+// Whether the two bytes there are a letter with an accent in a Western word: "smör", "Käthe", "Zoë", "été". Behind
+// several capitals they are kana: "CDﾃｨ".
+bool IsAccented(std::string_view bytes, size_t at) {
+  const auto isLetter = [&](size_t i, char a, char z) { return i < bytes.size() && bytes[i] >= a && bytes[i] <= z; };
+  if (bytes[at] < '\xC3' || bytes[at] > '\xC5') return false;
+  if (isLetter(at - 1, 'a', 'z') || isLetter(at + 2, 'a', 'z')) return true;
+  return isLetter(at - 1, 'A', 'Z') && !isLetter(at - 2, 'A', 'Z');
+}
+
+// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932.
 bool CouldBeKana(std::string_view bytes) {
-  const auto isSmallLetter = [&](size_t at) { return at < bytes.size() && bytes[at] >= 'a' && bytes[at] <= 'z'; };
   for (size_t i = 0; i < bytes.size(); i += CharLength(bytes, i)) {
     if (static_cast<signed char>(bytes[i]) >= 0) continue;
-    if (isSmallLetter(i - 1) && isSmallLetter(i + 2)) return false;
+    if (IsAccented(bytes, i)) return false;
     const auto second = static_cast<unsigned char>(bytes[i + 1]);
     if (CharLength(bytes, i) != 2 || second < 0xA1) return false;
   }

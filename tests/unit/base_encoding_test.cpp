@@ -60,7 +60,13 @@ TEST(Encoding, IsRecognised) {
       {"\x93\xFA\x96\x7B", "日本", TextEncoding::Cp932},
       {"日本", "日本", TextEncoding::Utf8},
       {"\xC2\xB6", "ﾂｶ", TextEncoding::Cp932},  // could be a UTF-8 sign, is more likely kana
+      {"\xC3\xA8\xC5\xBF", "ﾃｨﾅｿ", TextEncoding::Cp932},
+      {"CD\xC3\xA8", "CDﾃｨ", TextEncoding::Cp932},
       {"sm\xC3\xB6r", "smör", TextEncoding::Utf8},
+      {"K\xC3\xA4the", "Käthe", TextEncoding::Utf8},
+      {"L\xC3\xBC", "Lü", TextEncoding::Utf8},
+      {"Zo\xC3\xAB", "Zoë", TextEncoding::Utf8},
+      {"\xC3\xA9t\xC3\xA9", "été", TextEncoding::Utf8},
       {"\xC3\x8A", "Ê", TextEncoding::Utf8},
       {"\xEF\xBB\xBF\xC2\xB6", "¶", TextEncoding::Utf8WithMark},
       {"\xEF\xBB\xBF"
