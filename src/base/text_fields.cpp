@@ -16,11 +16,30 @@ struct BreakMark {
   std::string_view mark;
   bool behind;
   bool onlyLast = false;
+  bool inNumbers = false;  // where it parts nothing: "1,250.00"
 };
 constexpr BreakMark kBreakMarks[] = {
-    {" ", false}, {"\t", false}, {",", true},  {"。", true},       {"、", true},
-    {"，", true}, {"．", true},  {"」", true}, {"）", true, true}, {"「", false},
+    {" ", false},
+    {"\t", false},
+    {",", true, false, true},
+    {"。", true},
+    {"、", true},
+    {"，", true, false, true},
+    {"．", true, false, true},
+    {"」", true},
+    {"）", true, true},
+    {"「", false},
 };
+
+bool IsDigitAt(std::string_view text, size_t at) {
+  const char32_t c = at < text.size() ? CharAt(text, at) : 0;
+  return (c >= U'0' && c <= U'9') || (c >= U'０' && c <= U'９');
+}
+
+bool PartsLine(const BreakMark& mark, std::string_view text, size_t at) {
+  return !mark.inNumbers || at == 0 || !IsDigitAt(text, PreviousChar(text, at)) ||
+         !IsDigitAt(text, at + mark.mark.size());
+}
 
 struct CaretMark {
   std::string_view pattern;
@@ -146,10 +165,12 @@ std::string ExpandTabs(std::string_view text) {
   return result;
 }
 
-size_t FindLastBreakPos(std::string_view text) {
+size_t FindLastBreakPos(std::string_view text, size_t length) {
+  const std::string_view head = text.substr(0, length);
   size_t last = npos;
   for (const BreakMark& each : kBreakMarks) {
-    const size_t at = text.rfind(each.mark);
+    size_t at = head.rfind(each.mark);
+    while (at != npos && !PartsLine(each, text, at)) at = head.substr(0, at).rfind(each.mark);
     if (at == npos) continue;
     const size_t next = each.behind ? at + each.mark.size() : at;
     if (last == npos || next > last) last = next;
@@ -157,10 +178,11 @@ size_t FindLastBreakPos(std::string_view text) {
   return last;
 }
 
-size_t FindFirstBreakPos(std::string_view text) {
-  for (size_t at = 0; at < text.size(); at += CharLength(text, at)) {
+size_t FindFirstBreakPos(std::string_view text, size_t from) {
+  for (size_t at = from; at < text.size(); at += CharLength(text, at)) {
     for (const BreakMark& each : kBreakMarks) {
-      if (!each.onlyLast && text.substr(at).starts_with(each.mark)) return each.behind ? at + each.mark.size() : at;
+      if (each.onlyLast || !text.substr(at).starts_with(each.mark) || !PartsLine(each, text, at)) continue;
+      return each.behind ? at + each.mark.size() : at;
     }
   }
   return npos;

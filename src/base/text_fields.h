@@ -17,9 +17,10 @@ std::string_view StripUrlFragment(std::string_view url);
 std::string_view StripTrailingStar(std::string_view text);  // " *", unless there is another one before it
 std::string ExpandTabs(std::string_view text);              // to columns of 8
 
-// Where a long line can go on in the next one: behind punctuation, at a blank, before an opening bracket.
-size_t FindLastBreakPos(std::string_view text);
-size_t FindFirstBreakPos(std::string_view text);
+// Where a long line can go on in the next one: behind punctuation, at a blank, before an opening bracket. The last such
+// place within that length, the first one from there on.
+size_t FindLastBreakPos(std::string_view text, size_t length = std::string_view::npos);
+size_t FindFirstBreakPos(std::string_view text, size_t from = 0);
 
 // Where the caret goes in a title made from a template: between quotes, behind "= ", else at the end.
 size_t GetTemplateCaretPos(std::string_view title);

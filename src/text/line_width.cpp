@@ -21,9 +21,10 @@ size_t MarkLength(std::string_view piece) {
 std::string_view NextPiece(std::string_view text, size_t width) {
   std::string_view head = CutToWidth(text, width);
   if (head.empty()) head = text.substr(0, CharLength(text, 0));
-  if (const size_t at = FindLastBreakPos(head); at != head.npos && at > 0) return TrimRight(head.substr(0, at));
-  const size_t behind = FindFirstBreakPos(text.substr(head.size()));
-  return behind == text.npos ? text : text.substr(0, head.size() + behind);
+  if (const size_t at = FindLastBreakPos(text, head.size()); at != head.npos && at > 0) {
+    return TrimRight(head.substr(0, at));
+  }
+  return text.substr(0, FindFirstBreakPos(text, head.size()));
 }
 
 size_t LineWidth() { return static_cast<size_t>(std::max(1, Settings.lineLength)); }

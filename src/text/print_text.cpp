@@ -28,11 +28,11 @@ size_t FittingLength(std::string_view line, const PrintArea& area, int width) {
 size_t BreakBefore(std::string_view line, size_t fits) {
   if (fits >= line.size()) return line.size();
   if (line[fits] == ' ') return fits + 1;
-  const auto isLetter = [&](size_t at) { return line[at] > ' ' && line[at] < 0x7f; };
-  const size_t blank = line.substr(0, fits).rfind(' ');
-  if (isLetter(fits) && isLetter(fits - 1) && blank != line.npos && blank > fits / 2) return blank + 1;
+  constexpr char32_t kFirstWithoutBlanks = 0x2E80;  // Chinese and Japanese, which go on anywhere
+  const size_t blank = line.substr(0, fits).rfind(' '), previous = PreviousChar(line, fits);
+  const bool inWord = std::max(CharAt(line, previous), CharAt(line, fits)) < kFirstWithoutBlanks;
+  if (inWord && line[previous] != ' ' && blank != line.npos && blank > fits / 2) return blank + 1;
   const std::string_view next = line.substr(fits, CharLength(line, fits));
-  const size_t previous = PreviousChar(line, fits);
   return next.size() > 1 && previous > 0 && Contains("、。，．）」』】〕！？ー", next) ? previous : fits;
 }
 

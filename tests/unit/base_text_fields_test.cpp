@@ -36,6 +36,10 @@ TEST(TextFields, FindsLineBreaks) {
   EXPECT_EQ(FindFirstBreakPos("a,b c"), 2u);
   EXPECT_EQ(FindFirstBreakPos("（a）"), npos);
   EXPECT_EQ(FindLastBreakPos("abc"), npos);
+  EXPECT_EQ(FindLastBreakPos("a,1,250,000.00"), 2u);
+  EXPECT_EQ(FindLastBreakPos("EUR 1,250,000.00", 10), 3u);
+  EXPECT_EQ(FindFirstBreakPos("1,250,000, 3", 5), 10u);
+  EXPECT_EQ(FindLastBreakPos("約１，２５０円"), npos);
 }
 
 TEST(TextFields, PlacesTheCaretInTemplates) {

@@ -27,6 +27,8 @@ TEST(PrintedText, FillsColumnsAndPages) {
   EXPECT_EQ(Shown("a\n\nb", {}), ":a/:/|\n:b/|\n");
   EXPECT_EQ(Shown("123456789012\nあいうえおか", {.columns = 2}), ":1234567890/:12/|:あいうえお/:か/|\n");
   EXPECT_EQ(Shown("one two three", {}), ":one two /:three/|\n");
+  EXPECT_EQ(Shown("one two Zoë’s", {}), ":one two /:Zoë’s/|\n");
+  EXPECT_EQ(Shown("one twö éclair", {}), ":one twö /:éclair/|\n");
   EXPECT_EQ(Shown("あいうえお。か", {}), ":あいうえ/:お。か/|\n");
   EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.columns = 2}), ":a/:b/|:c/:d/|\n:e/|\n");
   EXPECT_EQ(Shown("", {}), "");
