@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "base/text.h"
+#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/input.h"
 #include "platform/known_controls.h"
@@ -240,9 +241,12 @@ QFont TextFont(std::string_view family, int points) {
   const bool isHere = !family.empty() && HasFamily(ToQt(family));
   if (points <= 0 || (!family.empty() && !isHere)) points = std::max(10, QApplication::font().pointSize());
   if (isHere) return QFont(ToQt(family), points);
-  // Columns line up only when a Japanese character is exactly as wide as two others, and sources want straight quotes.
-  for (const char* name : {"VL Gothic", "Noto Sans Mono CJK JP"}) {
-    if (HasFamily(name)) return QFont(name, points + 1);
+  // Columns of Japanese line up only when a character is exactly as wide as two Latin ones. These fonts draw Western
+  // quotes and dashes as wide, too.
+  if (UserIsInJapan()) {
+    for (const char* name : {"VL Gothic", "Noto Sans Mono CJK JP"}) {
+      if (HasFamily(name)) return QFont(name, points + 1);
+    }
   }
   QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
   font.setPointSize(points);
