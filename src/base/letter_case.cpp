@@ -17,4 +17,14 @@ static std::string EachLetter(std::string_view text) {
 }
 
 std::string LowerLetters(std::string_view text) { return EachLetter<towlower_l>(text); }
-std::string UpperLetters(std::string_view text) { return EachLetter<towupper_l>(text); }
+std::string UpperLetters(std::string_view text) {
+  // These have no capital of their own.
+  constexpr std::string_view kSeveral[][2] = {
+      {"ß", "SS"},  {"ŉ", "ʼN"},  {"ﬀ", "FF"}, {"ﬁ", "FI"}, {"ﬂ", "FL"},
+      {"ﬃ", "FFI"}, {"ﬄ", "FFL"}, {"ﬅ", "ST"}, {"ﬆ", "ST"},
+  };
+  std::string result = EachLetter<towupper_l>(text);
+  if (IsAscii(result)) return result;
+  for (const auto& [letter, capitals] : kSeveral) result = ReplaceAll(result, letter, capitals);
+  return result;
+}

@@ -24,8 +24,9 @@ std::string Of(int number) {
   return Entry(characters, number);
 }
 
+// Behind "z" comes "aa".
 std::string Letters(char32_t first, int number) {
-  std::string text;
+  std::string text = number > 26 ? Letters(first, (number - 1) / 26) : "";
   AppendChar(text, first + static_cast<char32_t>((number - 1) % 26));
   return text;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/text.h"
+#include "outline/item_numbers.h"
 #include "outline/outline_text.h"
 
 TEST(EditedLabel, MergedIntoTheText) {
@@ -99,4 +100,9 @@ TEST(EditedLabel, ParsedAsPeopleTypeIt) {
     EXPECT_EQ(edited.title, each.title) << each.typed;
     EXPECT_EQ(edited.text, each.text) << each.typed;
   }
+}
+
+TEST(ItemNumbers, GoOnBehindTheLastLetter) {
+  const std::pair<int, std::string_view> cases[] = {{1, "a)"}, {26, "z)"}, {27, "aa)"}, {53, "ba)"}, {703, "aaa)"}};
+  for (const auto& [number, text] : cases) EXPECT_EQ(FormatNumberByTemplate(number, "a)"), text);
 }
