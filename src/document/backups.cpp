@@ -90,7 +90,7 @@ std::vector<Failure> WriteWaiting() {
     const bool isNew = !FileExists(copy->file);
     if (copy->changes || ReadFile(copy->file) != bytes) {
       MakeRoom(copy->file);
-      if (const std::string error = WriteFile(copy->file, bytes); !error.empty()) {
+      if (const std::string error = WriteFile(copy->file, bytes, copy->origin.fileName); !error.empty()) {
         failures.push_back({copy->file, error});
         continue;
       }

@@ -175,5 +175,5 @@ void SaveDataFile(const Document& document) {
   const std::string name = GetDataFileName(document.fileName);
   const std::string bytes = DataFileBytes(document.tree);
   DeleteFile(name);  // it may be a link; and yesterday's records beside today's document would be worse than none
-  if (!bytes.empty()) WriteFile(name, bytes);
+  if (!bytes.empty()) WriteFile(name, bytes, document.fileName);
 }

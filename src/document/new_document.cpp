@@ -29,11 +29,19 @@ std::string SaveQuestion(const Document& document) {
              "Save changes to " + std::string(FileNameOf(document.fileName)) + "?");
 }
 
+// The user's own row says so. One that somebody else wrote doesn't speak for him, nor for a file that holds other rows.
+bool MayDelete(const Document& document) {
+  const std::string& file = document.fileName;
+  if (!FileExists(file) || (IsTrusted(document) && HoldsWhatWasSaved(document))) return true;
+  return ConfirmLoss(file + " を削除しますか? 項目 _secret がそれを求めています",
+                     "Delete " + file + "? The row _secret asks for that.");
+}
+
 // A secret document leaves no trace once another one has taken its place.
 struct SecretFiles {
   std::vector<std::string> files;
   explicit SecretFiles(const Document& document) {
-    if (!IsSecretDocument(document.tree)) return;
+    if (!IsSecretDocument(document.tree) || !MayDelete(document)) return;
     files = {document.fileName, GetDataFileName(document.fileName)};
     if (!IsTrusted(document)) return;  // the copies hold what the user lost elsewhere, too
     if (option::AutoBackUp) {

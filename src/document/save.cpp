@@ -38,10 +38,10 @@ bool IsBackupOf(const Document& document, const std::string& file) {
          (IsTrusted(document) && HoldsOutline(TextFromFile(ReadFile(file).value_or(""))));
 }
 
-// False after a message. A link, which would lead the copy over another file, gives way to it. A file that is no backup
-// stays, unless the user lets it go.
+// False after a message. A link, which would lead the copy over another file, gives way to it, and no older copy is one.
+// A file that is no backup stays, unless the user lets it go.
 bool KeepCopy(const Document& document, const std::string& from, const std::string& to) {
-  if (!FileExists(from)) return true;
+  if (!FileExists(from) || (from != document.fileName && IsLink(from))) return true;
   if (IsLink(to)) DeleteFile(to);
   if (FileExists(to) && !IsBackupOf(document, to) && !MayReplace(document, to, ReadFile(from).value_or("")))
     return true;
@@ -57,11 +57,6 @@ bool WriteBytes(const std::string& file, std::string_view bytes, bool makesFolde
     return ConfirmWritten(folder, Say("ﾌｫﾙﾀﾞを作成できません", "The folder can't be made"));
   }
   return ConfirmWritten(file, WriteFile(file, bytes));
-}
-
-bool HoldsWhatWasSaved(const Document& document) {
-  const std::optional<std::string> bytes = ReadFile(document.fileName);
-  return bytes && HashOf(*bytes) == document.savedBytes;
 }
 
 // As many older copies as the document asks for.
@@ -91,6 +86,11 @@ bool IsHeldBy(const std::string& file, const Document& document) {
 }
 
 }  // namespace
+
+bool HoldsWhatWasSaved(const Document& document) {
+  const std::optional<std::string> bytes = ReadFile(document.fileName);
+  return bytes && HashOf(*bytes) == document.savedBytes;
+}
 
 bool WriteStringToFile(const std::string& file, std::string_view text) {
   return WriteBytes(file, IsOutlineFileName(file) ? TextToFile(text) : BytesOfText(file, text));

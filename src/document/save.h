@@ -14,6 +14,8 @@ bool SaveDocument(Document& document = MainDocument());
 bool SaveWork(bool asksForName = false);
 bool SaveIfPresave(const Document& document);  // when it has a "_presave" node and is modified; false: it failed
 
+bool HoldsWhatWasSaved(const Document& document);  // its file, or what was read from it
+
 // Another program, or another copy of this one, may have saved the document's file meanwhile. False: keep what is
 // there.
 bool ConfirmUnchanged(const Document& document);

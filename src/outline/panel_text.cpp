@@ -73,7 +73,7 @@ std::string WriteCopy(const TabPage& page, bool isDraft) {
   const auto old = ReadFile(copy);
   if (old && *old != bytes && !drafts.contains(copy)) PutAside(copy);
   if (old != bytes || IsOld(copy)) {
-    if (std::string error = WriteFile(copy, bytes); !error.empty()) return error;
+    if (std::string error = WriteFile(copy, bytes, page.fileName); !error.empty()) return error;
   }
   isDraft ? void(drafts.insert(copy)) : void(drafts.erase(copy));
   // Where this program has written something else since, a later run would take that for somebody else's work.

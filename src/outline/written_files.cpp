@@ -208,7 +208,7 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
     const std::string copy = file + ".bak" + (number > 1 ? std::to_string(number) : "");
     if (RealPath(copy) != CombinePath(folder, FileNameOf(copy))) continue;
     if (FileExists(copy) && !FileHolds(copy, bytes)) continue;
-    const std::string failure = FileExists(copy) ? "" : WriteFile(copy, bytes);
+    const std::string failure = FileExists(copy) ? "" : WriteFile(copy, bytes, file);
     return failure.empty() || Complain(copy, failure);
   }
 }

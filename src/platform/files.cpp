@@ -187,7 +187,7 @@ std::string ReadPiece(const std::string& path, uint64_t from, size_t length) {
   return bytes;
 }
 
-std::string WriteFile(const std::string& path, std::string_view bytes) {
+std::string WriteFile(const std::string& path, std::string_view bytes, const std::string& original) {
   if (path.empty()) return WhatWentWrong(ENOENT);
   if (IsFull(path)) return WhatWentWrong(ENOSPC);
   const std::string target = BehindLinks(path);
@@ -199,6 +199,8 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
     return file && fcntl(file.Descriptor(), F_SETFL, 0) == 0 && file.Write(bytes) ? "" : WhatWentWrong();
   }
 
+  const auto copied = Status(original);
+  const mode_t may = copied ? copied->st_mode | ~mode_t{077} : ~mode_t{0};
   static std::atomic<int> number = 0;
   const std::string temporary =
       (fs::path(target).parent_path() / (".qz-" + std::to_string(getpid()) + "-" + std::to_string(++number) + ".tmp"))
@@ -213,11 +215,13 @@ std::string WriteFile(const std::string& path, std::string_view bytes) {
                         : File(folder.empty() ? "." : folder, O_WRONLY | O_TMPFILE);
     if (!file && !isNamed) continue;
     if (!file) break;
-    bool good = true;
+    struct stat own = {};
+    bool good = fstat(file.Descriptor(), &own) == 0;
+    const mode_t mode = (old ? old->st_mode : own.st_mode) & 07777 & may;
+    // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
+    if (old && fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
+    if (old || mode != (own.st_mode & 07777)) good = good && fchmod(file.Descriptor(), mode) == 0;
     if (old) {
-      // The owner can be kept by root alone; a mode belongs to an owner, so it comes second.
-      if (fchown(file.Descriptor(), old->st_uid, old->st_gid) != 0) errno = 0;
-      good = fchmod(file.Descriptor(), old->st_mode & 07777) == 0;
       if (const std::string mark = MarkOf(target); !mark.empty()) {
         fsetxattr(file.Descriptor(), kMarkName, mark.data(), mark.size(), 0);
       }
@@ -313,7 +317,7 @@ bool RenameFile(const std::string& from, const std::string& to) { return rename(
 std::string CopyFile(const std::string& from, const std::string& to) {
   const auto bytes = ReadFile(from);
   if (!bytes) return WhatWentWrong(errno ? errno : ENOENT);
-  return WriteFile(to, *bytes);
+  return WriteFile(to, *bytes, from);
 }
 
 bool CopyWhole(const std::string& from, const std::string& to) {

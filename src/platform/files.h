@@ -18,8 +18,9 @@ std::string TextFromOutside(std::string_view bytes);  // of a file that is no ou
 std::string ReadPiece(const std::string& path, uint64_t from, size_t length);  // shorter at its end
 
 // Writes the bytes whole: to a temporary file beside it, flushed, then renamed over the old one. Follows links and
-// keeps the mode. Returns what went wrong, empty when nothing did.
-std::string WriteFile(const std::string& path, std::string_view bytes);
+// keeps the mode. Nobody can read it who can't read the original that it is a copy of, if there is one. Returns what went
+// wrong, empty when nothing did.
+std::string WriteFile(const std::string& path, std::string_view bytes, const std::string& original = {});
 std::string AppendToFile(const std::string& path, std::string_view bytes);
 // Files and folders where writing fails as on a full disk. Empty, except in a scenario.
 std::vector<std::string>& FullDisks();
@@ -39,7 +40,7 @@ void MarkFile(const std::string& path, const std::string& mark);
 std::string MarkOf(const std::string& path);
 bool DeleteFile(const std::string& path);
 bool RenameFile(const std::string& from, const std::string& to);
-std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty
+std::string CopyFile(const std::string& from, const std::string& to);  // what went wrong, or empty; as private as that
 bool CopyWhole(const std::string& from, const std::string& to);        // with its time and rights
 bool MakeFolders(const std::string& path);
 void MakeExecutable(const std::string& path);

@@ -201,6 +201,7 @@ TEST_F(SavedDocument, KeepsOlderCopiesWhenAsked) {
     tree_.At(2)->text = text;
     document_.SetModified();
     ASSERT_TRUE(SaveDocument());
+    EXPECT_NE(Get("a.bk2"), "own") << "no link was read";
   }
   EXPECT_NE(Get("a.bak").find("a () // 2"), std::string::npos);
   EXPECT_NE(Get("a.bk2").find("a () // 1"), std::string::npos);

@@ -43,6 +43,19 @@ TEST_F(Files, AreReplacedWholeBehindTheirLinkWithTheirMode) {
   EXPECT_EQ(ReadFile(Path("pipe")), std::nullopt) << "and it comes back from there";
 }
 
+TEST_F(Files, AreCopiedAsPrivateAsTheyAre) {
+  for (const std::string name : {"diary", "plan", "old"}) WriteFile(Path(name), name);
+  chmod(Path("diary").c_str(), 0600);
+  chmod(Path("plan").c_str(), 0444);
+  chmod(Path("old").c_str(), 0664);
+  EXPECT_EQ(CopyFile(Path("diary"), Path("new")), "");
+  EXPECT_EQ(WriteFile(Path("old"), "diary", Path("diary")), "");
+  EXPECT_EQ(CopyFile(Path("plan"), Path("other")), "");
+  EXPECT_EQ(ModeOf(Path("new")), 0600u);
+  EXPECT_EQ(ModeOf(Path("old")), 0600u);
+  EXPECT_EQ(ModeOf(Path("other")) & 0644, 0644u) << "and can be written again";
+}
+
 TEST_F(Files, SurviveAFullDisk) {
   WriteFile(Path("old"), "old");
   FullDisks() = {folder};
