@@ -20,6 +20,7 @@
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
+#include "outline/outside_text.h"
 #include "outline/panel_text.h"
 #include "outline/setting_nodes.h"
 #include "outline/trust.h"
@@ -245,7 +246,7 @@ void OpenOtherFile(const std::string& file) {
   } else if (IsPictureOrMediaFileName(file) || IsMovFileName(file)) {
     main.language = kText;
     SetTreeFileName(main, CombinePath(FolderOf(file), kNewFileName));
-    Node* part = CreateNode(Place::LastChild, main.tree.Root(), "_part ()", FileNameOf(file));
+    Node* part = CreateNode(Place::LastChild, main.tree.Root(), "_part ()", OutsideHead(FileNameOf(file)));
     main.tree.Expand(main.tree.Root());
     main.tree.Select(part);
   } else if (HasExtension(file, ".pdf")) {

@@ -14,6 +14,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/trust.h"
 #include "platform/dialogs.h"
@@ -48,7 +49,7 @@ bool ImportFile(Document& document, const std::string& file) {
   Node* root = document.tree.Root();
   if (isPicture) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
-    CreateNode(Place::LastChild, root, "_part ()", FileNameOf(file));
+    CreateNode(Place::LastChild, root, "_part ()", OutsideHead(FileNameOf(file)));
   } else {
     if (!HasExtension(file, ".txt")) CreateNode(Place::LastChild, root, "_to ()", ExtensionOf(file));
     CreateNode(Place::LastChild, root, "_text ()",

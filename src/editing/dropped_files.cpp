@@ -22,6 +22,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "outline/parts.h"
@@ -95,9 +96,9 @@ bool IsPageFile(std::string_view file) {
 }
 
 // "a[1].jpg", as browsers name a second copy, is "a.jpg".
-std::string NameWithoutCounter(const std::string& file) {
+std::string NameOfCopy(const std::string& file) {
   static const Regex counter("\\[[^\\]]*\\]\\.");
-  return counter.ReplaceFirst(FileNameOf(file), ".");
+  return OutsideHead(counter.ReplaceFirst(FileNameOf(file), "."));
 }
 
 // Such a file is copied beside the document, and a node names it there. For one that has no place yet it stays where it
@@ -107,7 +108,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   if (isFirst && IsUnnamed(document)) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
   }
-  const std::string folder(FolderOf(document.fileName)), name = NameWithoutCounter(file);
+  const std::string folder(FolderOf(document.fileName)), name = NameOfCopy(file);
   std::string copy = CombinePath(folder, name);
   if (IsUnnamed(document)) {
     copy = file;
@@ -120,7 +121,8 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
       return ShowMessageLang(copy, copy, "\n" + error), false;
   }
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
-  Node* node = CreateNode(place, document.tree.Selected(), "_part () &", RelativePath(document.fileName, copy));
+  Node* node =
+      CreateNode(place, document.tree.Selected(), "_part () &", OutsideHead(RelativePath(document.fileName, copy)));
   if (IsBmpOrJpegFileName(file)) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
@@ -136,10 +138,11 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
 // Any other file that is no outline becomes a part with its text behind the selected node. Each part is written, so
 // that of another folder's "index.html" is "index2.html".
 void AddFileAsPart(Document& document, const std::string& file) {
-  std::string name(FileNameOf(file));
+  const std::string own = OutsideHead(FileNameOf(file));
+  std::string name = own;
   const auto hasName = [&](const Node* node) { return IsPartNode(node) && GetNodeHeadText(node) == name; };
   for (int number = 2; FindBelow(document.tree.Root(), hasName); ++number) {
-    name = BaseNameOf(file) + std::to_string(number) + std::string(ExtensionOf(file));
+    name = BaseNameOf(own) + std::to_string(number) + std::string(ExtensionOf(own));
   }
   Node* part = CreateNode(Place::After, document.tree.Selected(), "_part ()", name);
   const std::string text = TakeInPage(part, file, ReadFileAsNodeText(document, file));

@@ -67,7 +67,7 @@ struct FolderImport {
         folders.emplace_back(CreateNode(Place::LastChild, parent, TitleOf(document, entry.name)), path);
       } else if (!IsWanted(entry.name)) {
         continue;
-      } else if (IsPictureOrMediaFileName(path)) {
+      } else if (IsPictureOrMediaFileName(path) && OutsideHead(text) == text) {  // else words lead to it
         CreateNode(Place::LastChild, parent, "_part ()", text);
       } else {
         CreateNode(Place::LastChild, parent, TitleOfFile(document, path),

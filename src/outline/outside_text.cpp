@@ -45,6 +45,12 @@ std::string OutsideText(std::string_view text) {
   return result;
 }
 
+std::string OutsideHead(std::string_view text) {
+  std::string head = ReplaceAll(OutsideText(text), kLineMark, " ");
+  while (Contains(head, "%%")) head = ReplaceAll(head, "%%", "%");
+  return head;
+}
+
 std::string OutsideWords(std::string_view text) { return ReplaceAll(OutsideText(EscapeTags(text)), "[[", "[&#91;"); }
 
 std::string OutsideAttributes(std::string_view attributes) {

@@ -17,6 +17,8 @@ std::string OutsideTitleIn(const Document& document, std::string_view name, std:
 // For the head or the body, with line breaks as nodes have them. A page that is made of the row takes its elements and
 // links for the user's own.
 std::string OutsideText(std::string_view text);
+// For the head alone, such as the name of a file: nothing ends it and goes on as attributes of an element.
+std::string OutsideHead(std::string_view text);
 // What somebody wrote: it reads the same in such a page, and is no element and no link there.
 std::string OutsideWords(std::string_view text);
 // Those of an element. Empty when one of them runs something or is none.

@@ -127,7 +127,7 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
   static const Regex kCount("\\[[^\\]]*\\]\\.");
   std::string name(FileNameOf(attachment.name));
   if (IsBmpOrJpegFileName(name)) name = kCount.ReplaceFirst(name, ".");
-  name = ReplaceAll(OutsideText(name), ":", "_");
+  name = ReplaceAll(OutsideHead(name), ":", "_");
   name.erase(0, std::min(name.find_first_not_of(".- "), name.size()));  // no hidden file and no option
   constexpr size_t kLongest = 200;                                      // of what a file system takes
   if (name.size() > kLongest) {
@@ -182,7 +182,7 @@ class Importer {
       case Form::Summary:
         // What stands behind "//" are the attributes of an element.
         last_ = NewNode(mail.subject + " [[" + folder + "]] - " + DayText(mail.received),
-                        IsMarkupLanguage(document_.language) ? WordsBody(mail.sender) : OutsideText(mail.sender));
+                        IsMarkupLanguage(document_.language) ? WordsBody(mail.sender) : OutsideHead(mail.sender));
         break;
       case Form::Addresses:
         last_ = AddAddresses(mail, last_ ? last_ : document_.tree.Selected());
