@@ -38,8 +38,8 @@ bool IsBackupOf(const Document& document, const std::string& file) {
          (IsTrusted(document) && HoldsOutline(TextFromFile(ReadFile(file).value_or(""))));
 }
 
-// False after a message. A link, which would lead the copy over another file, gives way to it, and no older copy is one.
-// A file that is no backup stays, unless the user lets it go.
+// False after a message. A link, which would lead the copy over another file, gives way to it, and no older copy is
+// one. A file that is no backup stays, unless the user lets it go.
 bool KeepCopy(const Document& document, const std::string& from, const std::string& to) {
   if (!FileExists(from) || (from != document.fileName && IsLink(from))) return true;
   if (IsLink(to)) DeleteFile(to);

@@ -18,8 +18,8 @@ std::string TextFromOutside(std::string_view bytes);  // of a file that is no ou
 std::string ReadPiece(const std::string& path, uint64_t from, size_t length);  // shorter at its end
 
 // Writes the bytes whole: to a temporary file beside it, flushed, then renamed over the old one. Follows links and
-// keeps the mode. Nobody can read it who can't read the original that it is a copy of, if there is one. Returns what went
-// wrong, empty when nothing did.
+// keeps the mode. Nobody can read it who can't read the original that it is a copy of, if there is one. Returns what
+// went wrong, empty when nothing did.
 std::string WriteFile(const std::string& path, std::string_view bytes, const std::string& original = {});
 std::string AppendToFile(const std::string& path, std::string_view bytes);
 // Files and folders where writing fails as on a full disk. Empty, except in a scenario.

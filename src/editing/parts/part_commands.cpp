@@ -19,6 +19,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
@@ -49,7 +50,7 @@ std::string AskPartFile(const Document& document) {
   return AskOpenFile(dialog);
 }
 
-// A line of one tab can't be read as a node; the file gets a name there.
+// A line of one tab can't be read as a node; an outline gets a name there. What is none stays as it is.
 bool NormalisePartFile(const std::string& file) {
   const std::optional<std::string> text = ReadPartFileText(file, true);
   if (!text) return false;
@@ -59,7 +60,7 @@ bool NormalisePartFile(const std::string& file) {
   }
   const std::string normal = Join(lines, "\n") + "\n";
   SetClipboardText(normal);
-  return normal == *text || WriteStringToFile(file, normal);
+  return normal == *text || !HoldsOutline(*text) || WriteStringToFile(file, normal);
 }
 
 void OpenPartFile(Command& command) {
@@ -76,7 +77,8 @@ void OpenPartFile(Command& command) {
       OpenInOtherCopy({"/V", file});
     } else if (command.variant.starts_with("refer")) {
       if (NormalisePartFile(file)) {
-        KeepBranchesTogether({CreateNode(place, selected, "_part ()", RelativePath(document.fileName, file))}, place);
+        const std::string name = OutsideHead(RelativePath(document.fileName, file));
+        KeepBranchesTogether({CreateNode(place, selected, "_part ()", name)}, place);
         NotifyTreeChanged(document);
       }
     } else if (const std::vector<Node*> added = InsertPartFile(place, selected, file); !added.empty()) {

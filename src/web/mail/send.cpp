@@ -18,6 +18,7 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/styles.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/mail.h"
 #include "platform/memo.h"
@@ -191,16 +192,18 @@ constexpr Way kWays[] = {
 // The encrypted file; empty when no script wrote one.
 std::string Encrypt(const std::string& file, bool isTree) {
   const std::string result = ChangeExtension(file, ".sec");
-  DeleteFile(result);  // an old one must not go out in place of the new text
   const std::optional<UserScript> script = FindUserScript(isTree ? "Encrypt" : "Encrypt2");
-  if (!script) return {};
+  if (!script || !MayReplace(MainDocument(), result)) return {};
+  DeleteFile(result);  // an old one must not go out in place of the new text
   std::vector<std::string> arguments = SplitCommand(script->command);
   const std::string folder(FolderOf(script->file));
   arguments.push_back(isTree ? result : file);
   WorkerRun::WithAbortBox(Say("暗号化", "Encrypt"), [&](WorkerRun& run) {
     RunProcess({.arguments = arguments, .folder = folder, .shouldStop = [&run] { return !run.Go(); }});
   });
-  return FileExists(result) ? result : "";
+  if (!FileExists(result)) return {};
+  NoteWritten(MainDocument(), result);
+  return result;
 }
 
 // --- Handing over
