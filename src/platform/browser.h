@@ -3,11 +3,12 @@
 
 #include "platform/control.h"
 
-// What the program knows of pages on the disk, which may be a stranger's.
+// What the program knows of pages that may be a stranger's.
 struct LocalPageRules {
   std::function<std::string(const std::string& page)> siteOf;  // the folder whose pictures and scripts it may have
-  // May it lead to this address on the web, which can carry what it has read, and tells that it was opened unless the
-  // user clicked a link? When he has to be asked, the answer is no for now, and "open" follows a yes.
+  // May one on the disk lead to this address on the web, which can carry what it has read, and tells that it was opened
+  // unless the user clicked a link? May any, named by its address, start the program that the desktop has for this one?
+  // When he has to be asked, the answer is no for now, and "open" follows a yes.
   std::function<bool(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open)>
       mayOpen;
 };
@@ -24,6 +25,7 @@ class Browser : public Control {
   void Reload();
   void Stop();
   bool Step(int pages);  // through the history, back when negative; false: it ended before
+  bool TakeAct();        // has the user wanted a page or done something there, since this was asked?
   std::string Url() const;
   std::string Title() const;
   void ReadSource(std::function<void(const std::string& source)> function);  // of the page as scripts have made it

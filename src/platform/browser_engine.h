@@ -33,8 +33,8 @@ class PageOwner {
   virtual FetchPlan Fetches(const QString& name, const QString& type, bool byUser) = 0;
   virtual void MeetsFile(const QString& file, const QString& type) = 0;  // on this disk, which the engine can't show
 
-  // Pages on the disk: one is about to be shown, by the user or another one; it wants a file; it leads to the web, to
-  // which the user may say yes later.
+  // Pages on the disk: one is about to be shown, by the user or another one; it wants a file; it leads to the web, or
+  // any page to a program of the desktop, to which the user may say yes later.
   virtual void EntersLocal(const QUrl& page, const QUrl& from) = 0;
   virtual bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) = 0;
   virtual bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) = 0;
@@ -59,6 +59,7 @@ class PageView {
   virtual void Reload() = 0;
   virtual void Stop() = 0;
   virtual int Step(int pages) = 0;  // through the history; how many it went
+  virtual bool TakeAct() = 0;       // of the user, since this was asked: he wanted the page, or did something there
   virtual QUrl Url() const = 0;
   virtual QString Title() const = 0;
   virtual void Run(const QString& script) = 0;

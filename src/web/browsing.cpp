@@ -2,6 +2,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "document/file_questions.h"
 #include "outline/node_setters.h"
 #include "platform/browser.h"
@@ -40,15 +41,25 @@ void ShowAddress(const TabPage& pane, const std::string& url, const std::string&
   HintAddress(title);
 }
 
-void RecordPage(TabPage& pane, std::string_view title) {
+enum class Visit { ByUser, ByPage, None };  // none: a page went to another place in itself
+
+// What pages lead to by themselves has one place in the list: they could push out all others.
+void RecordVisit(const TabPage& pane, Visit visit) {
+  static std::string ledTo;
+  constexpr size_t kLongest = 8000;  // a page can give itself addresses of megabytes
+  if (pane.url.size() > kLongest || visit == Visit::None) return;
+  const StoredEntry* before = visit == Visit::ByPage ? Lists.prevURLs.Find(ledTo) : nullptr;
+  if (before) Lists.prevURLs.Remove(static_cast<size_t>(before - Lists.prevURLs.entries.data()));
+  ledTo = visit == Visit::ByUser || Lists.prevURLs.Find(pane.url) ? "" : pane.url;
+  RememberVisit(pane.url, pane.title);
+  ListVisits();
+  AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
+}
+
+void RecordPage(TabPage& pane, std::string_view title, Visit visit) {
   pane.title = CutToWidth(title, 80);
   ShowAddress(pane, pane.url, pane.title);
-  constexpr size_t kLongest = 8000;  // a page can give itself addresses of megabytes
-  if (pane.url.size() <= kLongest) {
-    RememberVisit(pane.url, pane.title);
-    ListVisits();
-    AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
-  }
+  RecordVisit(pane, visit);
   LastPage() = {pane.url, pane.title, &pane};
   UpdateWindowTitle();
 }
@@ -60,13 +71,17 @@ void FinishPage(TabPage& pane) {
   pane.previousUrl = pane.url;
   pane.previousTitle = pane.title;
   pane.url = GetBrowserUrl(pane);
+  const auto isWithin = [&pane](const std::string& url) { return StripUrlFragment(pane.url) == StripUrlFragment(url); };
+  const Visit visit = pane.browser->TakeAct()      ? Visit::ByUser
+                      : isWithin(pane.previousUrl) ? Visit::None
+                                                   : Visit::ByPage;
   const std::string title = pane.browser->Title();
-  if (!Contains(pane.url, title)) return RecordPage(pane, title);
-  if (!pane.url.starts_with("http")) return RecordPage(pane, GetPageTitle(pane.url));
+  if (!Contains(pane.url, title)) return RecordPage(pane, title, visit);
+  if (!pane.url.starts_with("http")) return RecordPage(pane, GetPageTitle(pane.url), visit);
   pane.title.clear();
   LastPage() = {pane.url, "", &pane};
-  pane.browser->ReadSource([&pane, url = pane.url](const std::string& source) {
-    if (pane.url == url) RecordPage(pane, GetTitleOrHeading(source));
+  pane.browser->ReadSource([&pane, isWithin, visit, url = pane.url](const std::string& source) {
+    if (isWithin(url)) RecordPage(pane, GetTitleOrHeading(source), visit);
   });
 }
 

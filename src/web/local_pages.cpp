@@ -1,4 +1,4 @@
-// What pages on the disk may do: they can be a stranger's, and the scripts in them run.
+// What pages may do that can be a stranger's: the scripts in them run.
 #include <algorithm>
 #include <unordered_map>
 
@@ -57,8 +57,9 @@ bool Ask(const std::string& wish, const std::string& question) {
   return may;
 }
 
-bool MayOpen(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open) {
-  if (isClick && IsWrittenIn(page, url)) return true;
+bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {
+  const std::string site(GetSiteRootUrl(name)), page = site.empty() ? name : site;
+  if (isClick && site.empty() && IsWrittenIn(page, url)) return true;
   std::string place(GetSiteRootUrl(url));
   if (place.empty()) place = url;
   const std::string wish = Fingerprint(page + "\n" + place), shown = WithoutControls(CutToWidth(url, 100));

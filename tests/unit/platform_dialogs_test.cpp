@@ -3,10 +3,13 @@
 
 #include <gtest/gtest.h>
 
+#include <QHelpEvent>
+#include <QLabel>
 #include <filesystem>
 #include <fstream>
 
 #include "platform/simple_controls.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 
@@ -94,4 +97,18 @@ TEST_F(DialogsTest, OwnDialogsAreAnsweredThroughTheirControls) {
   EXPECT_EQ(closedWith, "good exact shift");
   EXPECT_EQ(dialog.Run(), Answer::Cancel);
   EXPECT_EQ(TakeLog(), "Item => good;Item => cancel;");
+}
+
+TEST(Hints, SayWhatLooksLikeHtml) {
+  Button button("Folder", "Folder");
+  button.SetHint("<img src='/dev/zero'>");
+  const QPoint place(1, 1);
+  QHelpEvent rest(QEvent::ToolTip, place, place);
+  QApplication::sendEvent(button.Native().widget, &rest);
+  std::string shown;
+  for (QWidget* each : QApplication::topLevelWidgets()) {
+    const auto* label = qobject_cast<QLabel*>(each);
+    if (label && label->textFormat() == Qt::PlainText) shown += FromQt(label->text());
+  }
+  EXPECT_EQ(shown, "<img src='/dev/zero'>");
 }

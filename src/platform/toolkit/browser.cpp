@@ -115,7 +115,8 @@ struct Browser::Impl final : PageOwner {
   void EntersLocal(const QUrl& page, const QUrl& from) override { sites.Enter(page, from); }
   bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) override { return sites.MayLoad(page, file, kind); }
   bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) override {
-    return LocalPages().mayOpen(FromQt(page.toLocalFile()), FromQt(url.toString()), isClick, open);
+    const QString name = page.isLocalFile() ? page.toLocalFile() : page.toString(QUrl::RemoveUserInfo);
+    return LocalPages().mayOpen(FromQt(name), FromQt(url.toString()), isClick, open);
   }
 
   // Not to be taken for the words of this program.
@@ -131,7 +132,7 @@ struct Browser::Impl final : PageOwner {
     }
     bool given = false;
     const QString answer =
-        QInputDialog::getText(MainWidget(), "QZ", ToQt(Words(text)), QLineEdit::Normal, proposed, &given);
+        QInputDialog::getText(MainWidget(), "QZ", QuestionWords(Words(text)), QLineEdit::Normal, proposed, &given);
     return given ? std::optional(answer) : std::nullopt;
   }
   bool MayGoOnTalking() override {
@@ -192,6 +193,7 @@ bool Browser::Step(int pages) {
   if (steps != 0) impl_->SetLoading(true);
   return steps == pages;
 }
+bool Browser::TakeAct() { return impl_->view && impl_->view->TakeAct(); }
 std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->Url().toString()) : std::string(); }
 std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->Title()) : std::string(); }
 void Browser::ReadSource(std::function<void(const std::string& source)> function) {

@@ -40,6 +40,8 @@ bool StaysInside(const QUrl& url) {
   return scheme == "about" || scheme == "blob" || scheme == "data" || scheme == "javascript";
 }
 
+bool IsOnWeb(const QUrl& url) { return url.scheme() == "http" || url.scheme() == "https"; }
+
 PageFile KindOf(Info::ResourceType type) {
   switch (type) {
     case Info::ResourceTypeScript:
@@ -100,8 +102,18 @@ class Page : public QWebEnginePage {
   }
 
   bool IsLocal() const { return isLocal_; }
-  bool LeadsOut(const QUrl& to) const { return isLocal_ && !to.isLocalFile() && !StaysInside(to); }
-  void NoteAct() { lastAct_.start(); }  // of the user
+  // Of a page on the disk to the web, which it could tell what it has read, or of any page to a program of the desktop,
+  // which does what the address says.
+  bool LeadsOut(const QUrl& to) const {
+    if (to.isLocalFile() || StaysInside(to)) return false;
+    return isLocal_ || !(IsOnWeb(to) || to.scheme() == "mailto");
+  }
+  void NoteAct() {  // of the user
+    lastAct_.start();
+    wasUsed_ = true;
+  }
+  void NoteWish() { wasUsed_ = true; }  // for what is shown next
+  bool TakeAct() { return std::exchange(wasUsed_, false); }
   bool MayLead(const QUrl& to, bool isClick, const std::function<void()>& open) {
     const QPointer<Page> page = this;
     return owner_.MayLead(url(), to, isClick, [page, open] {
@@ -119,10 +131,9 @@ class Page : public QWebEnginePage {
   bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override {
     const bool isKnown = type == NavigationTypeReload || type == NavigationTypeBackForward;
     const bool byPage = !isMainFrame || (!isKnown && type != NavigationTypeTyped);
-    const bool isOnWeb = to.scheme().startsWith("http");
-    if (byPage && LeadsOut(to) && (isMainFrame || !isOnWeb)) {
+    if (byPage && LeadsOut(to) && (isMainFrame || !IsOnWeb(to))) {
       // What the program itself opens gets the address and nothing else of the page.
-      const auto open = [this, to, isOnWeb] { isOnWeb ? load(to) : void(QDesktopServices::openUrl(to)); };
+      const auto open = [this, to] { IsOnWeb(to) ? load(to) : void(QDesktopServices::openUrl(to)); };
       const bool isClick = type == NavigationTypeLinkClicked && HasActed();
       if (MayLead(to, isClick, open)) QTimer::singleShot(0, this, open);
       return false;
@@ -200,6 +211,7 @@ class Page : public QWebEnginePage {
   bool isPane_;  // else it has a window of its own
   bool isLocal_ = false;
   QElapsedTimer lastAct_;
+  bool wasUsed_ = false;
   bool isWanted_ = false;  // the user asked for what is loaded
   bool isFetchAsked_ = false;
   int messages_ = 0;
@@ -226,10 +238,14 @@ class View : public QWebEngineView, public PageView {
     });
     connect(page, &QWebEnginePage::newWindowRequested, this, [this, page](QWebEngineNewWindowRequest& request) {
       const QUrl url = request.requestedUrl();
-      if (!page->IsLocal()) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
+      const bool leadsOut = page->LeadsOut(url);
+      if (!page->IsLocal() && !leadsOut) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
       // A page from the disk could read what it opens, so it gets no hold of it.
-      const auto open = [this, url] { owner_.OpensWindow(url) ? void() : NewWindow().load(url); };
-      if (!page->LeadsOut(url) || page->MayLead(url, request.isUserInitiated(), open)) open();
+      const auto open = [this, url, leadsOut] {
+        if (leadsOut && !IsOnWeb(url)) return void(QDesktopServices::openUrl(url));
+        if (!owner_.OpensWindow(url)) NewWindow().load(url);
+      };
+      if (!leadsOut || page->MayLead(url, request.isUserInitiated(), open)) open();
     });
     QWebEngineCookieStore* cookies = page->profile()->cookieStore();
     pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);
@@ -238,10 +254,14 @@ class View : public QWebEngineView, public PageView {
 
   void Load(const QUrl& url) override {
     wanted_ = url;
+    Shown().NoteWish();
     EndWhenDeaf();
     load(url);
   }
-  void Reload() override { triggerPageAction(QWebEnginePage::ReloadAndBypassCache); }  // written pages change
+  void Reload() override {
+    Shown().NoteWish();
+    triggerPageAction(QWebEnginePage::ReloadAndBypassCache);  // written pages change
+  }
   void Stop() override {
     wanted_.clear();
     EndWhenDeaf();
@@ -251,13 +271,15 @@ class View : public QWebEngineView, public PageView {
     if (history()->count() == 0) return 0;
     const int here = history()->currentItemIndex();
     const int target = std::clamp(here + pages, 0, history()->count() - 1);
+    Shown().NoteWish();
     if (target != here) history()->goToItem(history()->itemAt(target));
     return target - here;
   }
+  bool TakeAct() override { return Shown().TakeAct(); }
   QUrl Url() const override { return url(); }
   QString Title() const override { return title(); }
   void Run(const QString& script) override {
-    static_cast<Page*>(page())->NoteAct();
+    Shown().NoteAct();
     // What the user runs may open windows, as a click may.
     const auto mayOpenWindows = [page = QPointer(page())](bool may) {
       if (page) page->settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, may);
@@ -276,6 +298,8 @@ class View : public QWebEngineView, public PageView {
   }
 
  private:
+  Page& Shown() const { return *static_cast<Page*>(page()); }
+
   // A page that never ends its script, or is too much for the engine, makes room for no other one.
   void EndWhenDeaf() {
     constexpr int kTurn = 100, kTurns = 20;  // of this program: while that is busy itself, no answer arrives
@@ -304,7 +328,14 @@ class View : public QWebEngineView, public PageView {
     opened->setWindowFlag(Qt::Window);
     opened->setAttribute(Qt::WA_DeleteOnClose);
     opened->resize(900, 700);
-    connect(opened, &QWebEngineView::titleChanged, opened, &QWidget::setWindowTitle);
+    // A title can claim to be that of any site.
+    const auto name = [opened] {
+      const QString address = opened->url().toDisplayString(QUrl::RemoveUserInfo);
+      const QString title = opened->title();
+      opened->setWindowTitle(title.isEmpty() || title == address ? address : address.left(100) + " - " + title);
+    };
+    connect(opened, &QWebEngineView::titleChanged, opened, name);
+    connect(opened, &QWebEngineView::urlChanged, opened, name);
     if (window()->isVisible()) opened->show();
     return *opened;
   }

@@ -184,6 +184,12 @@ QString Readable(const QString& text) {
 
 }  // namespace
 
+QString QuestionWords(std::string_view text) {
+  // Names from elsewhere can hold signs that turn the words around them.
+  static const QRegularExpression kTurns("[\\x{200e}\\x{200f}\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
+  return Readable(DrawnWords(text).remove(kTurns));
+}
+
 std::optional<std::string> AnswerOfScript(std::string_view question) { return TakeValue(question); }
 
 Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool isFinal) {
@@ -203,11 +209,7 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool is
   }
   constexpr QMessageBox::Icon kIcons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical,
                                           QMessageBox::Question};
-  // Names from elsewhere can hold signs that turn the words around them.
-  static const QRegularExpression kTurns("[\\x{200e}\\x{200f}\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
-  const QString shown = Readable(DrawnWords(text).remove(kTurns));
-  QMessageBox box(kIcons[int(kind)], "QZ", shown, QMessageBox::NoButton, MainWidget());
-  box.setTextFormat(Qt::PlainText);
+  QMessageBox box(kIcons[int(kind)], "QZ", QuestionWords(text), QMessageBox::NoButton, MainWidget());
   for (Answer answer : possible) {
     const AnswerName& row = NameOf(answer);
     SetWords(*box.addButton(row.button), row.japanese, row.english);

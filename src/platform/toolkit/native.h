@@ -24,6 +24,7 @@ class QPainterPath;
 inline QString ToQt(std::string_view text) { return QString::fromUtf8(text.data(), qsizetype(text.size())); }
 // Words of the interface as they are drawn: half-width kana, which texts keep, are hard to read.
 QString DrawnWords(std::string_view words);
+QString QuestionWords(std::string_view text);  // that names and pages from elsewhere may stand in
 inline std::string FromQt(const QString& text) { return text.toStdString(); }
 
 // A program and a unit test alike may make a control first: the toolkit starts when it is needed.

@@ -168,7 +168,6 @@ Label::Label(std::string name, std::string_view text, int indent) : Control(std:
   auto* widget = new QLabel;
   if (indent > 0) widget->setIndent(indent);
   SetWords(widget, text);
-  widget->setTextFormat(Qt::PlainText);
   NativeControl::Attach(*this, widget);
 }
 std::string Label::Text() const { return WordsOf(*this); }

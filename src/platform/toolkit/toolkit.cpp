@@ -5,6 +5,7 @@
 
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QLabel>
 #include <QLibraryInfo>
 #include <QMenuBar>
 #include <QScreen>
@@ -70,12 +71,20 @@ Modifiers KeysWith(const QEvent& event) {
   return ModifiersOf(static_cast<const QInputEvent&>(event).modifiers());
 }
 
+// Names and pages from elsewhere stand in hints and questions. What looks like HTML is words there, too: drawn as such
+// it would read the files that it names. Each of these texts is a label, which is polished before it has its size.
+void KeepWords(QObject* receiver, const QEvent& event) {
+  if (event.type() != QEvent::Polish) return;
+  if (auto* label = qobject_cast<QLabel*>(receiver)) label->setTextFormat(Qt::PlainText);
+}
+
 // A click or a drop that no command stands behind ends like one that misses a module.
 class Application : public QApplication {
  public:
   using QApplication::QApplication;
   bool notify(QObject* receiver, QEvent* event) override {
     const HeldWithInput held(KeysWith(*event));
+    KeepWords(receiver, *event);
     try {
       return QApplication::notify(receiver, event);
     } catch (const MissingModule& missing) {

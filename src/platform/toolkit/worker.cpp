@@ -71,7 +71,6 @@ class AbortBox : public QWidget {
     setWindowTitle("Abort");
     auto* layout = new QVBoxLayout(this);
     auto* name = new QLabel;
-    name->setTextFormat(Qt::PlainText);
     name->setText(name->fontMetrics().elidedText(ToQt(what), Qt::ElideMiddle, 400));
     auto* button = new QPushButton("&Abort");
     button->setAutoDefault(true);  // Enter presses it
