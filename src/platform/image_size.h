@@ -9,7 +9,8 @@
 struct ImageSize {
   int width = 0, height = 0;
 };
-std::optional<ImageSize> GetImageFileSize(const std::string& file);  // nothing for a file that is no picture
+// With which it is seen, turned as the camera was held. Nothing for a file that is no picture.
+std::optional<ImageSize> GetImageFileSize(const std::string& file);
 
 struct JpegForm {
   int quality = 100;  // percent

@@ -87,7 +87,8 @@ std::string FileFor(const Node* node, std::string target, bool isElement) {
 }
 
 bool ShowPictureOrPage(const std::string& file) {
-  if (option::ShowImageWithoutScroll && IsBmpOrJpegFileName(file) && Openers().showInPage("ChartPanel", file)) {
+  if (option::ShowImageWithoutScroll && IsBmpOrJpegFileName(file) && FileExists(file)) {
+    Openers().showInPage("ChartPanel", file);
     return true;
   }
   if (!IsBrowsableFileName(StripUrlFragment(file))) return false;
@@ -199,7 +200,10 @@ bool ShowInPage(const std::string& page, const std::string& file) {
   }
   if (page == "ChartPanel") {
     auto* picture = Find<Picture>("Image1");
-    if (!picture || !picture->Show(file, !option::PopUse24BitJPG && !HasExtension(file, ".bmp"))) return false;
+    if (!picture) return false;
+    if (!picture->Show(file, !option::PopUse24BitJPG && !HasExtension(file, ".bmp"))) {
+      return ShowMessageLang(file + " を画像として読み込めません", "Can't read the picture " + file), false;
+    }
     ImagePanelFileName() = file;
     ActivatePage(page);
     return true;

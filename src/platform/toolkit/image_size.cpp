@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QImageReader>
 #include <QImageWriter>
+#include <QPainter>
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -11,6 +12,30 @@
 #include "platform/toolkit/native.h"
 
 namespace {
+
+constexpr int64_t kMostPixels = 200'000'000;  // an outline or a file can claim any size
+
+// Turned as the camera was held, whatever its name says of its format.
+class PictureReader : public QImageReader {
+ public:
+  explicit PictureReader(const std::string& file) {
+    if (ReadPiece(file, 0, 1).empty()) return;  // a pipe would keep the reader waiting
+    constexpr int kBytes = 4, kMegabyte = 1 << 20;
+    setAllocationLimit(int(kMostPixels * kBytes / kMegabyte));  // the toolkit's own one is below that of cameras
+    setFileName(ToQt(file));
+    setDecideFormatFromContent(true);
+    setAutoTransform(true);
+  }
+};
+
+// Paper is white.
+QImage WithoutTransparency(const QImage& picture) {
+  if (!picture.hasAlphaChannel()) return picture;
+  QImage paper(picture.size(), QImage::Format_RGB32);
+  paper.fill(Qt::white);
+  QPainter(&paper).drawImage(0, 0, picture);
+  return paper;
+}
 
 bool WritePicture(const QImage& picture, const std::string& file, JpegForm form) {
   const std::string extension = LowerCase(ExtensionOf(file));
@@ -27,21 +52,25 @@ bool WritePicture(const QImage& picture, const std::string& file, JpegForm form)
 
 }  // namespace
 
+QImage ReadPicture(const std::string& file) { return PictureReader(file).read(); }
+
 std::optional<ImageSize> GetImageFileSize(const std::string& file) {
-  if (ReadPiece(file, 0, 1).empty()) return std::nullopt;  // a pipe would keep the reader waiting
-  QImageReader reader(ToQt(file));
-  reader.setDecideFormatFromContent(true);
+  PictureReader reader(file);
   QSize size = reader.size();
-  if (!size.isValid()) size = reader.read().size();  // some formats don't tell before
+  if (!size.isValid()) {
+    size = reader.read().size();  // some formats don't tell before
+  } else if (reader.transformation() & QImageIOHandler::TransformationRotate90) {
+    size.transpose();
+  }
   if (size.isEmpty()) return std::nullopt;
   return ImageSize{size.width(), size.height()};
 }
 
 bool SaveScaledImage(const std::string& from, const std::string& to, ImageSize size, JpegForm form) {
-  constexpr int64_t kMost = 200'000'000;  // an outline can ask for any size
-  if (int64_t{size.width} * size.height > kMost) return false;
+  if (int64_t{size.width} * size.height > kMostPixels) return false;
   QImage image = ReadPicture(from);
   if (image.isNull()) return false;
+  if (!HasExtension(to, ".png")) image = WithoutTransparency(image);
   if (image.size() != QSize(size.width, size.height)) {
     image = image.scaled(size.width, size.height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   }

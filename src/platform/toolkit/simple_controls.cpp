@@ -1,7 +1,6 @@
 #include <QCalendarWidget>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QImageReader>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
@@ -473,14 +472,6 @@ class PictureWidget : public QWidget {
 };
 
 }  // namespace
-
-QImage ReadPicture(const std::string& file) {
-  if (ReadPiece(file, 0, 1).empty()) return {};  // a pipe would keep the reader waiting
-  QImageReader reader(ToQt(file));
-  reader.setDecideFormatFromContent(true);
-  reader.setAutoTransform(true);
-  return reader.read();
-}
 
 Picture::Picture(std::string name) : Control(std::move(name)) { NativeControl::Attach(*this, new PictureWidget); }
 
