@@ -15,6 +15,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/screen.h"
@@ -94,6 +95,7 @@ std::string SaveCapture(const Captured& picture) {
   if (!chosen || chosen->empty() || !size) return {};
   const BusyCursor busy;
   if (!SavePicture(picture.file, *chosen, *size)) return {};
+  NoteWritten(MainDocument(), *chosen);
   Settings.prevSavedImageFile = *chosen;
   AddRecentImageFile(*chosen, FileNameOf(*chosen));
   ImagePanelFileName() = *chosen;
@@ -125,12 +127,17 @@ void AddPictureNode(Document& document, const CaptureRow& row, const Modifiers& 
   EditTitle(document, node, DisplayedTitle(node).find(".jpg"));
 }
 
+// The row tells the size of what is saved.
 void UpdatePictureNode(Node* node, const Captured& picture) {
   static const Regex size("width=\"[0-9]+\" height=\"[0-9]+\"");
+  const NodeRef held = node;
+  const bool hasName = GetNodeHeadText(node) != ".jpg";
+  const std::string file = GetNodeFileInDocFolder(node);
+  if (hasName && !SaveNodePicture(node, picture.file, file, {picture.width, picture.height})) return;
+  if (hasName) ImagePanelFileName() = file;
+  if (!held) return;
   SetNodeBodyWithPreview(node, DecodeLineBreaks(size.ReplaceAll(GetNodeBodyText(node), SizeAttributes(picture))));
-  if (GetNodeHeadText(node) == ".jpg") return AwaitPictureName(node, picture.file);
-  const auto pixels = GetImageFileSize(picture.file);
-  if (pixels) SaveNodePicture(node, picture.file, GetNodeFileInDocFolder(node), *pixels);
+  if (!hasName) AwaitPictureName(node, picture.file);
 }
 
 // "0.5 1 0", and dark grey for black, which nobody could see in a scene.

@@ -48,12 +48,6 @@ std::string ProposedName(const Document& document) {
   return std::string(valid.empty() ? "dummy" : valid);
 }
 
-// Nobody looks for his own documents among the program's files.
-std::string FolderToSaveIn(const Document& document) {
-  const std::string folder(FolderOf(OriginOf(document).fileName));
-  return IsUnnamed(document) && folder == TemplatesFolder() ? DocumentsFolder() : folder;
-}
-
 // Gives a document its old name and text back unless the new ones came to stay.
 class Renaming {
  public:
@@ -156,6 +150,11 @@ void PrepareTreeForUpdateSave(Document& document) {
 }
 
 }  // namespace
+
+std::string FolderToSaveIn(const Document& document) {
+  const std::string folder(FolderOf(OriginOf(document).fileName));
+  return IsUnnamed(document) && folder == TemplatesFolder() ? DocumentsFolder() : folder;
+}
 
 bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   CommitEdits();

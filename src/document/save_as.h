@@ -12,5 +12,7 @@ struct SaveAsRequest {
   bool ask = true;          // false: the proposed name is taken
   bool forUpdate = false;   // what others build on, without notes and parts
 };
+// That of the document. Nobody looks for his own among the program's files.
+std::string FolderToSaveIn(const Document& document);
 // False: cancelled, or it failed; the document then keeps its name.
 bool SaveTreeAs(Document& document, const SaveAsRequest& request = {});

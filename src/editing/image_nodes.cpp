@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "base/at_start.h"
 #include "base/html_text.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/openers.h"
+#include "document/save_as.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
 #include "outline/node_files.h"
@@ -39,7 +41,7 @@ std::string AskPicture(const std::string& folder) {
   return AskOpenFile(dialog);
 }
 
-void ShowPicture(const std::string& file) { Openers().showInPage("ChartPanel", file); }
+bool ShowPicture(const std::string& file) { return Openers().showInPage("ChartPanel", file); }
 
 bool CheckPictureFormat(const std::string& file) {
   if (IsBmpOrJpegFileName(file)) return true;
@@ -52,10 +54,9 @@ void OpenImageFile(Command&) {
   std::string& last = Settings.prevOpenedImageFile;
   const std::string file = AskPicture(std::string(FolderOf(last)));
   if (file.empty()) return;
-  if (!CheckPictureFormat(file)) return;
+  if (!CheckPictureFormat(file) || !ShowPicture(file)) return;
   last = file;
   AddRecentImageFile(file, FileNameOf(file));
-  ShowPicture(file);
 }
 const CommandEntry openImageFile{"OpenImageFile", OpenImageFile};
 
@@ -64,13 +65,16 @@ void ReopenImageFile(Command&) {
 }
 const CommandEntry reopenImageFile{"ReopenImageFile", ReopenImageFile};
 
+// What was pasted or captured lies where it ends with the program, and has no name yet.
 void SaveImageFileAs(Command&) {
   const std::string file = ImagePanelFileName();
   if (file.empty()) return;
+  const bool isNew = IsWithin(TemporaryFolder(), file);
+  const std::string name = isNew ? std::to_string(NextMySeq()) + ".jpg" : std::string(FileNameOf(file));
   FileDialog dialog{.title = Say("名前を付けて保存", "Save As"),
-                    .folder = std::string(FolderOf(file)),
-                    .name = std::string(FileNameOf(file)),
-                    .extension = std::string(ExtensionOf(file))};
+                    .folder = isNew ? FolderToSaveIn(MainDocument()) : std::string(FolderOf(file)),
+                    .name = name,
+                    .extension = std::string(ExtensionOf(name))};
   const auto chosen = AskSaveFile(dialog);
   if (!chosen || chosen->empty() || *chosen == file) return;
   if (EqualsNoCase(ExtensionOf(file), ExtensionOf(*chosen))) {
@@ -186,6 +190,12 @@ AwaitedPicture& Awaited() {
   static AwaitedPicture awaited;
   return awaited;
 }
+// Many commands can name its node.
+const AtStart followsCommands{[] {
+  AfterEachCommand([](const Command&) {
+    if (Node* node = Awaited().node) SaveAwaitedPicture(DocumentOf(node), node);
+  });
+}};
 
 }  // namespace
 
@@ -199,10 +209,11 @@ bool SavePicture(const std::string& picture, const std::string& file, ImageSize 
   return false;
 }
 
-// Its node names the file.
+// Its node names the file, and can name somebody's photo.
 bool SaveNodePicture(const Node* node, const std::string& picture, const std::string& file, ImageSize size) {
-  if (!MayWrite(DocumentOf(node), file) || !SavePicture(picture, file, size)) return false;
-  NoteWritten(DocumentOf(node), file);
+  const Document& document = DocumentOf(node);
+  if (!MayReplace(document, file) || !SavePicture(picture, file, size)) return false;
+  NoteWritten(document, file);
   return true;
 }
 
@@ -216,6 +227,7 @@ void SaveAwaitedPicture(Document& document, Node* node) {
   if (!size) return;
   if (!ConfirmOverwrite(file)) return void(Awaited().kept = file);
   if (!held) return;
+  NoteAgreed(file);
   const BusyCursor busy;
   if (!SaveNodePicture(node, picture, file, *size)) return;
   Awaited() = {};
@@ -232,12 +244,16 @@ void UpdateThumbnail(Node* node) {
   const auto wanted = GetNodeImageDimensions(node, false);
   const auto size = GetImageFileSize(file), whole = GetImageFileSize(original);
   if (!wanted || wanted->width <= 0 || wanted->height <= 0 || !size || !whole) return;
+  // "PLANT.jpg" is a photo of its own beside "PLAN.jpg", and asked about once where it could be a small copy.
+  const bool isSmaller = size->width < whole->width && size->height < whole->height;
+  if (!IsGenerated(file) && (!isSmaller || IsKept(file))) return;
   if (wanted->width == size->width && wanted->height == size->height) return;
   const bool isWide = int64_t{whole->width} * wanted->height > int64_t{whole->height} * wanted->width;
   const ImageSize scaled =
       FitInBox(*whole, {wanted->width, wanted->height}, isWide ? KeptSide::Width : KeptSide::Height);
+  const NodeRef held = node;
   const BusyCursor busy;
-  if (!SaveNodePicture(node, original, file, scaled)) return;
+  if (!SaveNodePicture(node, original, file, scaled) || !held) return;
   SetImageSizeAttributes(node, scaled.width, scaled.height);
   ShowPicture(file);
 }
@@ -275,6 +291,7 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
   const std::string target = CombinePath(FolderOf(document.fileName), name);
   const NodeRef held = node;
   if ((target != file && !ConfirmOverwrite(target)) || !held) return;
+  NoteAgreed(target);
   if (target != file && !SaveNodePicture(node, file, target, scaled)) return;
   SetNodeHead(node, name);
   SetImageSizeAttributes(node, scaled.width, scaled.height);
