@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "document/backups.h"
 #include "document/data_file.h"
+#include "document/files_beside.h"
 #include "document/lists/recent_documents.h"
 #include "document/text_panel.h"
 #include "outline/description.h"
@@ -134,9 +135,12 @@ void SetTreeFileName(Document& document, std::string_view file) {
 }
 
 std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
+  const bool isFirstName = document.origin.empty() && IsUnnamed(document);
+  const std::vector<BroughtFile> brought = isFirstName ? FilesBroughtTo(document) : std::vector<BroughtFile>();
   // A backup has the names of the outline that it was made from.
   std::vector<RenamedNode> renamed = MoveNames({document.tree.Root()}, OriginOf(document).fileName, file);
   SetTreeFileName(document, file);
+  BringBeside(document, brought, renamed);
   return renamed;
 }
 

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/url.h"
+#include "document/files_beside.h"
 #include "document/generate/generate_command.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
@@ -89,44 +90,22 @@ void DropOnPage(const std::vector<std::string>& files, bool batch) {
   }
 }
 
-// What pages show or offer as it is.
-bool IsPageFile(std::string_view file) {
-  constexpr ExtensionSet IsOther{".css", ".swf", ".zip", ".mov"};
-  return IsPictureOrMediaFileName(file) || IsVrmlFileName(file) || IsOther(file);
-}
-
-// "a[1].jpg", as browsers name a second copy, is "a.jpg".
-std::string NameOfCopy(const std::string& file) {
-  static const Regex counter("\\[[^\\]]*\\]\\.");
-  return OutsideHead(counter.ReplaceFirst(FileNameOf(file), "."));
-}
-
 // Such a file is copied beside the document, and a node names it there. For one that has no place yet it stays where it
-// is. False after a message.
+// is until then. False after a message.
 bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   const bool isFirst = document.tree.Count() < 2;
   if (isFirst && IsUnnamed(document)) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
   }
-  const std::string folder(FolderOf(document.fileName)), name = NameOfCopy(file);
-  std::string copy = CombinePath(folder, name);
-  if (IsUnnamed(document)) {
-    copy = file;
-  } else if (copy != file) {
-    copy = CombinePath(folder, NameAmongOthers(folder, name, ReadFile(file).value_or("")));
-  }
-  if (copy != file && !FileExists(copy)) {
-    if (!MayWrite(document, copy)) return false;
-    if (const std::string error = CopyFile(file, copy); !error.empty())
-      return ShowMessageLang(copy, copy, "\n" + error), false;
-  }
+  const auto copy = PlaceOfDropped(document, file);
+  if (!copy) return false;
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
   Node* node =
-      CreateNode(place, document.tree.Selected(), "_part () &", OutsideHead(RelativePath(document.fileName, copy)));
+      CreateNode(place, document.tree.Selected(), "_part () &", OutsideHead(RelativePath(document.fileName, *copy)));
   if (IsBmpOrJpegFileName(file)) {
     if (const auto size = GetImageFileSize(file)) SetImageSizeAttributes(node, size->width, size->height);
     if (option::GenTitleToImageOnDragAndDrop) {
-      const std::string name = "=\"" + EscapeAttribute(BaseNameOf(copy)) + "\"";
+      const std::string name = "=\"" + EscapeAttribute(BaseNameOf(*copy)) + "\"";
       SetNodeBodyWithPreview(node, DecodeLineBreaks(GetNodeBodyText(node)) + " alt" + name + " title" + name);
     }
   }
@@ -163,7 +142,7 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
     if (HasExtension(file, ".chm")) {
       RememberHelpBook(file, BaseNameOf(file));
       OpenWithDesktop(file);
-    } else if (IsPageFile(file) || !HoldsText(ReadFile(file).value_or(""))) {
+    } else if (IsPageFile(file)) {
       if (!AddPageFile(document, file, std::exchange(keys, {}))) return;
     } else if (!OpensInTree(file)) {
       AddFileAsPart(document, file);
