@@ -57,8 +57,10 @@ root ()
 			padding (out) // 0.3em 0.7em
 		td p ()
 			margin (out) // 0.2em 0
-		img ()
+		img, embed, object ()
 			max-width (out) // 100%
+		img[width] ()
+			height (out) // auto
 		.path, .lastupdate ()
 			font-size (out) // 0.85em
 		.path ()

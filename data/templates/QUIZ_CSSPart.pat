@@ -34,5 +34,7 @@ root ()
 			background (out) // balance
 			overflow (out) // auto
 			padding (out) // 0.8em 1em
-		img ()
+		img, embed, object ()
 			max-width (out) // 100%
+		img[width] ()
+			height (out) // auto

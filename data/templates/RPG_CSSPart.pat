@@ -27,5 +27,7 @@ root ()
 			padding (out) // 0.8em 1.2em
 		ul a, p a, td a ()
 			color (out) // link
-		img ()
+		img, embed, object ()
 			max-width (out) // 100%
+		img[width] ()
+			height (out) // auto

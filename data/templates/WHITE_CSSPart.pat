@@ -26,5 +26,7 @@ root ()
 			border-bottom (out) // 1px solid #cccccc
 			padding (out) // 0.3em 0.7em
 			text-align (out) // left
-		img ()
+		img, embed, object ()
 			max-width (out) // 100%
+		img[width] ()
+			height (out) // auto

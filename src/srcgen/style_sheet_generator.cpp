@@ -72,6 +72,18 @@ Statement MakeText(GenerationRun& run, Node* node) {
   if (!hasText && IsPartNode(node)) return {};  // its name would become a selector of what follows
   return {.text = hasText ? WriteTextAndFiles(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }
+
+// Skins of former days stand in many outlines: a picture that they narrowed lost its shape, and drawings stood out of
+// their column.
+bool IsFormerPictureRule(const GenerationRun& run, const Node* node) {
+  const Node *sheet = node->Parent(), *only = node->FirstChild();
+  return run.completes && node->rec.name == "img" && sheet && IsPartNode(sheet) && GetNodeHeadText(sheet) == ".css" &&
+         only && !only->NextSibling() && only->rec.name == "max-width" && ValueOf(only) == "100%";
+}
+Statement MakePictureRules(GenerationRun&, Node*) {
+  return {.text = "img, embed, object { max-width : 100%; }\nimg[width] { height : auto; }", .skipsSubtree = true};
+}
+
 Statement MakeRule(GenerationRun& run, Node* node) {
   if (node->HasChildren()) return {.text = MakeRuleHead(node) + " {", .block = BlockEnd()};
   if (node->rec.name.starts_with('@')) return {MakeRuleHead(node) + ";"};  // "@import"
@@ -79,6 +91,7 @@ Statement MakeRule(GenerationRun& run, Node* node) {
 }
 
 constexpr NodeRule kFirstRules[] = {
+    {IsFormerPictureRule, MakePictureRules},
     {Is<IsLeafNode>, MakeDeclaration},
     {Is<IsLinkCommentNode>, WriteNothing},
     {[](const GenerationRun&, const Node* node) { return IsPartOrTextNode(node) && !node->HasChildren(); }, MakeText},
