@@ -86,7 +86,7 @@ bool WritePart(Page& page, Node* node) {
   const PartHtml part = RenderPart(page, node);
   if (part.file.empty()) {
     if (!part.text.empty()) page.Line(node, part.text);
-    return true;
+    return part.taken == std::string::npos || WriteChildren(page, node, part.taken);
   }
   std::optional<std::string> text = PageOfOutline(page, node, part.file);
   if (!text) {

@@ -65,7 +65,14 @@ std::string Embed(const Node* node, const std::string& file, const std::string& 
   return IsInlineNode(node) ? element : "<p>" + element + "</p>";
 }
 
-std::string MakeImage(Page& page, Node* node, std::string source) {
+// Words below a picture are none.
+bool IsAddress(const Page& page, const std::string& text) {
+  const bool isWord = text.find_first_of(" \t\n") == text.npos;
+  return !text.empty() &&
+         ((isWord && text.find_first_of("./#:") != text.npos) || FileExists(ResolveBeside(page.site.document, text)));
+}
+
+PartHtml MakeImage(Page& page, Node* node, std::string source) {
   const std::string body = GetNodeBodyText(node);
   if (!page.site.document.settings.baseImageUrl.empty())
     source = JoinUrl(page.site.document.settings.baseImageUrl, source);
@@ -73,12 +80,17 @@ std::string MakeImage(Page& page, Node* node, std::string source) {
       "<img src=\"" + source + "\"" + AttributesOf(page, node) + (body.empty() ? "" : " " + body) + "/>";
   const Node* child = node->FirstChild();
   while (child && IsOutNode(child)) child = child->NextSibling();
-  if (child) image = "<a href=\"" + SourceIn(page, GetNodeHeadText(child)) + "\">" + image + "</a>";
+  const std::string link = child ? GetNodeHeadText(child) : std::string();
+  const size_t taken = IsAddress(page, link) ? child->SiblingIndex() + 1 : 0;
+  if (taken > 0) image = "<a href=\"" + SourceIn(page, link) + "\">" + image + "</a>";
   if (!page.site.document.settings.dropDownShadowClass.empty()) {
     image = "<div class=\"" + page.site.document.settings.dropDownShadowClass + "\">" + image + "</div>";
   }
-  if (IsInlineNode(node) || !child || !IsPartNode(child)) return IsDivNode(node) ? "<div>" + image + "</div>" : image;
-  return page.site.document.settings.noParagraphImg ? image : "<p>" + image + "</p>";
+  const bool isParagraph = !IsInlineNode(node) && child && IsPartNode(child);
+  if (isParagraph ? !page.site.document.settings.noParagraphImg : IsDivNode(node)) {
+    image = isParagraph ? "<p>" + image + "</p>" : "<div>" + image + "</div>";
+  }
+  return {.text = image, .taken = taken};
 }
 
 std::string MakeDrawing(Page& page, Node* node, std::string file) {
@@ -204,23 +216,25 @@ PartHtml RenderPart(Page& page, Node* node) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = ExtensionOf(head);
   const bool isProgram = IsProgNode(node) || IsTestProgNode(node);
-  if (IsImageFileName(head)) return {MakeImage(page, node, SourceIn(page, head)), {}};
-  if (IsMovFileName(head)) return {Embed(node, SourceIn(page, head), WithSize(AttributesOf(page, node), 480, 240)), {}};
-  if (IsDrawing(head)) return {MakeDrawing(page, node, head), {}};
+  if (IsImageFileName(head)) return MakeImage(page, node, SourceIn(page, head));
+  if (IsMovFileName(head)) {
+    return {.text = Embed(node, SourceIn(page, head), WithSize(AttributesOf(page, node), 480, 240)), .taken = 0};
+  }
+  if (IsDrawing(head)) return {.text = MakeDrawing(page, node, head), .taken = 0};
   if (const Node* page = IsHtmlFileName(head) ? DroppedTextOf(node) : nullptr) {
-    return {ContentOfPage(DecodeLineBreaks(GetNodeBodyText(page))), {}};
+    return {ContentOfPage(DecodeLineBreaks(GetNodeBodyText(page)))};
   }
   if (IsPageFile(head) || IsCssFileName(head)) return {};
   if (!isProgram && (extension.empty() || IsOtherDocument(head))) {
-    return {{}, ResolveBeside(page.site.document, ChangeExtension(head, ".html"))};
+    return {.file = ResolveBeside(page.site.document, ChangeExtension(head, ".html"))};
   }
   if (node->HasChildren()) {
     if (EqualsNoCase(extension, ".js")) return {};
     if (page.site.style == PageStyle::Program && !isProgram) {
-      if (const std::string listing = MakeListing(page, node); !listing.empty()) return {listing, {}};
+      if (const std::string listing = MakeListing(page, node); !listing.empty()) return {listing};
     }
     const std::string diagram = EmbedDiagram(page, node), program = MakeProgram(page, node);
-    if (IsInlineNode(node)) return {diagram + program, {}};
+    if (IsInlineNode(node)) return {diagram + program};
     return {diagram + (IsTestProgNode(node) ? "<pre class=\"testprog\">" : "<pre class=\"prog\">") + "\n" + program +
                 "\n</pre>",
             {}};
@@ -228,8 +242,7 @@ PartHtml RenderPart(Page& page, Node* node) {
   if (isProgram && head.empty()) return {};
   const std::string body = GetNodeBodyText(node);
   return {"<a href=\"" + SourceIn(page, head) + "\"" + AttributesOf(page, node) + ">" +
-              EscapePlainText(body.empty() ? head : body) + "</a>",
-          {}};
+          EscapePlainText(body.empty() ? head : body) + "</a>"};
 }
 
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file) {

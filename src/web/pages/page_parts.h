@@ -11,8 +11,9 @@
 void NumberTitles(PageSite& site, std::vector<ItemNumberLevel> levels);
 
 struct PartHtml {
-  std::string text;
-  std::string file;  // of a page whose content stands in its place
+  std::string text = {};
+  std::string file = {};             // of a page whose content stands in its place
+  size_t taken = std::string::npos;  // how many of the rows below it that says; the others stand behind it
 };
 PartHtml RenderPart(Page& page, Node* node);
 
