@@ -12,6 +12,7 @@
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
@@ -51,19 +52,27 @@ bool HasCompiledApplet(const Document& document) {
          (IsWebLanguage(document.language) && FileExists(GetHtmlFileName(document.fileName)));
 }
 
+// An outline of a picture is generated to that name itself, and so is the drawing that stands below a row.
+std::string BesideDrawings(const Document& document, const std::string& name) {
+  const auto isWritten = [&](const Node* node) {
+    return IsPartNode(node) && node->HasChildren() && ResolveBeside(document, GetNodeHeadText(node)) == name;
+  };
+  const bool isTaken = name == GetSrcFileName(document) || FindBelow(document.tree.Root(), isWritten);
+  return isTaken ? std::string(WithoutExtension(name)) + "_0.svg" : name;
+}
+
 std::string FileNameFor(const Node* top) {
   const Document& document = DocumentOf(top);
-  std::string name(WithoutExtension(document.fileName));
-  if (top->Parent()) name += "_" + std::to_string(top->Owner().IndexOf(top));
-  // An outline of a picture is generated to that name itself.
-  return name + (!top->Parent() && document.language == kSVG ? "_0.svg" : ".svg");
+  const std::string name(WithoutExtension(document.fileName));
+  if (top->Parent()) return name + "_" + std::to_string(top->Owner().IndexOf(top)) + ".svg";
+  return BesideDrawings(document, name + ".svg");
 }
 
 std::string FileNameOfSelection(const Node* selected) {
   const Document& document = DocumentOf(selected);
   const std::string head = IsPartNode(selected) ? GetNodeHeadText(selected) : "";
   if (BaseNameOf(head).empty() || IsUrl(head)) return FileNameFor(document.tree.Root());
-  return ChangeExtension(ResolveBeside(document, head), ".svg");
+  return BesideDrawings(document, ChangeExtension(ResolveBeside(document, head), ".svg"));
 }
 
 // False after a message.

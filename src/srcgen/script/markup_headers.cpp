@@ -5,7 +5,9 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text_fields.h"
+#include "outline/markup.h"
 #include "outline/node_setters.h"
+#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "platform/messages.h"
 #include "settings/option.h"
@@ -44,6 +46,7 @@ Node* InsertSvgHeader(const Document& document, std::string encoding) {
   if (encoding.empty()) encoding = "iso-8859-1";
   Node* header = InsertElement(Place::FirstChild, document.tree.Root(), "?xml",
                                {{"version", "1.0"}, {"encoding", encoding}}, true);
+  if (FindChild(document.tree.Root(), IsDocTypeNode)) return header;
   return CreateNode(Place::After, header, "!DOCTYPE ()",
                     "svg PUBLIC \"-//W3C//DTD SVG 20000303 Stylable//EN\" "
                     "\"http://www.w3.org/TR/2000/03/WD-SVG-20000303/DTD/svg-20000303-stylable.dtd\"");

@@ -7,7 +7,8 @@
 
 // "?xml" in the character set of the user's language, or in another one.
 Node* InsertXmlHeader(const Document& document, std::string encoding = {});
-Node* InsertSvgHeader(const Document& document, std::string encoding = {});  // the document type too
+Node* InsertSvgHeader(const Document& document,
+                      std::string encoding = {});  // the document type too, where there is none
 
 // A part with the page that runs the document's script or applet.
 Node* InsertProgramPage(const Document& document);
