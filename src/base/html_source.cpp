@@ -8,6 +8,7 @@
 
 #include "base/html_elements.h"
 #include "base/html_tags.h"
+#include "base/html_text.h"
 #include "base/regex.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
@@ -276,6 +277,13 @@ std::vector<std::string> LinksOfStyles(std::string_view sheet) {
 
 std::string StylesOf(const HtmlElement& element) {
   return element.Value("style") + (element.name == "style" ? "\n" + element.text : "");
+}
+
+std::vector<std::string> OtherPicturesOf(const HtmlElement& element) {
+  std::vector<std::string> pictures;
+  if (const std::string poster = element.Value("poster"); !poster.empty()) pictures.push_back(poster);
+  ChangePictureSet(element.Value("srcset"), [&](const std::string& name) { return pictures.push_back(name), name; });
+  return pictures;
 }
 
 std::string ApplyEdits(std::string_view source, std::vector<TextEdit> edits) {

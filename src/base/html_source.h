@@ -38,6 +38,8 @@ std::string ContentOfPage(std::string_view source);
 // Pictures, fonts and other sheets that a style sheet names.
 std::vector<std::string> LinksOfStyles(std::string_view sheet);
 std::string StylesOf(const HtmlElement& element);  // its own, and the sheet that it holds
+// Those that it can show in place of its own, in another size or format or before a film.
+std::vector<std::string> OtherPicturesOf(const HtmlElement& element);
 
 // Replaces stretches of a text that don't overlap, in any order.
 struct TextEdit {

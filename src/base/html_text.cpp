@@ -167,6 +167,22 @@ std::string_view NameIn(std::string_view found) {
 
 }  // namespace
 
+std::string ChangePictureSet(std::string_view set, const std::function<std::string(const std::string&)>& change) {
+  constexpr std::string_view kBlanks = " \t\r\n", kBetween = " \t\r\n,";
+  std::string result;
+  for (size_t from = 0; from < set.size();) {
+    const size_t start = std::min(set.find_first_not_of(kBetween, from), set.size());
+    const std::string_view word = set.substr(start, set.find_first_of(kBlanks, start) - start);
+    const std::string_view name = word.substr(0, word.find_last_not_of(',') + 1);
+    const size_t end =
+        name.size() < word.size() ? start + word.size() : std::min(set.find(',', start + word.size()), set.size());
+    result.append(set.substr(from, start - from)).append(name.empty() ? "" : change(std::string(name)));
+    result.append(set.substr(start + name.size(), end - start - name.size()));
+    from = end;
+  }
+  return result;
+}
+
 std::string ChangeLinks(std::string_view text, const LinkChange& change) {
   static const Regex kLinks(
       R"x((action|background|cite|data|formaction|href|longdesc|poster|src|srcset|url)(=[^"' \t\r\n<>]+|)x"
@@ -183,13 +199,8 @@ std::string ChangeLinks(std::string_view text, const LinkChange& change) {
     const bool isWithin = match.start > 0 && isalnum(static_cast<unsigned char>(text[match.start - 1]));  // "mysrc="
     if (name.empty() || isWithin) continue;
     const std::string word = LowerCase(found.substr(0, found.find_first_of(" \t\r\n=(\"'`")));
-    const bool isSet = word == "srcset";  // "a.png 2x, b.png 3x"
-    std::vector<std::string> names = isSet ? Split(name, ", ") : std::vector{std::string(name)};
-    for (std::string& each : names) {
-      const size_t end = isSet ? std::min(each.find(' '), each.size()) : each.size();
-      each.replace(0, end, change(each.substr(0, end), word));
-    }
-    const std::string changed = Join(names, ", ");
+    const auto changeOne = [&](const std::string& each) { return change(each, word); };
+    const std::string changed = word == "srcset" ? ChangePictureSet(name, changeOne) : changeOne(std::string(name));
     if (changed == name) continue;
     result.append(text.substr(from, at - from)).append(changed);
     from = next = at + name.size();

@@ -37,6 +37,9 @@ class AttributePattern {
 // The target of the first link in a line: "[[label!target]]", an "href", or the line itself when it is an address.
 std::string ExtractLinkUrl(std::string_view line);
 
+// The names in a "srcset", "a.png 2x, b.png 3x", as the function changes them.
+std::string ChangePictureSet(std::string_view set, const std::function<std::string(const std::string&)>& change);
+
 // Every name of a file where a text leads to one, as the function changes it: in the attributes and styles of markup,
 // between "[[" and "]]", and where a program includes another. The word before it is "href", "url", "#include".
 using LinkChange = std::function<std::string(const std::string& link, std::string_view word)>;

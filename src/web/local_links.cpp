@@ -94,13 +94,7 @@ class Rewriter {
     constexpr std::string_view kSingle[] = {"action", "background", "data", "formaction", "longdesc", "poster"};
     if (std::ranges::find(kSingle, attribute.name) != std::end(kSingle)) return Rewritten(attribute.value);
     if (attribute.name != "srcset") return attribute.value;
-    std::vector<std::string> pictures;  // "a.png 2x, b.png 3x"
-    for (const std::string& each : Split(attribute.value, ", ")) {
-      const TextPair picture = SplitAt(Trim(each), " ");
-      pictures.push_back(Rewritten(std::string(picture.before)) + (picture.found ? " " : "") +
-                         std::string(picture.after));
-    }
-    return Join(pictures, ", ");
+    return ChangePictureSet(attribute.value, [&](const std::string& name) { return Rewritten(name); });
   }
 
   // False when the element has gone with it.

@@ -143,25 +143,25 @@ void MakeCopy(Fetcher& fetcher, Copy& copy, const LinkFilter& filter, bool conve
   copy.outcome = Store(copy.file, isPage && converts ? AsShiftJis(bytes, page.charset) : bytes);
 }
 
-// What the styles of a copied page or sheet show has no node of its own.
-void CopyStyleFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter, const std::string& root,
+// What the styles of a copied page or sheet show has no node of its own, and neither have pictures in other sizes.
+void CopyShownFiles(Fetcher& fetcher, const Copy& from, const LinkFilter& filter, const std::string& root,
                     const OtherFolders& others) {
   const bool isPage = IsHtmlFileName(from.file), isSheet = HasExtension(from.file, ".css");
   const auto bytes = IsUrl(from.url) && (isPage || isSheet) ? ReadFile(from.file) : std::nullopt;
   if (!bytes) return;
-  std::string styles = DecodePage(*bytes).text;
-  if (isPage) {
-    std::string own;
-    for (const HtmlElement& element : ReadElements(styles)) own += StylesOf(element) + "\n";
-    styles = std::move(own);
+  const std::string text = DecodePage(*bytes).text;
+  std::vector<std::string> links = isPage ? std::vector<std::string>() : LinksOfStyles(text);
+  for (const HtmlElement& element : isPage ? ReadElements(text) : std::vector<HtmlElement>()) {
+    std::ranges::move(LinksOfStyles(StylesOf(element)), std::back_inserter(links));
+    std::ranges::move(OtherPicturesOf(element), std::back_inserter(links));
   }
-  for (const std::string& link : LinksOfStyles(styles)) {
+  for (const std::string& link : links) {
     const std::string url = ResolveUrl(from.url, link);
     Copy copy{.url = url, .file = IsUrl(url) ? LocalCopyPath(root, url) : "", .isDerived = true};
     if (copy.file.empty() || !IsPlaceForCopies(root, copy.file) || FileExists(copy.file)) continue;
     if (others.contains(ServerFolder(root, copy.file))) continue;
     MakeCopy(fetcher, copy, filter, false);
-    if (copy.outcome == Outcome::Kept) CopyStyleFiles(fetcher, copy, filter, root, others);
+    if (copy.outcome == Outcome::Kept) CopyShownFiles(fetcher, copy, filter, root, others);
   }
 }
 
@@ -288,7 +288,7 @@ bool CloneSite(Document& document, const CloneRequest& request) {
                       .english = "tree -> URL -> file... ",
                       .file = copies[i].url});
         MakeCopy(fetcher, copies[i], request.filter, converts);
-        if (copies[i].outcome == Outcome::Kept) CopyStyleFiles(fetcher, copies[i], request.filter, root, others);
+        if (copies[i].outcome == Outcome::Kept) CopyShownFiles(fetcher, copies[i], request.filter, root, others);
         if (copies[i].outcome != Outcome::Untouched) made.emplace(StripUrlFragment(copies[i].url), &copies[i]);
       }
       if (run.Go()) begun = i;

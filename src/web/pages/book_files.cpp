@@ -29,12 +29,8 @@ std::vector<std::string> LinksOf(const std::string& file) {
   const std::string text = DecodePage(*bytes).text;
   std::vector<std::string> links = isPage ? std::vector<std::string>() : LinksOfStyles(text);
   for (const HtmlElement& element : isPage ? ReadElements(text) : std::vector<HtmlElement>()) {
-    for (const std::string_view name : {"href", "src", "background", "data", "poster"}) {
-      links.push_back(element.Value(name));
-    }
-    for (const std::string& each : Split(element.Value("srcset"), ",")) {  // "a.png 2x, b.png 3x"
-      links.emplace_back(SplitAt(Trim(each), " ").before);
-    }
+    for (const std::string_view name : {"href", "src", "background", "data"}) links.push_back(element.Value(name));
+    std::ranges::move(OtherPicturesOf(element), std::back_inserter(links));
     std::ranges::move(LinksOfStyles(StylesOf(element)), std::back_inserter(links));
   }
   return links;
