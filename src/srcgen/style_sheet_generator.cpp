@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "outline/linked_files.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/styles.h"
 #include "settings/settings.h"
@@ -75,23 +76,22 @@ Statement MakeText(GenerationRun& run, Node* node) {
 
 // Skins of former days stand in many outlines: a picture that they narrowed lost its shape, and drawings stood out of
 // their column.
-bool IsFormerPictureRule(const GenerationRun& run, const Node* node) {
-  const Node *sheet = node->Parent(), *only = node->FirstChild();
-  return run.completes && node->rec.name == "img" && sheet && IsPartNode(sheet) && GetNodeHeadText(sheet) == ".css" &&
-         only && !only->NextSibling() && only->rec.name == "max-width" && ValueOf(only) == "100%";
+std::string_view BesideFormerRule(const GenerationRun& run, const Node* node) {
+  const Node* sheet = node->Parent();
+  const bool isPicture = run.completes && node->rec.name == "img" && FindChild(node, NodeNamed{"max-width"});
+  const bool isFormer =
+      isPicture && !FindChild(node, NodeNamed{"height"}) && IsPartNode(sheet) && GetNodeHeadText(sheet) == ".css";
+  return isFormer ? "embed, object { max-width : 100%; }\nimg[width] { height : auto; }\n" : "";
 }
-Statement MakePictureRules(GenerationRun&, Node*) {
-  return {.text = "img, embed, object { max-width : 100%; }\nimg[width] { height : auto; }", .skipsSubtree = true};
-}
-
 Statement MakeRule(GenerationRun& run, Node* node) {
-  if (node->HasChildren()) return {.text = MakeRuleHead(node) + " {", .block = BlockEnd()};
+  if (node->HasChildren()) {
+    return {.text = std::string(BesideFormerRule(run, node)) + MakeRuleHead(node) + " {", .block = BlockEnd()};
+  }
   if (node->rec.name.starts_with('@')) return {MakeRuleHead(node) + ";"};  // "@import"
   return {run.generator->MakeSimpleStatement(run, node)};
 }
 
 constexpr NodeRule kFirstRules[] = {
-    {IsFormerPictureRule, MakePictureRules},
     {Is<IsLeafNode>, MakeDeclaration},
     {Is<IsLinkCommentNode>, WriteNothing},
     {[](const GenerationRun&, const Node* node) { return IsPartOrTextNode(node) && !node->HasChildren(); }, MakeText},

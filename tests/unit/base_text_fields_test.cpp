@@ -80,7 +80,8 @@ TEST(HtmlText, HasLinks) {
   const std::pair<std::string_view, std::string_view> cases[] = {
       {"<a href=\"a&amp;b\" id=\"x\"><img src='p/<?= $a['x  y'] ?>.png' alt=\"<% b %>\">",
        "<a href=\"{a&amp;b}\" id=\"x\"><img src='{p/<?= $a['x  y'] ?>.png}' alt=\"<% b %>\">"},
-      {"<img srcset=\"a.png 2x, b.png\" src=c.png>", "<img srcset=\"{a.png} 2x, {b.png}\" src={c.png}>"},
+      {"<img srcset=\"a.png 2x,b.png 3x, c.png\" src=c.png>",
+       "<img srcset=\"{a.png} 2x,{b.png} 3x, {c.png}\" src={c.png}>"},
       {"echo \"<a href=\\\"a.html\\\">\";", "echo \"<a href=\\\"{a.html}\\\">\";"},
       {"a {background: url( \"a.png\" ), url(b.png)}", "a {background: url( \"{a.png}\" ), url({b.png})}"},
       {"[[a [1]!a.html]] [[b]]", "[[a [1]!{a.html}]] [[b]]"},
