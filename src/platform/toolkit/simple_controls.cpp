@@ -458,17 +458,27 @@ namespace {
 
 class PictureWidget : public QWidget {
  public:
-  QImage image;
+  void Show(const QImage& picture) {
+    picture_ = picture;
+    fitted_ = {};
+    update();
+  }
 
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
     painter.fillRect(rect(), Qt::white);
-    QSize shown = image.size();
+    QSize shown = picture_.size();
     if (shown.width() > width() || shown.height() > height()) shown.scale(size(), Qt::KeepAspectRatio);
+    const QSize pixels = (shown * devicePixelRatioF()).boundedTo(picture_.size());
+    // A painter looks at few pixels of a large photo, and makes stairs of its lines.
+    if (fitted_.size() != pixels) fitted_ = picture_.scaled(pixels, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawImage(QRect(QPoint(0, 0), shown), image);
+    painter.drawImage(QRect(QPoint(0, 0), shown), fitted_);
   }
+
+ private:
+  QImage picture_, fitted_;
 };
 
 }  // namespace
@@ -479,9 +489,7 @@ bool Picture::Show(const std::string& file, bool fewColours) {
   QImage image = ReadPicture(file);
   if (image.isNull()) return false;
   if (fewColours) image.convertTo(QImage::Format_Indexed8);
-  auto* widget = WidgetOf<PictureWidget>(*this);
-  widget->image = image;
-  widget->update();
+  WidgetOf<PictureWidget>(*this)->Show(image);
   return true;
 }
 

@@ -314,7 +314,9 @@ size_t TakeInlineParts(Page& page, Node* node, std::string& text) {
   size_t count = 0;
   bool behindPart = false;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling(), ++count) {
-    const bool isPart = HasPart(child) && IsInlineNode(child) && !IsImageFileName(GetNodeHeadText(child));
+    const std::string file = GetNodeHeadText(child);
+    const bool hasWords = child->HasChildren() && IsFilmOrDrawing(file);  // which stand behind it
+    const bool isPart = HasPart(child) && IsInlineNode(child) && !IsImageFileName(file) && !hasWords;
     if (isPart) {
       text += RenderInlinePart(page, child);
     } else if (IsTextBlockNode(child) && behindPart) {

@@ -212,6 +212,8 @@ void NumberTitles(PageSite& site, std::vector<ItemNumberLevel> levels) {
   if (isNumbered) CountParts(site.run.items, site.document, site.run.inclusions);
 }
 
+bool IsFilmOrDrawing(std::string_view file) { return IsMovFileName(file) || IsDrawing(file); }
+
 PartHtml RenderPart(Page& page, Node* node) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = ExtensionOf(head);

@@ -16,6 +16,7 @@ struct PartHtml {
   size_t taken = std::string::npos;  // how many of the rows below it that says; the others stand behind it
 };
 PartHtml RenderPart(Page& page, Node* node);
+bool IsFilmOrDrawing(std::string_view file);  // which has no text
 
 // That page as the rows of its outline say it now. Nothing where somebody wrote it, or has no outline of it.
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file);
