@@ -1,7 +1,6 @@
 #include "document/files_beside.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "base/paths.h"
 #include "base/regex.h"
@@ -27,26 +26,21 @@ std::string NameOfCopy(const std::string& file) {
 
 // A file that was dropped on the outline or captured for it, not one that a folder's row names where it is.
 bool IsBrought(const Node* node, const std::string& file) {
-  if (!IsPartNode(node) || IsAbsolutePath(GetNodeHeadText(node))) return false;
+  if (IsAbsolutePath(GetNodeHeadText(node))) return false;
   return (IsInlineNode(node) || IsImagePartNode(node)) && FileExists(file) && IsPageFile(file);
 }
 
-// The user brought these himself, whatever else the outline holds.
-std::unordered_set<std::string>& Dropped() {
-  static std::unordered_set<std::string> files;
+struct DroppedFile {
+  NodeRef row;
+  std::string head, file;  // the row may say less than its name
+};
+std::vector<DroppedFile>& Dropped() {
+  static std::vector<DroppedFile> files;
   return files;
 }
-
-// Gives the copy, "sea2.jpg" beside another "sea.jpg". Nothing after a message.
-std::optional<std::string> CopyBeside(const Document& document, const std::string& file) {
-  const std::string folder(FolderOf(document.fileName)), name = NameOfCopy(file);
-  if (CombinePath(folder, name) == file) return file;
-  const std::string copy = CombinePath(folder, NameAmongOthers(folder, name, ReadFile(file).value_or("")));
-  if (FileExists(copy)) return copy;
-  if (!Dropped().contains(file) && !MayWrite(document, copy)) return std::nullopt;
-  const std::string error = CopyFile(file, copy);
-  if (error.empty()) return copy;
-  return ShowMessageLang(copy, copy, "\n" + error), std::nullopt;
+const DroppedFile* FindDropped(const Node* row) {
+  const auto found = std::ranges::find_if(Dropped(), [&](const DroppedFile& each) { return each.row == row; });
+  return found != Dropped().end() && found->head == GetNodeHeadText(row) ? &*found : nullptr;
 }
 
 }  // namespace
@@ -57,17 +51,29 @@ bool IsPageFile(const std::string& file) {
          !HoldsText(ReadFile(file).value_or(""));
 }
 
-std::optional<std::string> PlaceOfDropped(const Document& document, const std::string& file) {
-  if (!IsUnnamed(document)) return CopyBeside(document, file);
-  Dropped().insert(file);
-  return file;
+std::optional<std::string> CopyBeside(const Document& document, const std::string& file, bool isAgreed) {
+  const std::string folder(FolderOf(document.fileName)), name = NameOfCopy(file);
+  if (CombinePath(folder, name) == file) return file;
+  const std::string copy = CombinePath(folder, NameAmongOthers(folder, name, ReadFile(file).value_or("")));
+  if (FileExists(copy)) return copy;
+  if (!isAgreed && !MayWrite(document, copy)) return std::nullopt;
+  const std::string error = CopyFile(file, copy);
+  if (error.empty()) return copy;
+  return ShowMessageLang(copy, copy, "\n" + error), std::nullopt;
+}
+
+void NoteDropped(Node* row, const std::string& file) {
+  std::erase_if(Dropped(), [](const DroppedFile& each) { return !each.row; });
+  Dropped().push_back({row, GetNodeHeadText(row), file});
 }
 
 std::vector<BroughtFile> FilesBroughtTo(const Document& document) {
   std::vector<BroughtFile> files;
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
-    const std::string file = IsPartNode(node) ? ResolveBeside(document, GetNodeHeadText(node)) : std::string();
-    if (!file.empty() && IsBrought(node, file)) files.push_back({node, file});
+    if (!IsPartNode(node)) continue;
+    const DroppedFile* dropped = FindDropped(node);
+    const std::string file = dropped ? dropped->file : ResolveBeside(document, GetNodeHeadText(node));
+    if (dropped ? FileExists(file) : IsBrought(node, file)) files.push_back({node, file, dropped != nullptr});
   }
   return files;
 }
@@ -75,10 +81,11 @@ std::vector<BroughtFile> FilesBroughtTo(const Document& document) {
 void BringBeside(Document& document, const std::vector<BroughtFile>& files, std::vector<RenamedNode>& renamed) {
   const std::string folder(FolderOf(document.fileName));
   const KeptElsewhere kept;  // nothing but a name changes
-  for (const auto& [node, file] : files) {
+  for (const auto& [node, file, isDropped] : files) {
     if (!FolderExists(folder) && !MakeFolders(folder)) return;  // whoever saves there tells it
-    const auto copy = CopyBeside(document, file);
-    if (!copy) return;
+    const auto copy = CopyBeside(document, file, isDropped);
+    if (!copy && isDropped) return;  // the disk is full
+    if (!copy) continue;
     if (std::ranges::none_of(renamed, [&](const RenamedNode& each) { return each.node == node; })) {
       renamed.push_back({node, {node->title, node->text}});
     }

@@ -9,12 +9,14 @@
 #include "outline/moved_names.h"
 
 bool IsPageFile(const std::string& file);
-// Where it lies then: beside the outline or, until that has a name, where it was. Nothing after a message.
-std::optional<std::string> PlaceOfDropped(const Document& document, const std::string& file);
+// Gives the copy, "sea2.jpg" beside another "sea.jpg". Nothing after a message. Agreed: the user brought it himself.
+std::optional<std::string> CopyBeside(const Document& document, const std::string& file, bool isAgreed = false);
+void NoteDropped(Node* row, const std::string& file);  // on an outline without a name
 
 struct BroughtFile {
   NodeRef row;
   std::string file;
+  bool isDropped = false;
 };
 std::vector<BroughtFile> FilesBroughtTo(const Document& document);  // while it has no name
 // Once it has one. The rows that they had until then are added to those that were renamed.

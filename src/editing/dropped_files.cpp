@@ -97,7 +97,8 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
   if (isFirst && IsUnnamed(document)) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
   }
-  const auto copy = PlaceOfDropped(document, file);
+  const bool isUnnamed = IsUnnamed(document);
+  const auto copy = isUnnamed ? file : CopyBeside(document, file);
   if (!copy) return false;
   const Place place = keys.ctrl ? Place::Before : keys.shift || isFirst ? Place::LastChild : Place::After;
   Node* node =
@@ -109,6 +110,7 @@ bool AddPageFile(Document& document, const std::string& file, Modifiers keys) {
       SetNodeBodyWithPreview(node, DecodeLineBreaks(GetNodeBodyText(node)) + " alt" + name + " title" + name);
     }
   }
+  if (isUnnamed) NoteDropped(node, file);
   document.tree.Select(node);
   NotifyTreeChanged(document);
   return true;
