@@ -524,9 +524,17 @@ std::string HomeFolder() { return FromEnvironment("HOME", "/"); }
 std::string UserSettingsFolder() { return FromEnvironment("XDG_CONFIG_HOME", HomeFolder() + "/.config"); }
 std::string UserDataFolder() { return FromEnvironment("XDG_DATA_HOME", HomeFolder() + "/.local/share"); }
 
+namespace {
+// They hold copies of what the user keeps in folders of his own.
+void MakePrivate(const std::string& folder) {
+  std::error_code error;
+  fs::permissions(folder, fs::perms::owner_all, error);
+}
+}  // namespace
+
 std::string SettingsFolder() {
   const std::string folder = UserSettingsFolder() + "/qz";
-  MakeFolders(folder);
+  if (!FolderExists(folder) && MakeFolders(folder)) MakePrivate(folder);
   return folder;
 }
 
@@ -543,6 +551,7 @@ std::string TemplatesFolder() {
     fs::copy_file(shipped + "/" + each.name, copy, error);
     fs::permissions(copy, fs::perms::owner_write, fs::perm_options::add, error);  // what is shipped may be protected
   }
+  MakePrivate(filling);
   fs::rename(filling, folder, error);
   if (error) fs::remove_all(filling, error);  // another copy was faster
   return folder;
