@@ -5,6 +5,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <unordered_map>
 #include <utility>
 
 #include "base/at_start.h"
@@ -118,7 +119,8 @@ void WriteInBackground(Copy copy) {
 }
 
 struct Watched {
-  std::optional<std::string> before;  // the outline as the step found it, from its first change on
+  std::unordered_map<const Node*, std::string> reworded;  // the lines of these rows as the step found them
+  std::optional<std::string> before;                      // all of the outline as it was then, from the first move on
   bool isKept = false;                // by a copy of that
   std::string lastCopy;
 };
@@ -134,18 +136,30 @@ uint64_t AllChanges() {
 
 void BeginNext() {
   Tree::EndStep();
-  for (Watched& each : watched) each.before.reset(), each.isKept = false;
+  for (Watched& each : watched) each.reworded.clear(), each.before.reset(), each.isKept = false;
   changesBefore = AllChanges();
 }
 
 const std::string& TextBeforeStep(const Document& document) {
-  std::optional<std::string>& text = WatchedOf(document).before;
+  auto& [reworded, text, isKept, lastCopy] = WatchedOf(document);
   if (text) return *text;
   text.emplace();
   for (const Node* node = document.tree.Root(); node; node = node->Next()) {
-    if (!node->IsNew()) AppendNodeLine(*text, node, node->Level());
+    if (node->IsNew()) continue;
+    const auto former = reworded.find(node);
+    former == reworded.end() ? AppendNodeLine(*text, node, node->Level()) : void(text->append(former->second));
   }
   return *text;
+}
+
+// A typed title is no reason to write down 100,000 others. Where many rows change, all of them are written at once.
+void KeepLine(const Node* row) {
+  constexpr size_t kMany = 1000;
+  Watched& own = WatchedOf(DocumentOf(row));
+  if (own.before) return;
+  if (own.reworded.size() == kMany) return void(TextBeforeStep(DocumentOf(row)));
+  const auto [line, isFirst] = own.reworded.try_emplace(row);
+  if (isFirst) AppendNodeLine(line->second, row, row->Level());
 }
 
 // Beside the document, which stays as it is.
@@ -186,7 +200,10 @@ void EndStep() {
 }
 
 const AtStart watches{[] {
-  BeforeChange = [](Tree& tree) {
+  BeforeRewording = [](const Node* row) {
+    if (IsKept(row->Owner())) KeepLine(row);
+  };
+  BeforeMoving = [](Tree& tree) {
     if (IsKept(tree)) TextBeforeStep(DocumentOf(tree));
   };
   BeforeLoss = [](Tree& tree) {

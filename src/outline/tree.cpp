@@ -4,7 +4,8 @@
 
 #include "settings/busy.h"
 
-void (*BeforeChange)(Tree& tree) = nullptr;
+void (*BeforeRewording)(const Node* row) = nullptr;
+void (*BeforeMoving)(Tree& tree) = nullptr;
 void (*BeforeLoss)(Tree& tree) = nullptr;
 
 namespace {
@@ -13,6 +14,9 @@ const Node* FirstFormer(const Node* top) {
   const Node *node = top, *const end = top->NextOutside();
   while (node != end && node->IsNew()) node = node->Next();
   return node == end ? nullptr : node;
+}
+void NoteMove(const Node* row) {
+  if (BeforeMoving && !row->IsNew()) BeforeMoving(row->Owner());
 }
 bool IsEmpty(const Node* node) { return !node->HasChildren() && node->text.empty() && node->rec.name.empty(); }
 }  // namespace
@@ -197,7 +201,7 @@ Node* Tree::Insert(Place place, Node* anchor, std::string title) {
 
 bool Tree::Move(Node* node, Place place, Node* anchor) {
   if (node == root_ || anchor->IsInside(node)) return false;
-  NoteEdit(node);
+  NoteMove(node);
   Detach(node);
   Attach(node, place, anchor);
   StructureChanged();
@@ -218,7 +222,10 @@ void Tree::Free(Node* node) {
 }
 
 void Tree::Delete(Node* node) {
-  if (const Node* const former = FirstFormer(node)) NoteEdit(former, !IsEmpty(node));
+  if (const Node* const former = FirstFormer(node)) {
+    NoteMove(former);
+    if (!IsEmpty(node)) NoteLoss(*this);
+  }
   if (node == root_) {
     Node* old = selected_;
     selected_ = root_;
@@ -244,7 +251,7 @@ void Tree::Delete(Node* node) {
 
 void Tree::Reorder(Node* parent, const std::vector<Node*>& children) {
   assert(children.size() == parent->ChildCount());
-  NoteEdit(parent);
+  NoteMove(parent);
   ForgetNumbersFrom(parent->firstChild_);
   Node* previous = nullptr;
   for (Node* child : children) {

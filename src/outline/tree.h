@@ -141,9 +141,10 @@ class Node {
 // Where a node goes, relative to another one.
 enum class Place { Before, After, FirstChild, LastChild };
 
-// A step is what one command, click or typed title does. Whoever keeps copies is told before it changes a row that was
-// there, and before such a row or its words are lost for good.
-extern void (*BeforeChange)(Tree& tree);
+// A step is what one command, click or typed title does. Whoever keeps copies is told before it changes the words or the
+// place of a row that was there, and before such a row or its words are lost for good.
+extern void (*BeforeRewording)(const Node* row);
+extern void (*BeforeMoving)(Tree& tree);
 extern void (*BeforeLoss)(Tree& tree);
 
 // While one lives, what a change removes is kept elsewhere: in the file that it came from, in a copy made before. The
@@ -163,10 +164,10 @@ class KeptElsewhere {
 inline void NoteLoss(Tree& tree) {
   if (BeforeLoss && !KeptElsewhere::Now()) BeforeLoss(tree);
 }
-// Called before the words or the place of a row change.
+// Called before the words of a row change.
 inline void NoteEdit(const Node* row, bool isLoss = false) {
   if (row->IsNew()) return;
-  if (BeforeChange) BeforeChange(row->Owner());
+  if (BeforeRewording) BeforeRewording(row);
   if (isLoss) NoteLoss(row->Owner());
 }
 

@@ -37,6 +37,7 @@ class SourceReader {
   void GiveChosenSigns(uint32_t signs);
 
   bool IsEmpty() const { return Text().IsEmpty(); }
+  bool StaysOpen() const { return !IsEmpty() && Text().StaysOpen(); }
   bool IsWithinStatement() const { return Text().IsWithinStatement(); }
   bool IsWithinText() const { return Text().IsWithinText(); }
   bool IsWithinBrackets() const { return Text().IsWithinBrackets(); }

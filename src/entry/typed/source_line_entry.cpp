@@ -323,22 +323,34 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
   return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block);
 }
 
-static EnteredLine EnterOneByOne(LinePlace at, const std::vector<std::string>& lines, uint32_t chosenSigns) {
+static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32_t chosenSigns);
+
+// What a line leaves open goes on with all that follows, up to the end of a block around it: that is read once.
+static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   EnteredLine entered;
-  for (const std::string& line : lines) {
-    if (Trim(line).empty() && !TypingAt(at).IsWithinStatement()) continue;
-    entered = EnterSourceLine(at, line, chosenSigns);
+  while (!source.empty()) {
+    const TextPair lines = SplitAt(source, "\n");
+    source = lines.after;
+    if (Trim(lines.before).empty() && !TypingAt(at).IsWithinStatement()) continue;
+    entered = EnterSourceLine(at, lines.before, chosenSigns);
     at = entered.Next();
+    SourceReader& typing = TypingAt(at);
+    if (!typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
+    const size_t end = std::min(typing.FindEndAround(source), source.size());
+    if (end == 0) continue;
+    entered = typing.Type(TrimRight(source.substr(0, end)));
+    typing.GiveChosenSigns(chosenSigns);
+    return end == source.size() ? entered
+                                : EnterTogether(entered.Next(), std::string(source.substr(end)), chosenSigns);
   }
   return entered;
 }
 
 // Several lines, which can end blocks that are being typed and open others. Whole statements are read as in a file.
 static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32_t chosenSigns) {
-  const std::vector<std::string> lines = Lines(source);
   const int language = LanguageOfLine(at);
   const Node* const block = at.Parent();
-  const std::string_view first = Trim(lines[0]);
+  const std::string_view first = Trim(SplitAt(source, "\n").before);
   const bool goesOn = TypingAt(at).GoesOnWith(first) || SourceReader().TakeUpFor(first, at.Before()) ||
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
                       first.starts_with('{');
@@ -347,7 +359,7 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   const bool staysOpen =
       text.StaysOpen() || text.Lines().back().level > 0 || (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
   const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
-  if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, lines, chosenSigns);
+  if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
   SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
