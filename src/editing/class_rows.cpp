@@ -21,7 +21,7 @@ namespace {
 
 bool MayLead(const Node* node) { return IsClassNode(node) || IsPatternOrCommentNode(node); }
 
-bool NamesBase(const Node* node) {
+bool IsNamedBase(const Node* node) {
   if (!IsObjectLanguage(GetNodeLanguage(node))) return false;  // elsewhere it is a row as any other
   if (!IsClassNode(node) || !IsClassNode(node->Parent()) || node->HasChildren()) return false;
   if (IsInnerTypeNode(node) || DeclaresEmptyClass(node)) return false;
@@ -53,9 +53,9 @@ Gap GapAt(const RowTarget& target) {
 std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target) {
   const Gap gap = GapAt(target);
   const bool isBelowMember = gap.owner == moved->Parent() && gap.before && !MayLead(gap.before);
-  if (NamesBase(moved) && isBelowMember) return std::nullopt;
+  if (IsNamedBase(moved) && isBelowMember) return std::nullopt;
   for (Node* next = gap.behind; next && !MayLead(moved) && MayLead(next); next = next->NextSibling()) {
-    if (NamesBase(next)) target = {Place::After, next};
+    if (IsNamedBase(next)) target = {Place::After, next};
   }
   return target;
 }
@@ -100,7 +100,7 @@ bool HoldsCode(const Node* owner) {
 // and "void stop() {" a declaration.
 enum class Emptied { NoBlock, Block, OtherStatement };
 Emptied WhatIsLeftOf(Node* owner) {
-  const std::optional<Frame> filled = FrameOf(owner, owner, owner);
+  const std::optional<Frame> filled = FrameOf(owner);
   if (!filled)  // C++ writes its lines elsewhere, "void Box::show() {"
     return IsClassNode(owner->Parent()) ? Emptied::OtherStatement : Emptied::NoBlock;
   const std::string_view opening = TrimRight(filled->head);

@@ -80,8 +80,8 @@ static std::optional<Frame> WrittenAround(LinePlace lines, Write write) {
   return Frame{text.substr(0, at - isCall), text.substr(at + kMark.size())};
 }
 
-std::optional<Frame> FrameOf(Node* first, Node* last, Node* block) {
-  return WrittenAround({Place::LastChild, block}, [&](Node*) { return WrittenBy(first, last); });
+std::optional<Frame> FrameOf(Node* first, Node* last, LinePlace lines) {
+  return WrittenAround(lines, [&](Node*) { return WrittenBy(first, last); });
 }
 
 std::string HeadOf(Node* block, Node* call) {

@@ -4,15 +4,16 @@
 #include <optional>
 #include <string>
 
-#include "outline/tree.h"
+#include "outline/next_line.h"
 
 // The source of these rows and of all that stands below them: as it would be typed, or with what the program completes.
 std::string WrittenBy(Node* first, Node* last, bool completes = false);
 
-// What they write before and behind the lines of a block among them; nothing where it writes none.
+// What they write before and behind a place of lines among them; nothing where none come out there.
 struct Frame {
   std::string head, tail;
 };
-std::optional<Frame> FrameOf(Node* first, Node* last, Node* block);
+std::optional<Frame> FrameOf(Node* first, Node* last, LinePlace lines);
+inline std::optional<Frame> FrameOf(Node* block) { return FrameOf(block, block, {Place::LastChild, block}); }
 // Before its lines alone, or before a call in it that goes on with what it says: ".filter(x => {".
 std::string HeadOf(Node* block, Node* call = nullptr);

@@ -2,23 +2,19 @@
 
 #include <algorithm>
 
-#include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/languages.h"
-#include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
-#include "editing/comments.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
+#include "entry/dialog/corrected_row.h"
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/parts/enter_item.h"
-#include "entry/rows/block_ends.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
-#include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/own_line.h"
 #include "entry/typed/source_line_entry.h"
@@ -26,7 +22,6 @@
 #include "entry/words/node_titles.h"
 #include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
-#include "outline/declarations.h"
 #include "outline/label.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -39,7 +34,6 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -55,102 +49,25 @@ size_t FirstLineWidth(std::string_view line) {
   return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);
 }
 
-// The row became a class or is none any more: what stood below a function as its argument stands below a class as its
-// base.
-void AdaptChildren(Node* node, bool wasClass) {
-  const bool isClass = IsClassNode(node);
-  if (isClass == wasClass) return;
+// What stands below a function as its argument stands below a class as its base.
+void AdaptChildren(Node* node, bool isClass) {
+  if (isClass == IsClassNode(node)) return;
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (isClass && IsArgumentNode(child)) SetNodeTitle(child, child->rec.name + " () +");
-    if (!isClass && IsClassNode(child)) SetNodeTitle(child, child->rec.name + " (in) &");
+    if (!isClass && NamesBase(child)) SetNodeTitle(child, child->rec.name + " (in) &");
   }
 }
 
-// Whether the head of the row says this child: an argument, a base, what it throws, an attribute.
-bool IsSaidByHead(const Node* child) {
-  if (IsMarkupLanguage(GetNodeLanguage(child))) return IsLeafNode(child);
-  if (!IsClassNode(child) || IsThrowsClassNode(child)) return IsArgumentNode(child) || IsThrowsClassNode(child);
-  return IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
-}
-
-// Whether the line that made the row says what stands in its block, too: "enum { A, B };", "void f() {}".
-bool SaysBlock(const Node* row, std::string_view source) {
-  const Node* const first = FirstLineOf(row);
-  const bool isTable = GetNodeLanguage(row) == kSQL;
-  const std::string_view code = source.substr(0, source.find_last_not_of(isTable ? "; " : "); ") + 1);
-  const bool isClosed = code.ends_with(isTable ? ')' : '}') && Contains(code, isTable ? "(" : "{");
-  return !IsLeafNode(row) && (isClosed || (first && !IsEmptyPlaceholderNode(first)));
-}
-
-// The signs of the row that no line can say: without them it writes the same.
-uint32_t SignsBesideLine(Node* node) {
-  const std::string title = node->title, written = WrittenBy(node, node);
-  uint32_t signs = IsMarkupLanguage(GetNodeLanguage(node)) ? node->rec.signs & nsTrans : 0;  // it is left out
-  for (int bit = 0; bit < kSignCount; ++bit) {
-    const uint32_t sign = 1u << bit;
-    if (!(node->rec.signs & sign & kSignsOfWords)) continue;
-    RemoveNodeSign(node, bit);
-    if (WrittenBy(node, node) == written) signs |= sign;
-    SetNodeTitle(node, title);
-  }
-  return signs;
-}
-
-// What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
-// tells.
-void KeepSaid(const std::vector<Node*>& said, Node* added) {
-  for (Node* again = added->FirstChild(); again; again = again->NextSibling()) {
-    const auto isSame = [&](const Node* each) { return each->rec.name == again->rec.name; };
-    const auto former = std::ranges::find_if(said, isSame);
-    if (former == said.end() || HoldsSourceLines(again)) continue;
-    const std::string title = again->title, written = WrittenBy(added, added);
-    SetNodeTitle(again, (*former)->title);
-    if (WrittenBy(added, added) != written) SetNodeTitle(again, title);
-    KeepNote(again, GetNodeBodyText(*former));
-  }
-}
-
-// The typed line made new rows before the old one. That takes the words and the place of the one which the line is
-// about, and what the line says takes the place of what the row said. Below a bare head the rows of the block stay;
-// behind a statement that its line ends, where nothing can stand below. Those of a routine or a type that became data
-// would be no source there: they are commented out.
-void TakeOver(Node* node, const EnteredLine& line, std::string_view source) {
-  const KeptElsewhere isKept;  // a copy was made, or the line says all of it
-  Node* const added = line.node;
-  const bool wasClass = IsClassNode(node), isSource = !source.empty();
-  const bool declares =
-      IsDeclaredBelow(added->Parent()) && !IsCalledAtTop(source, OwnerOfLines(added->Parent()), GetNodeLanguage(added));
-  const bool isDeclaredData = isSource && declares && IsLeafNode(added);  // it takes nothing, and has no block
-  const bool isMarkup = IsMarkupLanguage(GetNodeLanguage(node));
-  const bool isStatement = isSource && !declares && !isMarkup;
-  const bool isOpen = line.opensBlock || AwaitsLines(added) || added->awaits == Awaits::Block;
-  const bool isWhole = isStatement && !IsLeafNode(node) && !isOpen;
-  const bool isText = isMarkup && (IsTextBlockNode(added) || IsCommentNode(added));  // it hides what it holds
-  const bool saysOthers = !isDeclaredData && !isText && (isSource || added->HasChildren());
-  const bool hadValue = IsLeafNode(node) || HoldsNames(node);  // its rows are part of that
-  const bool saysAll = isSource && ((hadValue && !isOpen) || SaysBlock(added, source));
-  const bool hasTemplate = FindChild(added, IsTemplateNode);
-  std::vector<Node*> said, kept, behind;
-  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    const bool isSaid = saysAll || (saysOthers && IsSaidByHead(child)) || (hasTemplate && IsTemplateNode(child));
-    (isSaid ? said : isWhole || isDeclaredData || (isText && !IsLeafNode(child)) ? behind : kept).push_back(child);
-  }
-  KeepSaid(said, added);
-  EraseNodes(said);
-  std::vector<Node*> below;
-  for (Node* child = added->FirstChild(); child; child = child->NextSibling()) below.push_back(child);
-  MoveNodes(below, Place::LastChild, node);
-  SetNodeTitle(node, added->title);
-  SetNodeText(node, added->text);
-  MoveNodes({node}, Place::After, added);
-  if (!HasEnded(node) || kept.empty()) node->awaits = added->awaits;  // another head of a block has its end
-  MoveNodes(kept, Place::LastChild, node);
-  Node* last = line.last == added ? node : line.last;
-  const bool isOut = isDeclaredData && !behind.empty();
-  if (isOut) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
-  MoveNodes(behind, isOut ? Place::LastChild : Place::After, last);
-  EraseNode(added);
-  AdaptChildren(node, wasClass);
+// The typed title made another row before the old one. That takes its place, and what stands below the old one stays.
+// Where the title says arguments, it says all of them.
+void TakeOver(Node* node, Node* added) {
+  const bool isClass = IsClassNode(added);
+  std::vector<Node*> kept;
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling())
+    if (!added->HasChildren() || !IsArgumentNode(child)) kept.push_back(child);
+  AdaptChildren(node, isClass);
+  MoveNodes(kept, Place::LastChild, added);
+  TakePlaceOf(node, added);
 }
 
 // Trees have no undo: a copy has what the new words don't say.
@@ -159,48 +76,10 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   if (!saysAll) NoteLoss(node->Owner());
 }
 
-// Nobody has to type the end of a block over whose row its head was typed: that is one that writes its end.
-std::string HeadWithEnd(std::string_view line, int language, bool hasRows) {
-  const bool isHead = line == "else:" || !ControlHeadOf(line, language).word.empty();
-  if (IsPhpLanguage(language) && line.ends_with(':') && isHead)
-    return std::string(line.substr(0, line.size() - 1)) + " {";  // no "endif;"
-  if (IsVrmlLanguage(language) && hasRows && !line.ends_with('{')) return std::string(line) + " {";
-  return (IsBasicLanguage(language) && StartsWithNoCase(line, "while ") ? "Do " : "") + std::string(line);  // no "Wend"
-}
-
-// Where the remark behind the code of a line begins; npos: none does.
-size_t FindRemarkBehind(std::string_view line, int language) {
-  const size_t mark = IsMarkupLanguage(language) ? line.npos : FindFirstComment(line, language);
-  return mark < line.size() && !IsComment(line, language) && IsComment(line.substr(mark), language) ? mark : line.npos;
-}
-
-// Enters a line of source over a row. It stands before the row until that takes it over, so that nothing goes on with
-// it. The signs are those that the row is to have besides its line.
-void EnterOver(Node* node, std::string_view line, uint32_t signs, const std::string& newNote = {}) {
+// Enters a line of source over a row.
+void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
-  const int language = LanguageOfLine({Place::Before, node});
-  const uint32_t had = node->rec.signs, beside = SignsBesideLine(node) & signs;
-  std::string note = !newNote.empty() || HoldsSourceLines(node) ? newNote : GetNodeBodyText(node);
-  const size_t mark = FindRemarkBehind(line, language);
-  const std::string_view remark = line.substr(std::min(mark, line.size()));
-  line = TrimRight(line.substr(0, mark));
-  if (const std::string words = KeepLineMarkWords(TokensOf(remark, language).comment); !Contains(note, words))
-    note = Trim(note).empty() ? words : words + " " + note;
-  if (const std::string test = PostTestOf(line, language); !test.empty()) {
-    SetNodeHead(node, node->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
-    return SetNodeBody(node, note);
-  }
-  if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
-  // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
-  const bool isRoutine = IsFuncOrVirtualNode(node) && !HoldsSourceLines(node) && IsDeclaredBelow(node->Parent());
-  const bool isBare = isRoutine && NamesRoutine(line, GetNodeLanguage(node), true);
-  const std::string whole = HeadWithEnd(line, GetNodeLanguage(node), node->HasChildren());
-  const EnteredLine entered = EnterSourceLine({Place::Before, node}, whole + (isBare ? "()" : ""), signs & ~had);
-  const bool isClassAlone = IsClassNode(node) && IsClassNode(entered.node) && line.ends_with(entered.node->rec.name);
-  TakeOver(node, entered, isBare || isClassAlone ? "" : line);
-  const uint32_t access = IsCppLanguage(language) ? kAccess : 0;  // which no line says there
-  SetNodeSigns(node, GetItemDlgSignSuffix((node->rec.signs & ~access) | (signs & access) | beside));
-  if (!IsMarkupLanguage(language) || entered.opensBlock) KeepNote(node, note);  // a whole element has its own words
+  CorrectRow(node, line, signs, note);
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
@@ -319,7 +198,7 @@ void EditWithDialog(Document& document) {
     item.keptBody = GetNodeBodyText(node);
     item.mayReplace = true;
     Node* const added = EnterItem(Place::After, node, item);
-    if (added != node.Get()) TakeOver(node, {added, added}, "");
+    if (added != node.Get()) TakeOver(node, added);
   } else {
     EnterOver(node, item.text, item.choice.signs, item.keptBody);
   }

@@ -87,6 +87,18 @@ void SourceReader::Read(std::string_view source) {
   if (Text().Count() > 0) CompareRows(rows_, 0);
 }
 
+std::vector<Node*> SourceReader::RowsOf(size_t begin, size_t end) const {
+  const auto lineAt = [&](size_t place) {
+    return size_t(std::ranges::lower_bound(Text().Lines(), place, {}, &SourceLine::begin) - Text().Lines().begin());
+  };
+  const size_t first = lineAt(begin), behind = lineAt(end);
+  std::vector<Node*> rows;
+  if (first == behind || !rows_[first].first) return rows;
+  Node* const last = rows_.LastNodeOf(first, behind);
+  for (Node* row = rows_[first].first; row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
+  return rows;
+}
+
 static bool IsSame(const SourceLine& a, const SourceLine& b) {
   return a.text == b.text && a.level == b.level && a.opensBlock == b.opensBlock && a.endsBlock == b.endsBlock &&
          a.isElement == b.isElement && a.endsList == b.endsList && a.isKept == b.isKept;

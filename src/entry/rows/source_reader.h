@@ -42,6 +42,9 @@ class SourceReader {
   bool IsWithinText() const { return Text().IsWithinText(); }
   bool IsWithinBrackets() const { return Text().IsWithinBrackets(); }
 
+  // The rows of the lines that stand there in the source; none where another row holds them.
+  std::vector<Node*> RowsOf(size_t begin, size_t end) const;
+
   Node* Top() const { return rows_.Top(); }
   Node* First() const { return rows_.First(); }
   Node* Last() const { return rows_.Last(); }

@@ -80,7 +80,7 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
     return true;
   // In these languages every head of a block shows that it is one; "void f()" doesn't.
   if ((IsMarkupLanguage | IsPythonLanguage | IsRubyLanguage)(language) && !opensBlock) return false;
-  const std::optional<Frame> frame = FrameOf(first, last, block);
+  const std::optional<Frame> frame = FrameOf(first, last, {Place::LastChild, block});
   if (!frame || !SaysLine(frame->head, typed, "{", language)) return false;
   // "a.each{|b|" as the name of a call would end with "end".
   return !IsRubyLanguage(language) || !OpenBrackets(typed.code).ends_with('{') ||
@@ -88,7 +88,7 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
 }
 
 Code EndOf(Node* block, int language) {
-  const std::optional<Frame> frame = FrameOf(block, block, block);
+  const std::optional<Frame> frame = FrameOf(block);
   return TokensOf(frame ? frame->tail : "", language).code;
 }
 

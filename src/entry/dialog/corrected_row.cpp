@@ -1,0 +1,295 @@
+#include "entry/dialog/corrected_row.h"
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/block_words.h"
+#include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/comments.h"
+#include "editing/edit.h"
+#include "entry/dialog/item_dialog_form.h"
+#include "entry/lines/readers.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/source_reader.h"
+#include "entry/rows/verbatim.h"
+#include "entry/rows/written_rows.h"
+#include "entry/typed/source_line_entry.h"
+#include "entry/words/block_heads.h"
+#include "entry/words/entry_state.h"
+#include "entry/words/node_titles.h"
+#include "entry/words/typed_words.h"
+#include "outline/declarations.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "srcgen/source_lines.h"
+
+namespace {
+
+// Whether the head of the row says this child: an argument, a base, what it throws, an attribute.
+bool IsSaidByHead(const Node* child) {
+  if (IsMarkupLanguage(GetNodeLanguage(child))) return IsLeafNode(child);
+  if (!IsClassNode(child) || IsThrowsClassNode(child)) return IsArgumentNode(child) || IsThrowsClassNode(child);
+  return IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
+}
+
+std::vector<Node*> RowsInBlock(Node* row) {
+  std::vector<Node*> rows;
+  for (Node* child = row->FirstChild(); child; child = child->NextSibling())
+    if (!IsSaidByHead(child)) rows.push_back(child);
+  return rows;
+}
+
+// The source of a row: the marks above its line, "@Test", and the line with all that stands behind it.
+struct RowSource {
+  std::string above, text;
+  size_t lines = 0, tail = 0;  // where those of its block begin and end
+};
+
+// Takes off the lines of "@Test", "[Fact]" and "template <class T>" that stand above the one of the row.
+std::string TakeMarksAbove(std::string& text) {
+  std::string above;
+  text = TrimLeft(text);
+  while (text.starts_with('@') || text.starts_with('[') || text.starts_with("template")) {
+    const size_t next = text.find_first_not_of(" \t\n", text.find('\n'));
+    if (next >= text.size()) break;
+    above += text.substr(0, next);
+    text.erase(0, next);
+  }
+  return above;
+}
+
+RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
+  const std::string note = row->text;
+  if (!HoldsSourceLines(row)) SetNodeBody(row, {});  // which is a remark
+  RowSource source{.text = WrittenBy(row, row)};
+  if (!block.empty()) {
+    const std::optional<Frame> before = FrameOf(row, row, {Place::Before, block[0]}), behind = FrameOf(row);
+    const size_t size = source.text.size(), head = before ? TrimRight(before->head).size() : size;
+    if (behind && size >= head + behind->tail.size()) source.lines = head, source.tail = size - behind->tail.size();
+  }
+  SetNodeText(row, note);
+  const size_t size = source.text.size();
+  source.above = TakeMarksAbove(source.text);
+  const size_t removed = size - source.text.size();
+  source.lines -= std::min(source.lines, removed);
+  source.tail -= std::min(source.tail, removed);
+  return source;
+}
+
+// --- The line in its place
+
+// The source around the lines of the block.
+struct NewSource {
+  std::string before, lines, behind;
+};
+
+// Where the block of a line stands that shows it as empty braces: "list.map(a => {}).join()".
+size_t FindFoldedBlock(std::string_view line, int language) {
+  size_t block = line.npos, brace = line.npos;
+  for (const SourceToken& token : ScanSource(line, language)) {
+    if (line[token.begin] == '}' && brace != line.npos) block = token.begin;
+    brace = line[token.begin] == '{' ? token.begin : line.npos;
+  }
+  const size_t body = TextUpToBody(line).size();
+  return body > 0 && TrimLeft(line.substr(body)).starts_with('}') ? body : block;
+}
+
+// Up to where the source says what the typed line says anew: behind it the same brackets are open. 0: nowhere.
+size_t FindEndOfHead(const RowSource& was, const std::vector<std::string>& typed, int language) {
+  const auto isBracket = [](std::string_view token) { return token.size() == 1 && Contains("()[]{}", token); };
+  const std::string open = OpenBrackets(typed);
+  if (open.empty()) return was.lines;
+  const ptrdiff_t wanted = std::ranges::count_if(typed, isBracket);
+  std::vector<std::string> brackets;
+  size_t end = 0;
+  ptrdiff_t nearest = ptrdiff_t(was.text.size());
+  for (const SourceToken& token : ScanSource(was.text, language)) {
+    const std::string sign = was.text.substr(token.begin, token.end - token.begin);
+    if (token.isComment || !isBracket(sign)) continue;
+    brackets.push_back(sign);
+    const ptrdiff_t distance = std::abs(ptrdiff_t(brackets.size()) - wanted);
+    if (distance < nearest && OpenBrackets(brackets) == open) nearest = distance, end = token.end;
+    if (ptrdiff_t(brackets.size()) > wanted + nearest) break;
+  }
+  return end;
+}
+
+// The sign that a head lacks whose block is there already: "bool empty() const", "if (a)".
+std::string_view MissingSign(std::string_view line, const std::vector<std::string>& code, const RowSource& was,
+                             Node* row) {
+  const int language = LanguageOfLine({Place::Before, row});
+  if (const std::string_view sign = MissingEndOfHead(line, {Place::Before, row}); !sign.empty()) return sign;
+  const bool wasInBraces = OpenBrackets(TokensOf(was.text.substr(0, was.lines), language).code).ends_with('{');
+  const bool isWhole = code.empty() || HasWord(" ; { } ", code.back());
+  const bool declares = IsDeclaredBelow(row->Parent()) && !IsCalledAtTop(line, OwnerOfLines(row->Parent()), language);
+  const bool isHead = declares || AwaitsStatement(code, language) || NeedsBlock(line, language);
+  return wasInBraces && !isWhole && isHead ? " {" : "";
+}
+
+// The source of the row with another line; nothing where that holds no block.
+std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, Node* row) {
+  const int language = LanguageOfLine({Place::Before, row});
+  if (was.tail == 0) return std::nullopt;
+  const bool isMarked = Contains("@[", line.substr(0, 1)) || line.starts_with("template");
+  const std::string above = isMarked ? "" : was.above, lines = was.text.substr(was.lines, was.tail - was.lines),
+                    head = WithEndSign(line, language, MissingSign(line, TokensOf(line, language).code, was, row));
+  const std::vector<std::string> code = TokensOf(head, language).code;
+  if (!OpensBlock(code, language)) {
+    const size_t block = FindFoldedBlock(line, language);
+    if (block == line.npos) return std::nullopt;
+    return NewSource{above + std::string(line.substr(0, block)), lines, std::string(line.substr(block))};
+  }
+  const size_t end = FindEndOfHead(was, code, language);
+  const std::string sign = EndOfBlock(code, language), tail = was.text.substr(was.tail);
+  const bool hasEnd = sign == EndOfBlock(TokensOf(was.text.substr(0, end), language).code, language) &&
+                      (PostTestOf(Trim(tail), language).empty() || code[0] == "do");
+  if (end == 0 || !hasEnd) return NewSource{above + head, lines, "\n" + sign};
+  if (end > was.lines) return NewSource{above + head, "", was.text.substr(end)};  // it says some of them, too
+  return NewSource{above + head + was.text.substr(end, was.lines - end), lines, tail};
+}
+
+// --- The rows that stay
+
+// What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
+// tells.
+void KeepSaid(Node* old, Node* row) {
+  for (Node* again = row->FirstChild(); again; again = again->NextSibling()) {
+    const Node* const former = FindChild(old, [&](const Node* each) { return each->rec.name == again->rec.name; });
+    if (!former || HoldsSourceLines(again)) continue;
+    const std::string title = again->title, written = WrittenBy(row, row);
+    SetNodeTitle(again, former->title);
+    if (WrittenBy(row, row) != written) SetNodeTitle(again, title);
+    KeepNote(again, GetNodeBodyText(former));
+  }
+}
+
+std::vector<Node*> ChildrenOf(const Node* row) {
+  std::vector<Node*> children;
+  for (Node* child = row->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
+  return children;
+}
+
+// The rows of the block take the place of those that were read in it again. Where they would say something else there,
+// as what a class held does in a function, the new ones stay.
+void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again, Node* old, Node* row) {
+  if (again.empty()) return;
+  const int language = GetNodeLanguage(row);
+  const auto said = [&] { return TokensOf(WrittenBy(row, row), language).code; };
+  const std::vector<std::string> wanted = said();
+  MoveNodes(block, Place::Before, again.front());
+  MoveNodes(again, Place::LastChild, old);
+  if (said() == wanted) return;
+  MoveNodes(again, Place::Before, block.front());
+  MoveNodes(block, Place::LastChild, old);
+}
+
+// Whether the line says a block of its own: "enum { A, B };", "if (a) b();".
+bool SaysBlock(const Node* row, std::string_view line) {
+  const Node* const first = FirstLineOf(row);
+  return (first && !IsEmptyPlaceholderNode(first)) || Contains(line, "{");
+}
+
+// What the line has no place for stands behind it. Where it would be no source there, it is commented out.
+void MoveBehind(const std::vector<Node*>& block, Node* last) {
+  if (block.empty()) return;
+  const bool isSource = !IsDeclaredBelow(last->Parent()) || IsMarkupLanguage(GetNodeLanguage(last));
+  if (!isSource) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
+  MoveNodes(block, isSource ? Place::After : Place::LastChild, last);
+}
+
+// The signs of the row that no line can say: without them it writes the same.
+uint32_t SignsBesideLine(Node* node) {
+  const std::string title = node->title, written = WrittenBy(node, node);
+  uint32_t signs = IsMarkupLanguage(GetNodeLanguage(node)) ? node->rec.signs & nsTrans : 0;  // it is left out
+  for (int bit = 0; bit < kSignCount; ++bit) {
+    const uint32_t sign = 1u << bit;
+    if (!(node->rec.signs & sign & kSignsOfWords)) continue;
+    RemoveNodeSign(node, bit);
+    if (WrittenBy(node, node) == written) signs |= sign;
+    SetNodeTitle(node, title);
+  }
+  return signs;
+}
+
+// Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
+Node* Enter(Node* row, std::string_view line, uint32_t signs) {
+  const int language = GetNodeLanguage(row);
+  // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
+  const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
+                         NamesRoutine(line, language, true);
+  const std::string whole = (IsPhpLanguage(language) ? InBraces(line) : std::string(line)) + (isRoutine ? "()" : "");
+  const std::vector<Node*> block = RowsInBlock(row);
+  Node* made = nullptr;
+  if (const std::optional<NewSource> source = WithLine(SourceOf(row, block), whole, row)) {
+    SourceReader reader({Place::Before, row});
+    const std::string before = KeepLineMarkWords(source->before), lines = KeepLineMarkWords(source->lines);
+    reader.Read(before + lines + KeepLineMarkWords(source->behind));
+    const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
+    made = again.empty() ? reader.First() : again.front();
+    while (made->Parent() != row->Parent()) made = made->Parent();
+    KeepBlock(block, again, row, made);
+  } else {
+    const NodeRef before = row->PrevSibling();
+    EnterSourceLine({Place::Before, row}, whole, signs);
+    made = before ? before->NextSibling() : row->Parent()->FirstChild();
+    while (IsCommentLikeNode(made) && made->NextSibling() != row) made = made->NextSibling();
+    row->awaits = made->awaits;
+    Node* const last = row->PrevSibling();
+    if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) {  // one that slipped in takes no rows away
+      MoveNodes(block, Place::LastChild, made);
+    } else if (!IsLeafNode(row) && !HoldsNames(row) && !SaysBlock(made, line)) {
+      MoveBehind(block, last);
+    }
+    const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), language);  // "if (a) b(); else c();"
+    if (saysBranches && LastBranchOf(row) != row) EraseRows(row->NextSibling(), LastBranchOf(row));
+  }
+  const bool isClassAlone = IsClassNode(row) && IsClassNode(made) && line.ends_with(made->rec.name);
+  if (isRoutine || isClassAlone) {
+    std::vector<Node*> said = ChildrenOf(row);
+    std::erase_if(said, std::not_fn(IsSaidByHead));
+    MoveNodes(said, Place::FirstChild, made);
+  }
+  return made;
+}
+
+}  // namespace
+
+void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
+  const int language = LanguageOfLine({Place::Before, row});
+  const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
+  const std::string note(!newNote.empty() || HoldsSourceLines(row) ? newNote : GetNodeBodyText(row));
+  const bool isLoop = row->rec.name == "do" && line.starts_with("while") && line.ends_with(';');
+  if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
+    return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
+  if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
+  TakePlaceOf(row, Enter(row, line, signs & ~had));
+  const uint32_t access = IsCppLanguage(language) ? kAccess : 0;  // which no line says there
+  SetNodeSigns(row, GetItemDlgSignSuffix((row->rec.signs & ~access) | (signs & access) | beside));
+  const bool isWholeElement = IsMarkupLanguage(language) && !AwaitsLines(row);  // which has its own words
+  const bool hasRemark = HoldsSourceLines(row) && !TokensOf(line, language).comment.empty();
+  if (!isWholeElement && !hasRemark) KeepNote(row, note);
+}
+
+void TakePlaceOf(Node* old, Node* row) {
+  const KeptElsewhere isKept;  // a copy was made, or the line says all of it
+  KeepSaid(old, row);
+  EraseNodes(ChildrenOf(old));
+  MoveNodes(ChildrenOf(row), Place::LastChild, old);
+  SetNodeTitle(old, row->title);
+  SetNodeText(old, row->text);
+  MoveNodes({old}, Place::After, row);
+  EraseNode(row);
+}
