@@ -53,6 +53,13 @@ bool HoldsHeadsAlone(const Node* block) {
 
 bool AwaitsLines(const Node* row) { return row->awaits == Awaits::Lines || row->awaits == Awaits::Statement; }
 
+static bool HoldsNoLines(const Node* row) {
+  const Node* const first = FirstLineOf(row);
+  return !first || IsEmptyPlaceholderNode(first);
+}
+
+bool IsBegun(const Node* row) { return (AwaitsLines(row) || row->awaits == Awaits::Block) && HoldsNoLines(row); }
+
 bool IsWholeInLine(const Node* row) {
   const int language = GetNodeLanguage(row);
   const bool mayBe = (IsBasicLanguage | IsRubyLanguage)(language) && !IsBranchWord(row->rec.name, language);
@@ -78,7 +85,7 @@ static bool HoldsNothingYet(Node* row) {
 
 LinePlace PlaceBehind(Node* row) {
   const Node* const first = FirstLineOf(row);
-  const bool isOpen = (AwaitsLines(row) || HoldsNothingYet(row)) && (!first || IsEmptyPlaceholderNode(first));
+  const bool isOpen = (AwaitsLines(row) || HoldsNothingYet(row)) && HoldsNoLines(row);
   const bool isEmptied = first && first->awaits == Awaits::Block && HasWord(" pass _ ", first->rec.name);
   const bool goesOn = OpensPhp(row) && !row->NextSibling();  // to the end of the file
   if (!row->Parent() || isOpen || isEmptied || goesOn) return {Place::LastChild, row};
@@ -87,6 +94,17 @@ LinePlace PlaceBehind(Node* row) {
   };
   while (isAllOfBlock(row) && row->Parent()->Parent()) row = row->Parent();
   return {Place::After, row};
+}
+
+bool IsBehind(LinePlace at, Node* row) {
+  const LinePlace next = row && at.anchor ? PlaceBehind(row) : LinePlace{};
+  return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();
+}
+
+void StandInBlockOf(Node* row) {
+  for (Node* outer = row->Parent(); outer && outer->awaits == Awaits::Statement; outer = outer->Parent()) {
+    if (outer->NextSibling()) row->Parent()->awaits = Awaits::Ended;
+  }
 }
 
 LinePlace PlaceInsteadOf(const Node* row) {

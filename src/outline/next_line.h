@@ -1,5 +1,5 @@
 // Where the next line goes that is typed at a row. Rows that were typed as source know what they still await: nothing
-// that is done elsewhere ends that, and no file holds it.
+// that is done elsewhere ends that, and the outline's file keeps it for those that have no lines yet.
 #pragma once
 
 #include "outline/tree.h"
@@ -40,9 +40,15 @@ bool IsWholeInLine(const Node* row);
 // Its head was typed, and its end was not, whatever was typed over the head since.
 bool AwaitsLines(const Node* row);
 
+// The same, and nobody has typed any of them yet.
+bool IsBegun(const Node* row);
+
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
 // "if (a)" whose one statement it is.
 LinePlace PlaceBehind(Node* row);
+bool IsBehind(LinePlace at, Node* row);  // whether that is it; never behind null
 // The place of the lines that a new row gives way to. It stays when that is erased.
 LinePlace PlaceInsteadOf(const Node* row);
+// Whoever comes back to the row sees where it stands: in the "if (a)" around it, as soon as something follows that.
+void StandInBlockOf(Node* row);
 bool HasEnded(const Node* block);  // its lines are all there

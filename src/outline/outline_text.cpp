@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "outline/description.h"
+#include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
@@ -16,7 +17,24 @@ constexpr std::string_view kRootTitle = "root ()";
 struct OutlineLine {
   int depth = 0;
   std::string title, text;
+  Awaits awaits = Awaits::Nothing;
 };
+
+// A row that was begun, "def load():", looks like a call for as long as it has no lines. Line marks behind it say what
+// it awaits: a file may end any line with them, and who doesn't know that reads none.
+std::string MarksOf(const Node* row) {
+  if (row->awaits == Awaits::Nothing || row->text.ends_with(kLineMark) || !IsBegun(row)) return {};
+  std::string marks;
+  for (int i = 0; i < int(row->awaits); ++i) marks += kLineMark;
+  return marks.substr(0, marks.size() - 1);
+}
+
+Awaits AwaitedIn(std::string_view line) {
+  if (line.starts_with('_') || !line.ends_with(" CRLF")) return Awaits::Nothing;  // the text of a note ends as it likes
+  int marks = 1;
+  for (line.remove_suffix(5); line.ends_with(kLineMark); line.remove_suffix(kLineMark.size())) ++marks;
+  return marks <= int(Awaits::Block) ? Awaits(marks) : Awaits::Nothing;
+}
 
 class LineReader {
  public:
@@ -35,6 +53,7 @@ class LineReader {
     const size_t blank = std::min(content.find_first_not_of(" \t"), content.size());
     const bool hidesTab = content.substr(0, blank).find('\t') != npos;
     NodeLine parts = SplitOutlineLine(hidesTab ? std::string(blank, ' ').append(content.substr(blank)) : content);
+    line.awaits = AwaitedIn(content);
     line.title = std::move(parts.title);
     line.text = std::move(parts.text);
     return true;
@@ -95,6 +114,7 @@ void ParseTreeFile(Tree& tree, std::string_view text) {
     }
     current = tree.Insert(place, current, std::move(line.title));
     current->text = std::move(line.text);
+    current->awaits = line.awaits;
     depth = line.depth;
   }
 }
@@ -161,6 +181,9 @@ void AppendNodeLine(std::string& text, const NodeLine& line, int level) {
 std::string WriteTreeText(const Node* top) {
   std::string text;
   const Node* end = top->NextOutside();
-  for (const Node* node = top; node != end; node = node->Next()) AppendNodeLine(text, node, node->Level());
+  for (const Node* node = top; node != end; node = node->Next()) {
+    AppendNodeLine(text, node, node->Level());
+    text.insert(text.size() - 1, MarksOf(node));
+  }
   return text;
 }

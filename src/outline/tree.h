@@ -94,7 +94,7 @@ class Node {
   bool isTakenIn : 1 = false;  // out of another outline, into a copy of this one
   uint8_t picture = 0;         // index in the shared picture list
   StateMark mark = StateMark::None;
-  // Where typing goes on behind the row (next_line.h). No file holds that.
+  // Where typing goes on behind the row (next_line.h).
   Awaits awaits = Awaits::Nothing;
 
   Tree& Owner() const { return *tree_; }

@@ -62,14 +62,15 @@ class CReader : public BraceReader {
     const size_t open = ParametersBehind(next);
     if (open == npos) return false;
     const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
-    const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || IsBuiltinTypeName(Text(at), language_);
+    const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || NamesType(Text(at));
     return isOfType || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
+  bool NamesType(std::string_view word) const { return IsBuiltinTypeName(word, language_) || word.ends_with("_t"); }
   // "unsigned int" above "size, count;"
   bool DeclaresData(size_t first, size_t at, size_t next) const {
     while (Text(next) == "*") next = Next(next);
-    while (first <= at && (IsModifier(Text(first), language_) || IsBuiltinTypeName(Text(first), language_)))
+    while (first <= at && (IsModifier(Text(first), language_) || NamesType(Text(first))))
       first = Next(first);
     return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
   }

@@ -29,7 +29,8 @@ class JavaScriptReader : public BraceReader {
   }
   // "load().then(a => {...}).catch(b => {...})": where the calls begin that have rows of their own; npos: it has one.
   size_t FirstLink(size_t first) const {
-    if (IsSign(Text(first)) || EndOfHead(first) != npos) return npos;
+    const bool beginsValue = !IsSign(Text(first)) || Contains("$[\"'`", Text(first).substr(0, 1));
+    if (!beginsValue || EndOfHead(first) != npos) return npos;
     size_t link = npos, dot = npos;
     int functions = 0;
     for (size_t at = first; at < Count() && Text(at) != ";" && !IsClosing(Text(at)); at = Next(at)) {

@@ -146,6 +146,12 @@ static bool EndsElement(const Node* element, std::string_view line) {
   return lines.size() > 1 && lines[1].level == 0 && !lines[1].endsBlock;
 }
 
+// "const x = 1;" behind ".then(a => {", the last call of a chain: only calls stand in that, and remarks on them.
+static bool EndsChain(LinePlace at, std::string_view line) {
+  const bool isLink = line.starts_with('.') || line.starts_with("->") || line.starts_with("?.");
+  return GoesOnWithCall(at.Before()) && !isLink && !TokensOf(line, LanguageOfLine(at)).code.empty();
+}
+
 Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(BlockBefore(selected, line), line); }
 
 LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
@@ -156,6 +162,7 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line)) at.anchor = at.Parent();
+  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line))
+    at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }

@@ -63,9 +63,7 @@ std::string SourceReader::Said(bool all) const {
 }
 
 bool SourceReader::GoesOnAt(LinePlace at) const {
-  if (!last_ || !at.anchor) return false;
-  const LinePlace next = PlaceBehind(last_);
-  if (at.Parent() != next.Parent() || at.Before() != next.Before()) return false;
+  if (!IsBehind(at, last_)) return false;
   const uint64_t changes = last_->Owner().Changes();
   if (changes == changes_) return true;
   if (Said() != said_) return false;

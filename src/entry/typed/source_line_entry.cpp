@@ -24,6 +24,7 @@
 #include "entry/rows/written_rows.h"
 #include "entry/words/block_heads.h"
 #include "entry/words/entry_state.h"
+#include "entry/words/scan.h"
 #include "entry/words/text_form.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -230,6 +231,14 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   return end;
 }
 
+// "point_t;" behind "typedef struct {}" is the rest of that.
+bool NamesType(const Node* type, std::string_view line) {
+  const bool isType = IsClassNode(type) && type->HasChildren() && type->text.starts_with("typedef ");
+  return isType && !Contains(type->text, "  ") && std::ranges::all_of(TokensOf(line, kC).code, [](const auto& token) {
+    return HasWord(" * , ; ", token) || scan::IsIdentifier(token);
+  }) && line.ends_with(';') && !Contains(Trim(line.substr(0, line.find(','))), " ");
+}
+
 // Nobody types that much into a line, and wants rows for it.
 constexpr size_t kLongest = 2000;
 
@@ -265,6 +274,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
     if (EndsBlock(line, language)) lastEnded = entered.Next().Before();
     return entered;
   }
+
+  if (Node* const type = at.Before(); NamesType(type, line)) return EndWith(type, {.text = "} " + std::string(line)});
 
   // "{" opens the block of the head before it.
   if (Node* const head = HeadOpenedBy(line, at)) {
@@ -371,8 +382,9 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
 static struct Columns {
   std::vector<NodeRef> heads;  // from outside
   PythonBlocks blocks;
-  bool isTyped = false;  // line by line, each with its blanks
+  NodeRef last;  // the row that was typed last with its blanks
 
+  bool Knows(LinePlace at) const;
   PythonBlocks Around(LinePlace at) const;
   void Note(LinePlace next, PythonBlocks open);
 } columns;
@@ -385,11 +397,25 @@ static std::vector<NodeRef> BlocksAround(LinePlace at) {  // from outside
   return around;
 }
 
+// In a file they stand where the program writes them.
+static Columns ColumnsInFile(LinePlace at) {
+  Columns written{.heads = BlocksAround(at)};
+  for (const Node* const head : written.heads) {
+    written.blocks.heads.push_back(std::exchange(written.blocks.column, written.blocks.column + 4));
+    written.blocks.words.push_back(FirstWordOf(head));
+  }
+  return written;
+}
+
+bool Columns::Knows(LinePlace at) const {
+  const std::vector<NodeRef> around = BlocksAround(at);
+  return around.size() <= heads.size() && std::equal(around.begin(), around.end(), heads.begin());
+}
+
 // What is known of the blocks around the place; nothing where that is another one.
 PythonBlocks Columns::Around(LinePlace at) const {
-  const std::vector<NodeRef> around = BlocksAround(at);
-  const size_t depth = around.size();
-  if (depth > heads.size() || !std::equal(around.begin(), around.end(), heads.begin())) return {};
+  if (!Knows(at)) return {};
+  const size_t depth = BlocksAround(at).size();
   PythonBlocks known = blocks;
   if (depth < heads.size()) known.column = known.heads[depth];
   known.heads.resize(depth);
@@ -454,7 +480,7 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   std::string piece = WithColons(source, at);
   const size_t blanks = std::min(piece.find_first_not_of(" \t"), piece.size());
   const KeptElsewhere kept;  // "@property" belongs to the definition that is typed below it
-  const bool mayBeMarked = columns.isTyped && Typing().GoesOnAt(at) && blanks < piece.size() && piece[blanks] != '@';
+  const bool mayBeMarked = IsBehind(at, columns.last) && blanks < piece.size() && piece[blanks] != '@';
   while (mayBeMarked && at.Before() && at.Before()->rec.name.starts_with('@') && !at.Before()->HasChildren()) {
     Node* const mark = at.Before();
     piece.insert(0, piece.substr(0, blanks) + WrittenBy(mark, mark) + "\n");
@@ -463,21 +489,19 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
     EraseNode(mark);
   }
   if (!Trim(source).empty()) entered = EnterPiece(at, piece, chosenSigns);
-  columns.isTyped = false;
   return entered;
 }
 
 // A line of Python with the blanks that somebody typed before it. Behind such a one a line without any stands at the
 // top.
 static std::optional<EnteredLine> EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  const bool hasBlanks = typed.starts_with(' ') || typed.starts_with('\t');
-  const bool isBehind = std::exchange(columns.isTyped, hasBlanks) && Typing().GoesOnAt(at);
-  if (hasBlanks) {
+  if (typed.starts_with(' ') || typed.starts_with('\t')) {
+    if (!columns.Knows(at)) columns = ColumnsInFile(at);
     const EnteredLine entered = EnterPython(at, typed, chosenSigns);
-    columns.isTyped = true;
+    columns.last = entered.last;
     return entered;
   }
-  if (!isBehind) return std::nullopt;
+  if (!at.Parent()->Parent() || !IsBehind(at, columns.last)) return std::nullopt;
   while (at.Parent()->Parent()) at = {Place::After, at.Parent()};
   return EnterSourceLine(at, typed, chosenSigns);
 }
@@ -493,6 +517,11 @@ static bool IsWithinTag(LinePlace at) {
 // The text of a page can always go on, but nobody means that.
 bool IsUnfinished(Node* row) {
   return IsMarkupLanguage(GetNodeLanguage(row)) ? IsWithinTag({Place::After, row}) : SourceReader().TakeUp(row);
+}
+
+void ComeBackTo(Node* row) {
+  StandInBlockOf(row);
+  if (row->awaits == Awaits::Nothing && IsUnfinished(row)) row->awaits = Awaits::Rest;
 }
 
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
@@ -526,10 +555,12 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const bool endsLoop = EndsLoop(at, line);
   if (endsLoop) Typing() = {};  // which has its "}"
+  const bool isBehindBlanks = IsBehind(at, columns.last);  // "size=2)"
   const EnteredLine entered = Enter(
       at, endsLoop ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";") : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);
   if (end == " {") Typing().MayGetBrace();
+  if (isBehindBlanks) columns.last = entered.last;
   return entered;
 }
 
