@@ -53,12 +53,24 @@ bool BraceReader::IsEnum(size_t brace) const {
   return false;
 }
 
+// "new void Hide() {" and "new class Inner {" of C# have a name behind their type, and "new Point() {" has none.
+bool BraceReader::HidesInherited(size_t word) const {
+  if (Text(word) != "new" || !Is(IsCSharpLanguage)) return false;
+  for (size_t at = Next(word); at < Count() && !IsClosing(Text(at)) && !HasWord(" ; { = => ", Text(at)); at = Next(at)) {
+    if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    const size_t next = Next(at);
+    const bool endsType = !IsSign(Text(at)) || HasWord(" > >> ] ? ) ", Text(at));
+    if (endsType && !IsSign(Text(next))) return true;
+  }
+  return false;
+}
+
 bool BraceReader::CreatesObject(size_t brace) const {
   bool isNew = false;
   for (size_t at = brace; at-- > 0 && !HasWord(" ; { } = => return ", Text(at));) {
     if (Text(at) == "where") return false;  // "class Box<T> where T : new() {"
     if (Text(at) == ")" && partner_[at] < at) at = partner_[at];
-    isNew = isNew || Text(at) == "new";
+    isNew = isNew || (Text(at) == "new" && !HidesInherited(at));
   }
   return isNew;
 }
@@ -84,7 +96,7 @@ bool BraceReader::OpensBody(size_t first, size_t brace) const {
 
 // "int add(int a) {", "class A : B {", "static {", and not "list = map(a) {".
 bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
-  if (HasWord(words_.firstOfValue, Text(first))) return false;
+  if (HasWord(words_.firstOfValue, Text(first)) && !HidesInherited(first)) return false;
   bool hasTail = false;
   for (size_t at = first; at < brace; at = Next(at)) {
     const std::string_view text = Text(at);

@@ -183,7 +183,7 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
   const Block* const block = BlockOf(partner_[at]);
   if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
   if (HasWord(kGoesOn, behind)) return IsLastOfLine(at) && !IsValue(at);
-  if (IsLastOfLine(at)) return true;
+  if (IsLastOfLine(at)) return !IsNamedBelow(at);
   const bool isTest = !block && behind == "while";  // of a "do" that stood before this source
   return !isTest && !IsBranchWord(behind, language_) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
          !IsValue(at);

@@ -53,6 +53,7 @@ class BraceReader : protected DirectiveReader {
   // Whether a line that begins with "}" ends there, too: "} b;" and "}).then(" go on.
   virtual bool EndsWithBrace(size_t brace, size_t next) const;
   virtual bool MayNameBehind(size_t /*open*/) const { return false; }  // "struct {...} b;"
+  virtual bool IsNamedBelow(size_t /*brace*/) const { return false; }  // "typedef struct {...}" above "Point;"
   // Whether a statement is over where the source breaks its line, though no sign says so.
   virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const;
   virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;      // where a ";" may be missing
@@ -88,6 +89,7 @@ class BraceReader : protected DirectiveReader {
   bool IsType(size_t word) const;                                                    // "struct"
   int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }  // a header may be for both
   bool IsLabelColon(size_t at) const;                                                // "case 1: {"
+  bool HidesInherited(size_t word) const;  // "new" of "new void Hide()"
   bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
   bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets
   bool IsValue(size_t brace) const;        // it ends one: "x = function() {...}"

@@ -8,6 +8,7 @@
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
+#include "entry/words/same_source.h"
 #include "entry/words/scan.h"
 #include "entry/words/statement_terms.h"
 
@@ -63,7 +64,7 @@ class CReader : public BraceReader {
     if (open == npos) return false;
     const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
     const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || NamesType(Text(at));
-    return isOfType || namesNothing || Text(next) == "operator" || DeclaresParameters(open) ||
+    return isOfType || namesNothing || NamesOperator(next) || DeclaresParameters(open) ||
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
   bool NamesType(std::string_view word) const { return IsBuiltinTypeName(word, language_) || word.ends_with("_t"); }
@@ -74,6 +75,7 @@ class CReader : public BraceReader {
       first = Next(first);
     return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
   }
+  bool NamesOperator(size_t at) const { return Text(at).starts_with("operator") && IsSign(Text(at).substr(8)); }
   // Where the parameters of a declared name begin: "f(", "List<T>::f(", "operator+=("; npos: it has none.
   size_t ParametersBehind(size_t name) const {
     while (!IsSign(Text(name)) && Text(name) != "operator") {
@@ -89,7 +91,6 @@ class CReader : public BraceReader {
     }
     if (Text(name) == "operator") {
       name = Next(name);
-      if (Text(name) == "(" && Text(Next(name)) == ")") name = Next(Next(name));  // "operator()()"
       while (name < Count() && !HasWord(" ( ; { } ", Text(name))) name = Next(name);
     }
     return Text(name) == "(" && (isTyped_ || partner_[name] != npos) ? name : npos;
@@ -168,7 +169,8 @@ class CReader : public BraceReader {
       type = Before(type);
     }
     while (!IsSign(Text(type)) && Text(Before(type)) == "::") type = Before(Before(type));
-    if (IsSign(Text(type)) || IsBlockWord(Text(type), language_) || DeclaresType(type)) return false;
+    if (IsSign(Text(type)) || IsBlockWord(Text(type), language_) || DeclaresName(type) || DeclaresType(type))
+      return false;
     const std::string_view before = Text(Before(type));
     const bool isOperand = !before.empty() && IsSign(before) && !HasWord(" ; { } ) ] -> ", before);
     const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
@@ -203,6 +205,15 @@ class CReader : public BraceReader {
       if (IsType(at)) return true;
     }
     return false;
+  }
+
+  // Where lines were typed, a ";" may be missing instead.
+  bool IsNamedBelow(size_t brace) const override {
+    size_t name = Next(brace);
+    while (Text(name) == "*") name = Next(name);
+    const bool isName = !IsSign(Text(name)) && Text(name) != kNextWord && HasWord(" ; , [ = ", Text(Next(name)));
+    const size_t open = partner_[brace];
+    return isName && open != npos && EndsType(open) && (!isTyped_ || Text(FirstOfStatement(brace)) == "typedef");
   }
 
   // --- Lines without ";"
@@ -270,7 +281,7 @@ class CSharpReader : public CReader {
     const size_t open = partner_[brace];
     if (open == npos || open < first) return false;
     for (size_t at = first; at < open; at = Next(at)) {
-      if (HasWord(" = => return new ", Text(at))) return false;
+      if (HasWord(" = => return new ", Text(at)) && !HidesInherited(at)) return false;
       if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
     }
     return true;

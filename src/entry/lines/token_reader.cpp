@@ -3,9 +3,34 @@
 #include <algorithm>
 
 #include "base/source_tokens.h"
+#include "base/words.h"
+
+// "operator=" and "operator()" are names, whatever their signs say elsewhere.
+static std::vector<SourceToken> WithNamesOfOperators(std::vector<SourceToken> tokens, std::string_view source) {
+  const auto textOf = [&](size_t at) {
+    return at < tokens.size() ? source.substr(tokens[at].begin, tokens[at].end - tokens[at].begin) : std::string_view();
+  };
+  size_t count = 0;
+  for (size_t at = 0; at < tokens.size(); ++at) {
+    const std::string_view sign = textOf(at + 1), behind = textOf(at + 2);
+    const bool isPair = (sign == "(" && behind == ")") || (sign == "[" && behind == "]");
+    const bool isSign = !sign.empty() && !tokens[at + 1].isComment && !IsPartOfName(sign[0]) && !HasWord(" ( ) ; { } ", sign);
+    const size_t last = textOf(at) != "operator" ? at : isPair ? at + 2 : at + isSign;
+    tokens[count] = tokens[at];
+    tokens[count++].end = tokens[last].end;
+    at = last;
+  }
+  tokens.resize(count);
+  return tokens;
+}
+
+static std::vector<SourceToken> TokensOfSource(std::string_view source, int language) {
+  std::vector<SourceToken> tokens = ScanSource(source, language);
+  return IsCppFamilyLanguage(language) ? WithNamesOfOperators(std::move(tokens), source) : tokens;
+}
 
 TokenReader::TokenReader(std::string_view source, int language)
-    : source_(source), language_(language), tokens_(ScanSource(source, language)), partner_(tokens_.size(), npos) {
+    : source_(source), language_(language), tokens_(TokensOfSource(source, language)), partner_(tokens_.size(), npos) {
   MatchBrackets(std::vector<bool>(tokens_.size(), true));
 }
 
