@@ -1,17 +1,28 @@
 #include "srcgen/document_features.h"
-#include "srcgen/source_text.h"
 
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
+#include "outline/text_scan.h"
+#include "srcgen/source_text.h"
+#include "srcgen/statements.h"
 
 Node* FindOwnHeaderInclude(const Document& document) {
   const std::string header = ChangeExtension(FileNameOf(document.fileName), ".h");
   return FindChild(document.tree.Root(), [&](const Node* node) {
     return node->rec.name == "#include" && EqualsNoCase(StripQuotes(SourceHead(node)), header);
   });
+}
+
+std::string OverloadOf(const Node* function) {
+  std::string text = "(";
+  for (const Node* argument : ArgumentChildren(function)) {
+    const std::string type = SplitAtDoubleSpace(SourceHead(argument)).head;
+    text += (IsConstNode(argument) ? "const" : "") + ReplaceAll(type, " ", "") + (IsFinalNode(argument) ? "&," : ",");
+  }
+  return text + (IsConstNode(function) ? ")const" : ")");
 }
 
 DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, const Node* last) {
@@ -23,7 +34,7 @@ DocumentFeatures ScanDocumentFeatures(const GenerationRun& run, Node* first, con
     if (!IsFuncOrVirtualNode(node) || !node->HasChildren()) continue;
     if (HasArgumentOrTransSign(node)) features.transBodies = true;
     if (node->Level() == 1 && !node->rec.Unqualified() && Contains(node->rec.name, "::")) {
-      features.qualifiedFunctions.insert(node->rec.name);
+      features.qualifiedFunctions.insert(node->rec.name + OverloadOf(node));
     }
   }
   return features;

@@ -94,7 +94,7 @@ struct DocumentFeatures {
   std::unordered_set<std::string> innerTypes;                // names of classes that stand in classes
   std::optional<std::unordered_set<std::string>> callables;  // functions and classes, when somebody asks for them
   std::optional<std::unordered_set<std::string>> ownPrints;  // "DebugPrint" and "Trace", where the program has them
-  std::unordered_set<std::string> qualifiedFunctions;        // "Point::move" at the top defines a member
+  std::unordered_set<std::string> qualifiedFunctions;        // "Point::move(int,)" at the top defines a member
 };
 
 // A node of a scene that routes can name: of this document, or of an outline that belongs to it, which gives its type.

@@ -102,7 +102,7 @@ bool IsDefinedLater(const GenerationRun& run, const Node* node) {
 bool HasOutOfClassDefinition(const GenerationRun& run, const Node* node) {
   const auto& functions = run.features.qualifiedFunctions;
   const Node* owner = functions.empty() ? nullptr : MemberOwner(node);
-  return IsClassNode(owner) && functions.contains(owner->rec.name + "::" + node->rec.name);
+  return IsClassNode(owner) && functions.contains(owner->rec.name + "::" + node->rec.name + OverloadOf(node));
 }
 
 // --- What each node becomes

@@ -193,7 +193,8 @@ std::string MakeBaseCall(GenerationRun& run, const Node* constructor) {
   const size_t colon = PosOfColon(text);
   const TypeAndName parts = SplitAtDoubleSpace(TrimLeft(text.substr(colon == npos ? 0 : colon + 1)));
   const std::string head(Trim(parts.tail.empty() ? parts.head : parts.tail));  // "internal  base(x)"
-  if (head.starts_with("base(") || head.starts_with("this(")) return " : " + head;
+  const TextPair call = SplitAt(head, "(");
+  if (call.found && HasWord(" base this ", TrimRight(call.before))) return " : " + head;
   return base ? " : " + name + "(" + ValuesOf(run, base) + ")" : "";
 }
 
@@ -288,7 +289,7 @@ static bool GivesValue(const Node* function) {
   const int language = GetTreeLanguage(function);
   if (IsConstructorNode(function) || IsDestructorNode(function)) return false;
   if (IsAccessor(function, language)) return function->rec.name == "get";
-  const std::string_view title = SplitAt(function->rec.name, "(").before;  // "int size()"
+  const std::string_view title = TrimRight(SplitAt(function->rec.name, "(").before);  // "int size()"
   const std::string type = NamesType(function) ? std::string(title.substr(0, title.rfind(' ')))
                                                : SplitAtDoubleSpace(TrimLeft(SourceHead(function))).head;
   std::vector<std::string> words = Split(SplitAt(type, "throws ").before, " ");
