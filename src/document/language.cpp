@@ -54,6 +54,7 @@ void ChooseLanguage(Command& command) {
     const std::string& file = page.fileName;
     page.fileName = ChangeExtension(file.empty() ? kNewFileName : file, extension);  // no hidden file
     page.bytes = 0;
+    page.language = language;
     return ShowFileOfPage();
   }
   Document& document = FocusedDocument();
@@ -80,7 +81,7 @@ int LanguageToIndent() {
   const std::string page = ActivePage();
   const Control* focused = FocusedControl();
   const bool inTree = focused && focused->Name() == PaneOf(MainDocument()).viewName;
-  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetFileLanguage(FindTextPage(page)->fileName);
+  if (!inTree && (page == "EditPanel" || page == "MemoPanel")) return GetMemoLanguage(FindTextPage(page)->memo);
   return GetNodeLanguage(MainDocument().tree.Selected());
 }
 

@@ -33,7 +33,13 @@ constexpr TitleRule kTitleRules[] = {
 };
 
 bool ShowsMainTree(const TabPage& slot) { return &slot == &TextPanel(); }
-int MemoFileLanguage(const TabPage& slot) { return GetFileLanguage(slot.namesItsFile ? slot.fileName : ""); }
+
+// The user tells what a header is written in, else the outline does.
+int MemoFileLanguage(const TabPage& slot) {
+  const int language = GetFileLanguage(slot.namesItsFile ? slot.fileName : "");
+  if (Languages[slot.language].extension == Languages[language].extension) return slot.language;
+  return language == kCH ? GetPartLanguage(slot.fileName, MainDocument().language) : language;
+}
 
 int IndexOf(std::string_view name, const auto& table, int missing) {
   const auto found =

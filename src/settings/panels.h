@@ -8,6 +8,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/languages.h"
+
 class Memo;
 class Browser;
 
@@ -17,6 +19,7 @@ inline constexpr const char* kAddressBox = "Edit5";  // the control beside the b
 struct TextFile {
   std::string fileName = {};
   const char* charset = nullptr;  // that the user chose for it
+  int language = kNone;           // likewise, where the ending stands for several: "C++/h"
   uint64_t bytes = 0;             // HashOf the file that the text is from; 0: it only bears the name
 };
 

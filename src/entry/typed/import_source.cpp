@@ -175,6 +175,7 @@ void ImportSourceFromPanel(Command& command) {
   document.convertedTextFile = GetActivePageFileName();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
   ImportSource(document, text, GetMemoLanguage(slot->memo), slot->fileName);
+  PaneOf(document).view->Focus();  // who saves now means the rows
   UpdateWindowTitle();
 }
 const CommandEntry importSourceFromPanel{"ImportSourceFromPanel", ImportSourceFromPanel};
