@@ -41,7 +41,16 @@ struct Range {
 };
 Range SubtreeOf(Node* top) { return {top, top->NextOutside()}; }
 
-Range RangeOf(Document& document, RenameScope scope) {
+// A function within others may use a name that one of those declares.
+Node* FunctionOf(Node* node, const Node* declaring) {
+  Node* const innermost = GetEnclosingDeclNode(node);
+  for (Node* outer = innermost; declaring && outer->Parent(); outer = GetEnclosingDeclNode(outer->Parent())) {
+    if (declaring->IsInside(outer)) return outer;
+  }
+  return innermost;
+}
+
+Range RangeOf(Document& document, RenameScope scope, const Node* declaring) {
   Node* selected = document.tree.Selected();
   if (const Operand marked = TakeOperand(document); marked.shape == Shape::Siblings) {
     return {marked.nodes.front(), marked.nodes.back()->NextOutside()};
@@ -49,7 +58,7 @@ Range RangeOf(Document& document, RenameScope scope) {
   Node* parent = selected->Parent();
   switch (scope) {
     case RenameScope::Function:
-      return SubtreeOf(GetEnclosingDeclNode(selected));
+      return SubtreeOf(FunctionOf(selected, declaring));
     case RenameScope::Class:
     case RenameScope::ClassOnly: {
       Node* around = IsClassNode(selected) ? selected : GetEnclosingClassNode(selected);
@@ -89,16 +98,16 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
 
 // What Ruby gives the name of a method as ":count".
 constexpr std::string_view kNamesMethods =
-    " alias_method define_method instance_method method module_function private private_class_method protected public "
-    "public_send respond_to send undef_method ";
+    " __send__ alias_method define_method enum_for instance_method method method_defined module_function private "
+    "private_class_method protected public public_method public_send respond_to send to_enum undef_method ";
 
 class Renaming {
  public:
-  Renaming(const Rename& rename, const std::vector<Node*>& rows, const Node* selected)
+  Renaming(const Rename& rename, const Node* selected)
       : rename_(rename), language_(GetNodeLanguage(selected)), name_(ChangeBetween(rename.from, rename.to, language_)) {
     if (!name_.isWord) return;
-    namesakes_.emplace(selected, rename.from, name_.from);
-    const Namesake* declared = namesakes_->At(selected, rename.from, name_.use, true);
+    namesakes_.emplace(selected, rename.isInSource ? selected->rec.name : rename.from, name_.from);
+    const Namesake* declared = namesakes_->At(selected, rename.from, name_.use, !rename.isInSource);
     for (const Namesake& each : namesakes_->All()) {  // "settings.title" is one of "const settings = {"
       const bool isInObject = each.isMember && !IsClassNode(each.scopes[0]) && name_.use.role == NameRole::OfObject;
       if (isInObject && each.scopes[0]->rec.name == ObjectAt(rename.from, name_.use.begin)) declared = &each;
@@ -110,6 +119,10 @@ class Renaming {
                 .isMember = name_.use.role == NameRole::OfObject,
                 .sigil = name_.use.sigil};
     }
+  }
+  const Node* Declaring() const { return meant_.row; }
+  void ReachInto(const std::vector<Node*>& rows) {
+    if (!name_.isWord) return;
     FindRenamed(rows);
     if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
     member_ = {.name = name_.from, .isField = !isCalled_};
@@ -141,12 +154,16 @@ class Renaming {
   // All that is the same kind of thing gets the name as far as the range goes; others keep it.
   void FindRenamed(const std::vector<Node*>& changed) {
     const std::unordered_set<const Node*> rows(changed.begin(), changed.end());
-    std::unordered_set<const Node*> declaring{meant_.row};
+    std::unordered_set<const Node*> declaring;  // all that such a row declares goes with it, but for what it takes
+    if (!meant_.taken) declaring.insert(meant_.row);
+    const auto isAlike = [&](const Namesake& each) {
+      return namesakes_->AreAlike(each, meant_) && rows.contains(each.row);
+    };
     for (const Namesake& each : namesakes_->All()) {
-      if (namesakes_->AreAlike(each, meant_) && rows.contains(each.row)) declaring.insert(each.row);
+      if (!each.taken && isAlike(each)) declaring.insert(each.row);
     }
     for (const Namesake& each : namesakes_->All()) {
-      if (!declaring.contains(each.row)) {
+      if (each.taken ? !isAlike(each) : !declaring.contains(each.row)) {
         hasNamesake_ = true;
         if (each.isMember) (each.kind == Namesake::Routine ? isOtherCalled_ : isOtherValue_) = true;
         continue;
@@ -385,6 +402,11 @@ void SetProgramName(Node* node, const std::string& name) {
   SetNodeName(node, statement.ends_with(name) ? statement + "()" : statement);
 }
 
+bool IsNameTaken(const Node* node, const std::string& from, const std::string& to) {
+  const ChangedName name = ChangeBetween(from, to, GetNodeLanguage(node));
+  return from != to && name.isWord && TakenAt(node, from, name.use, false);
+}
+
 size_t RenameInScope(Document& document, const Rename& rename) {
   Node* const selected = document.tree.Selected();
   if (rename.from.empty()) {  // no other row can mean it
@@ -393,18 +415,19 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     document.SetModified();
     return 1;
   }
-  const Range range = RangeOf(document, rename.scope);
+  Renaming renaming(rename, selected);
+  const Range range = RangeOf(document, rename.scope, renaming.Declaring());
   std::vector<Node*> changed;
   for (Node* node = range.first; node && node != range.end;) {
     const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node);
     if (!isLeftOut) changed.push_back(node);
     node = isLeftOut ? node->NextOutside() : node->Next();
   }
-  Renaming renaming(rename, changed, selected);
+  renaming.ReachInto(changed);
   std::vector<Renaming::Row> rows;
   for (Node* node : changed) renaming.AddTo(rows, node);
   // The row itself gets the new name whatever the old one held: "*" is no name that others could use.
-  const bool isNamed = selected->rec.name == rename.from && IsLeafNode(selected) == rename.isLeaf;
+  const bool isNamed = !rename.isInSource && selected->rec.name == rename.from && IsLeafNode(selected) == rename.isLeaf;
   if (isNamed && std::ranges::find(rows, selected, &Renaming::Row::node) == rows.end())
     rows.push_back({selected, rename.to, selected->text});
   for (const Renaming::Row& row : rows) {

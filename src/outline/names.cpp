@@ -95,7 +95,8 @@ class NameScanner {
     };
     for (size_t at = begin; at < end; ++at) {
       if (!isPart(at)) continue;
-      const size_t word = at;
+      const bool isPrivate = at > 0 && source_[at - 1] == '#' && IsJavaScriptLanguage(language_);
+      const size_t word = at - isPrivate;  // "this.#count" is not "this.count"
       while (at < end && isPart(at)) ++at;
       if (HasNamesInSource(language_) && (IsDigit(source_[word]) || IsSignOfLoop(word, at))) continue;
       const char sigil = SigilOf(word, at);
@@ -187,8 +188,18 @@ class NameScanner {
           continue;
         }
         at = std::min(BehindBracket(source_, code - 1), end);
-        Add(code, each.prefix.empty() ? at - 1 : EndOfValue(code, at - 1));
+        each.prefix.empty() ? Add(code, at - 1) : AddFormatted(code, at - 1);
       }
+    }
+  }
+  // "{total:>{width}}"
+  void AddFormatted(size_t begin, size_t end) {
+    const size_t format = EndOfValue(begin, end);
+    Add(begin, format);
+    for (size_t at = source_.find('{', format); at < end; at = source_.find('{', at)) {
+      const size_t behind = std::min(BehindBracket(source_, at), end);
+      AddFormatted(at + 1, behind - 1);
+      at = behind;
     }
   }
   // "{total:>5}", "{total!r}"

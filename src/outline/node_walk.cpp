@@ -5,6 +5,7 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -107,7 +108,11 @@ Node* GetEnclosingClassNode(const Node* node) {
 }
 
 Node* GetEnclosingDeclNode(Node* node) {
-  return AncestorWhere(node, [](const Node* each) { return !each->Parent() || IsNamedFunction(each); });
+  return AncestorWhere(node, [](const Node* each) {
+    if (!each->Parent() || HoldsFunctionValue(each) || PassesFunctionValue(each, GetTreeLanguage(each))) return true;
+    const bool isCall = Contains(each->rec.name, ".") && !each->rec.name.starts_with("self.");
+    return IsNamedFunction(each) && !isCall && (each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
+  });
 }
 
 Node* GetParentDeclNode(const Node* node) {

@@ -48,7 +48,8 @@ bool IsRoutine(const Node* row) {
   if (!IsFuncOrVirtualNode(row) || isCall || IsKeywordName(name, GetTreeLanguage(row))) return false;
   const Node* const owner = MemberOwner(row);
   if (IsOfClass(owner)) return true;
-  const bool holdsValue = HoldsFunctionValue(row) || HoldsList(row) || IsLoop(row);
+  const bool holdsValue =
+      HoldsFunctionValue(row) || PassesFunctionValue(row, GetTreeLanguage(row)) || HoldsList(row) || IsLoop(row);
   return row->HasChildren() ? !holdsValue : DeclaresAtTop(GetTreeLanguage(row)) && HoldsDeclarations(MemberOwner(row));
 }
 
@@ -64,6 +65,9 @@ bool IsPromoted(const Node* row) {
   return IsPhpLanguage(GetTreeLanguage(row)) && IsArgumentNode(row) && MemberOwner(row)->rec.name == "__construct" &&
          HasWord(" private protected public readonly ", SplitAt(TrimLeft(GetNodeHeadText(row)), " ").before);
 }
+
+// What routines and classes are around, not the blocks between them.
+bool IsAroundNames(const Node* each) { return !each->Parent() || IsOfClass(each) || IsRoutine(each); }
 
 }  // namespace
 
@@ -92,6 +96,7 @@ bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, boo
 std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   std::set<std::string, std::less<>> names;
   const Node* const row = it.row;
+  if (it.taken) return names;
   if (it.kind != Namesake::Type && it.scopes[0]->Parent() && IsRoutine(it.scopes[0])) return names;
   for (const Node* outer = row->Parent(); outer && outer->Parent(); outer = outer->Parent())
     names.emplace(NameOfScope(outer, GetNodeHeadText(outer)));
@@ -107,13 +112,15 @@ std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
 
 Namesakes::Namesakes(const Node* selected, const std::string& title, std::string_view name)
     : name_(name), language_(GetNodeLanguage(selected)) {
-  for (const Node* row = selected->Owner().Root()->Next(); row; row = row->Next()) {
+  for (Node* row = selected->Owner().Root()->Next(); row; row = row->Next()) {
     if (row->rec.name.starts_with("attr_") && SaysName(GetNodeHeadText(row), name, language_, NameRole::OfCall)) {
       all_.push_back(
           {.kind = Namesake::Routine, .isMember = true, .row = row, .scopes = WithDerivedClasses({MemberOwner(row)})});
       hasAttribute_ = true;
     }
     const std::string& said = row == selected ? title : row->rec.name;
+    AddTaken(row, said, true);
+    if (MayHoldName(row->text, name, language_)) AddTaken(row, SourceOfRow(row), false);
     if (!MayHoldName(said, name, language_)) continue;
     for (const NameUse& use : NamesIn(said, language_)) {
       if (!IsSameName(said.substr(use.begin, use.end - use.begin), name, language_)) continue;
@@ -132,6 +139,18 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
     for (const Node* scope : each.scopes) at_[scope].push_back(&each);
     if (each.kind == Namesake::Type && !type_) type_ = &each;
     if (each.kind == Namesake::Label) label_ = &each;
+  }
+}
+
+void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
+  if (!MayHoldName(text, name_, language_)) return;
+  for (const NameUse& use : NamesIn(text, language_)) {
+    if (!IsSameName(text.substr(use.begin, use.end - use.begin), name_, language_)) continue;
+    std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
+    if (!taken) continue;
+    Node* const scope = taken->isOfFunction ? AncestorWhere(row, IsAroundNames) : row;
+    all_.push_back({.sigil = use.sigil, .row = row, .at = use.begin, .scopes = {scope}, .isInTitle = isTitle});
+    if (!taken->isOfFunction) all_.back().taken = taken;
   }
 }
 
@@ -168,7 +187,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     found.kind = Namesake::Label;
   } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
     found.kind = Namesake::Type;
-    found.isMember = false;
+    found.isMember &= IsPythonLanguage(language_);  // "self.Error"
   } else if (IsLeafNode(row)) {
     // "Find = 5" gives the function "Find" of Basic its value.
     const auto isIt = [&](const Namesake& each) { return each.kind == Namesake::Routine && row->IsInside(each.row); };
@@ -196,8 +215,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     found.isMember = false;
     owner = MemberOwner(owner);
   }
-  const auto isAround = [](const Node* each) { return !each->Parent() || IsOfClass(each) || IsRoutine(each); };
-  if (!isInBlock) owner = AncestorWhere(owner, isAround);
+  if (!isInBlock) owner = AncestorWhere(owner, IsAroundNames);
   found.scopes = found.isMember ? WithDerivedClasses({owner}) : std::vector<Node*>{owner};
   return found;
 }
@@ -226,13 +244,21 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     return found == at_.end() ? std::span<const Namesake* const>() : found->second;
   };
   for (const Namesake* each : at(node)) {
-    const bool isOwn = isTitle && each->row == node && each->at == use.begin;
+    const bool isOwn = isTitle == each->isInTitle && each->row == node && each->at == use.begin;
     if (isOwn && MemberTitleOf(node) != MemberTitle::NameAndValue) return each;
   }
   const bool isAttribute = use.role == NameRole::OfCall && IsRubyAttrDeclNode(node);  // "attr_reader :count"
   if (use.role != NameRole::Own && !isAttribute) return nullptr;                      // its object tells
   const bool isJump = !isTitle && (IsBreakNode(node) || IsContinueNode(node)) && Trim(text).size() == name_.size();
   if (isJump && label_) return label_;
+
+  const Namesake* taken = nullptr;  // by the innermost function
+  for (const Namesake* each : at(node)) {
+    const bool isKnown = each->taken && each->isInTitle == isTitle && each->row == node && each->sigil == use.sigil &&
+                         each->taken->begin <= use.begin && use.begin < each->taken->end;
+    if (isKnown && (!taken || each->taken->begin >= taken->taken->begin)) taken = each;
+  }
+  if (taken) return taken;
 
   const bool isCall = IsCalledAt(node, text, use, isTitle);
   const bool isType = type_ && (use.sort == NameSort::Type || (!isTitle && IsTypeInHead(node, use.begin)));
@@ -241,7 +267,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   const bool isSet = (isCall || behind.starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
                      IsRoutine(node) && std::ranges::count(before, '(') == std::ranges::count(before, ')');
   const bool isOutside = isSet || (isTitle && IsRoutine(node));
-  for (const Node* scope = isOutside ? MemberOwner(node) : node; scope; scope = scope->Parent()) {
+  for (const Node* scope = node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
     if (language_ == kCS && name_ == "value" && scope->rec.name != "get" && IsAccessorWord(scope->rec.name, kCS))
       return &kGiven;
@@ -250,10 +276,11 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     const Node* const type =
         isOfClass ? FindDefinedClass(scope->Owner(), std::string(LastName(scope->rec.Qualifier()))) : nullptr;
     const Namesake* found = nullptr;
-    for (const Node* place : {scope, type}) {
+    for (const Node* place : {isOutside && scope == node ? nullptr : scope, type}) {
       for (const Namesake* each : at(place)) {
         const bool isOwn = each->row == node && (kKnownInBlocks(language_) || IsArgumentNode(node));
-        if (isOwn || !std::ranges::count(each->scopes, place)) continue;
+        const bool isElsewhere = each->taken && (!each->taken->isBelow || each->row == node);
+        if (isOwn || isElsewhere || !std::ranges::count(each->scopes, place)) continue;
         if (isType ? each->kind != Namesake::Type : !MayMean(*each, node, use, isCall)) continue;
         if (!found || (each->kind == Namesake::Routine) == isCall) found = each;
       }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "editing/program/taken_names.h"
 #include "outline/names.h"
 #include "outline/tree.h"
 
@@ -29,8 +30,10 @@ struct Namesake {
   bool isMember = false;
   char sigil = 0;
   const Node* row = nullptr;    // that declares it
-  size_t at = 0;                // in its title
+  size_t at = 0;                // in its title, or in its source when it was taken there
   std::vector<Node*> scopes{};  // where it needs no object: of a member its class and those derived from that
+  bool isInTitle = true;
+  std::optional<TakenName> taken{};  // by a lambda, a loop or a handler
 };
 
 // Its namespaces and classes, "a" of "a::Box"; nothing for a variable of a function.
@@ -47,6 +50,7 @@ class Namesakes {
 
  private:
   std::optional<Namesake> DeclaredIn(const Node* row, std::string_view title, const NameUse& use) const;
+  void AddTaken(Node* row, std::string_view text, bool isTitle);
   bool MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const;
 
   const std::string name_;

@@ -80,7 +80,7 @@ std::string_view ObjectBefore(std::string_view text, size_t at) {
   text = text.substr(0, at);
   if (text.ends_with('$')) text.remove_suffix(1);  // "self::$count"
   text.remove_suffix(text.ends_with('.') ? 1 : 2);
-  if (text.ends_with('?')) text.remove_suffix(1);
+  if (text.ends_with('?') || text.ends_with('&')) text.remove_suffix(1);  // "stack&.size"
   return text;
 }
 
@@ -112,16 +112,23 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
 // Whoever declares a name says its type. PHP may, but need not.
 bool HasTypes(int language) { return ClassWordsOf(language).hasTypes && !IsPhpLanguage(language); }
 
+// "Box a(1), b(2) ()" in C++
+bool DeclaresObjects(const Node* row) {
+  return IsCppLanguage(GetTreeLanguage(row)) && IsFuncNode(row) && !row->HasChildren() &&
+         PosTopLevelSpace(row->rec.name, GetTreeLanguage(row)) != std::string::npos;
+}
+
 // What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.
 std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords& words) {
   if (!Contains(row->rec.name, name) || IsClassNode(row) || IsInterfaceLeafNode(row)) return {};
-  const bool isCall = !IsLeafNode(row) && !row->HasChildren() && IsFuncOrVirtualNode(MemberOwner(row));
-  if (isCall && row->Level() > 1) return {};
   const int language = GetTreeLanguage(row);
+  const bool isCall = !IsLeafNode(row) && !row->HasChildren() && IsFuncOrVirtualNode(MemberOwner(row));
+  if (isCall && !DeclaresObjects(row) && row->Level() > 1) return {};
   for (const DeclaredName& each : VariablesOf(row)) {
     const bool isAssigned = HasTypes(language) && IsLeafNode(row) && (each.type.empty() || each.type.starts_with('['));
     const bool isUntyped = IsModifier(BehindModifiers(each.Head(), language), language);  // "private $list;"
-    if (words.NameOf(each.name) == name && !isAssigned && !isUntyped) return each.Head();
+    const std::string_view declared = std::string_view(each.name).substr(0, each.name.find_first_of("({"));  // "a(1)"
+    if (words.NameOf(declared) == name && !isAssigned && !isUntyped) return each.Head();
   }
   return {};
 }
@@ -144,15 +151,26 @@ const std::string& DeclaredOutside(const Tree& tree, std::string_view name, cons
   return declaration;
 }
 
+// "open(name)" of "open(name) as s, Box() as b", for s; nothing where the name stands behind no "as".
+std::string ValueNamedBy(const std::string& head, std::string_view name, int language) {
+  for (const std::string& each : SplitAtCommas(head)) {
+    const TextPair list = SplitAt(each, " as ");
+    if (list.found && SaysName(list.after, name, language)) return std::string(list.before);
+  }
+  return {};
+}
+
 // "for s in stacks" as it is; "stacks.each do |s|", "foreach ($stacks as $s)" and "with open(name) as s" likewise.
-std::string BoundBy(const Node* block, const std::string& head) {
-  const TextPair routine = SplitAt(head, "do |"), list = SplitAt(head, " as ");
+std::string BoundBy(const Node* block, const std::string& head, std::string_view name) {
+  const TextPair routine = SplitAt(head, "do |");
   if (routine.found) return " in " + block->rec.name + "(" + std::string(Trim(routine.before)) + ")";
-  return list.found ? " in " + std::string(list.before) : head;
+  const std::string value = ValueNamedBy(head, name, GetTreeLanguage(block));
+  return value.empty() ? head : " in " + value;
 }
 
 // Whether the head of a block declares the name: "Stack s : stacks" does s, but neither stacks nor "s.size() > 0" s.
 bool DeclaresInHead(std::string_view head, std::string_view name, int language) {
+  if (Contains(head, " as ")) return !ValueNamedBy(std::string(head), name, language).empty();
   for (const std::string_view sign : {" : ", " in ", " of ", ";"}) head = head.substr(0, head.find(sign));
   return std::ranges::any_of(PlacesOf(head, name, language), [&](size_t at) {
     const std::string_view before = head.substr(0, at), type = before.substr(0, before.find_last_not_of("*& ") + 1);
@@ -166,11 +184,11 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
   const ClassWords& words = ClassWordsOf(language);
   for (const Node* scope = user; scope->Parent(); scope = scope->Parent()) {
     for (const Node* node = scope; node && scope->Level() > 1; node = node->PrevSibling()) {
-      std::string declaration = IsLeafNode(node) ? DeclaredBy(node, name, words) : "";
+      std::string declaration = IsLeafNode(node) || DeclaresObjects(node) ? DeclaredBy(node, name, words) : "";
       if (!declaration.empty()) return declaration;
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
-    if (scope != user && DeclaresInHead(head, name, language)) return BoundBy(scope, head);
+    if (scope != user && DeclaresInHead(head, name, language)) return BoundBy(scope, head, name);
   }
   return DeclaredOutside(user->Owner(), name, words);
 }
@@ -237,7 +255,7 @@ bool IsGiven(const Tree& tree, std::string_view name, int language) {
   const auto hasMeaning = [&](const Node* node, std::string_view text, bool isTitle) {
     const auto means = [&](const NameUse& use) {
       if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
-      static const Regex kAsked(R"(^ *(\(|\??(\.|->)|::))");
+      static const Regex kAsked(R"(^( *(\(|\??\.)|->|::))");  // but "c -> c.size()" takes it
       const std::string_view before = TrimRight(text.substr(0, use.begin - (use.sigil != 0)));
       const bool isAll = IsLeafNode(node) && !isTitle && before.empty() && use.end == text.size();
       if (isAll || before.ends_with('=')) return false;  // "out = console"
@@ -270,13 +288,49 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
   return HasWord(kMakers, LastName(made)) || std::ranges::none_of(NamesIn(made, language), isOurs);
 }
 
+// "P" of "((P) x)", "(x as P)" and "static_cast<P*>(x)"
+std::string_view TypeOfCast(std::string_view object) {
+  if (!object.ends_with(')')) return {};
+  const size_t open = FindBracketAround(object, object.size() - 1);
+  if (open == object.npos) return {};
+  const std::string_view before = object.substr(0, open), inner = object.substr(open + 1, object.size() - open - 2);
+  if (before.ends_with('>')) {
+    const size_t type = before.rfind("_cast<");
+    return type == before.npos ? std::string_view() : before.substr(type + 6);
+  }
+  if (!NameAtEnd(before).empty()) return {};
+  const TextPair other = SplitAt(inner, " as ");
+  const size_t behind = inner.starts_with('(') ? BehindBracket(inner, 0) : inner.size();
+  return other.found ? other.after : behind < inner.size() ? inner.substr(0, behind) : std::string_view();
+}
+
+// What a parameter of the type stands for: "Cart" of "T last" where "Shop<T extends Cart>" or "where T : Cart" is
+// around.
+std::string WithBounds(const Node* user, std::string declaration, int language) {
+  std::string bounds;
+  for (const NameUse& use : NamesIn(declaration, language)) {
+    const std::string name = declaration.substr(use.begin, use.end - use.begin);
+    for (const Node* scope = user; scope->Parent(); scope = scope->Parent()) {
+      const std::string said = scope->rec.name + " " + GetNodeHeadText(scope);
+      for (const size_t at : PlacesOf(said, name, language)) {
+        const std::string_view behind = std::string_view(said).substr(at + name.size());
+        if (behind.starts_with(" extends ") || (behind.starts_with(" : ") && Contains(said.substr(0, at), "where ")))
+          bounds.append(" ").append(behind.substr(0, behind.find_first_of(",>{", 3)));
+      }
+    }
+  }
+  return declaration + bounds;
+}
+
 // The object itself, or something that it holds or points to.
 Reach ReachThrough(const Node* user, std::string_view object, bool isItself, const std::vector<Node*>& types,
                    const Member& member) {
   const int language = GetTreeLanguage(user);
   const std::string_view name = LastName(object);
   if (name == "this" || name == "self" || name == "static")
-    return Reach::No;                                      // that is the class itself, or another one
+    return Reach::No;  // that is the class itself, or another one
+  if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
+    return NamesOneOf(types, type, language) ? Reach::Yes : Reach::No;
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
@@ -290,6 +344,7 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass) return Reach::No;
   if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Reach::No;
+  if (IsClassLanguage(language)) declaration = WithBounds(user, std::move(declaration), language);
   std::string value;
   bool isElement = object.ends_with(']');  // of which "[]" says nothing
   for (int steps = 0; steps < 4; ++steps) {

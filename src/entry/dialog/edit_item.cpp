@@ -108,6 +108,11 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const EntryState& choice = answer.item.choice;
   if (answer.form != TypedForm::Source) {
     NoteTypedOver(node, name, line.text);
+    const std::string head = GetNodeHeadText(node), newHead = HeadOfText(line.text);
+    if (line.title == name && IsNameTaken(node, head, newHead)) {
+      RenameInScope(document, {head, newHead, true, memory.renamesInTexts, memory.scope, true});
+      return;
+    }
     SetNodeText(node, line.text);
     return rename(line.title, choice.leaf);
   }
