@@ -61,7 +61,7 @@ Range RangeOf(Document& document, RenameScope scope, const Node* declaring) {
       return SubtreeOf(FunctionOf(selected, declaring));
     case RenameScope::Class:
     case RenameScope::ClassOnly: {
-      Node* around = IsClassNode(selected) ? selected : GetEnclosingClassNode(selected);
+      Node* const around = AncestorWhere(selected, IsClassNode);  // also an enumeration with methods
       return SubtreeOf(around ? around : document.tree.Root());
     }
     case RenameScope::Following:
@@ -125,7 +125,8 @@ class Renaming {
     if (!name_.isWord) return;
     FindRenamed(rows);
     if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
-    member_ = {.name = name_.from, .isField = !isCalled_};
+    isOtherValue_ |= namesakes_->HasLooseMember();
+    member_ = {.name = name_.from, .isField = !isCalled_, .isOfOthersToo = namesakes_->HasLooseMember()};
   }
 
   // What the row says then. Rows change only when all are known: they tell what the names of others mean.
@@ -186,8 +187,8 @@ class Renaming {
         IsClassNode(owner) && each.isMember && !constructor.empty() && !FindChild(owner, NodeNamed{constructor});
     if (isArgument || isMade) callers_.push_back(owner->rec.name);
     if (!isArgument || constructor.empty() || owner->rec.name != constructor) return;
-    for (const std::string_view name : {std::string_view(MemberOwner(owner)->rec.name), "new"sv, "super"sv})
-      callers_.emplace_back(name);
+    for (const Node* type : WithDerivedClasses({MemberOwner(owner)})) callers_.push_back(type->rec.name);
+    for (const std::string_view name : {"new"sv, "super"sv}) callers_.emplace_back(name);
   }
 
   std::string Replace(std::string text, const std::vector<size_t>& places) const {
@@ -249,10 +250,14 @@ class Renaming {
   // Nothing where its object can be that of another class.
   std::optional<bool> IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
     if (isTitle && IsOfRenamed(node)) return true;
-    // "const { count } = list" takes a member of something.
-    const bool isTaken = isTitle && text.starts_with('{') && IsLeafNode(node) && IsJavaScriptLanguage(language_);
-    if (isTaken && meant_.isMember) return std::nullopt;
     const Namesake* const found = namesakes_->At(node, text, use, isTitle);
+    // "const { count } = list" and "({ count }) => count" take a member of something.
+    const bool isPattern = (isTitle && text.starts_with('{') && IsLeafNode(node)) || (found && found->taken);
+    const bool isPart = isPattern && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
+    if (isPart && meant_.isMember && IsJavaScriptLanguage(language_)) {
+      const Reach reach = ReachByPattern(node, text, use, isTitle, types_, member_);
+      return reach == Reach::Perhaps ? std::nullopt : std::optional(reach == Reach::Yes);
+    }
     if (found) return renamed_.contains(found);
     if (use.role == NameRole::OfCall) {
       const std::string_view called = CalledAt(node, text, use.begin);
@@ -283,16 +288,8 @@ class Renaming {
     const std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
     return LastName(before.empty() ? node->rec.name : before);
   }
-  // "{sum}" says "{sum: sum}", whose member keeps its name.
-  static bool NamesMemberToo(std::string_view text, const NameUse& use) {
-    const size_t open = FindBracketAround(text, use.begin);
-    if (open == text.npos || text[open] != '{' || text.substr(0, open).ends_with('$')) return false;
-    const std::string_view before = TrimRight(text.substr(0, use.begin)), behind = TrimLeft(text.substr(use.end));
-    const bool hasDefault = behind.starts_with("= ");  // "{sum = 0}"
-    return Contains("{,", before.substr(before.size() - 1)) &&
-           (behind.starts_with(',') || behind.starts_with('}') || hasDefault);
-  }
   std::string WithMember(const Node* node) const {
+    if (meant_.isMember) return name_.to + ": " + name_.from;
     if (node->rec.name.starts_with("import")) return name_.from + " as " + name_.to;
     if (node->rec.name.starts_with("export")) return name_.to + " as " + name_.from;
     return name_.from + ": " + name_.to;

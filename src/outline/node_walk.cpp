@@ -110,8 +110,9 @@ Node* GetEnclosingClassNode(const Node* node) {
 Node* GetEnclosingDeclNode(Node* node) {
   return AncestorWhere(node, [](const Node* each) {
     if (!each->Parent() || HoldsFunctionValue(each) || PassesFunctionValue(each, GetTreeLanguage(each))) return true;
-    const bool isCall = Contains(each->rec.name, ".") && !each->rec.name.starts_with("self.");
-    return IsNamedFunction(each) && !isCall && (each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
+    const bool isInClass = IsClassNode(MemberOwner(each));  // where "Fence.longer" is defined, not called
+    const bool isCall = Contains(each->rec.name, ".") || !(each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
+    return IsNamedFunction(each) && (isInClass || !isCall);
   });
 }
 

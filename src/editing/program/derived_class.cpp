@@ -198,6 +198,10 @@ Ancestry Ancestry::Of(const Node* type) {
   if (kNamesOnlyBase(language) && !parts.found && !IsModifier(SplitAt(ancestry.words, " ").before, language)) {
     ancestry.words.clear();
     bases = Trim(head);
+  } else if (const size_t at = std::min(head.find(" extends "), head.find(" implements "));
+             !parts.found && at != head.npos) {  // "abstract implements Priced"
+    ancestry.words = Trim(std::string_view(head).substr(0, at));
+    bases = Trim(std::string_view(head).substr(at));
   }
   if (kHasSeveralBases(language)) {
     ancestry.others = SplitAtCommas(bases);

@@ -5,6 +5,7 @@
 
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
 #include "editing/program/object_members.h"
@@ -142,11 +143,32 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
   }
 }
 
+bool NamesMemberToo(std::string_view text, const NameUse& use) {
+  const size_t open = FindBracketAround(text, use.begin);
+  if (open == text.npos || text[open] != '{' || text.substr(0, open).ends_with('$')) return false;
+  const std::string_view before = TrimRight(text.substr(0, use.begin)), behind = TrimLeft(text.substr(use.end));
+  const bool hasDefault = behind.starts_with("= ");  // "{sum = 0}"
+  return Contains("{,", before.substr(before.size() - 1)) &&
+         (behind.starts_with(',') || behind.starts_with('}') || hasDefault);
+}
+
+// "record Pen(int cost)" has a field and a method of the name.
+static bool IsOfRecord(const Node* row, std::string_view text, const NameUse& use) {
+  static const Regex kRecord(R"(^(\w+ )*record\b[^()]*\(([^()]*[,(] ?)?[^(),]+ $)"), kEnd("^ ?[,)=]");
+  return IsClassNode(row) && kRecord.Matches(text.substr(0, use.begin)) && kEnd.Matches(text.substr(use.end));
+}
+
 void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
   if (!MayHoldName(text, name_, language_)) return;
   for (const NameUse& use : NamesIn(text, language_)) {
     if (!IsSameName(text.substr(use.begin, use.end - use.begin), name_, language_)) continue;
+    if (!isTitle && IsOfRecord(row, text, use)) {
+      for (const Namesake::Kind kind : {Namesake::Variable, Namesake::Routine})
+        all_.push_back({kind, true, 0, row, use.begin, WithDerivedClasses({row}), false});
+    }
     std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
+    const bool isMember = IsJavaScriptLanguage(language_) && !isTitle && !taken;
+    hasLooseMember_ |= isMember && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
     if (!taken) continue;
     Node* const scope = taken->isOfFunction ? AncestorWhere(row, IsAroundNames) : row;
     all_.push_back({.sigil = use.sigil, .row = row, .at = use.begin, .scopes = {scope}, .isInTitle = isTitle});

@@ -36,6 +36,9 @@ struct Namesake {
   std::optional<TakenName> taken{};  // by a lambda, a loop or a handler
 };
 
+// "{sum}" says "{sum: sum}" in JavaScript, where the member keeps its name.
+bool NamesMemberToo(std::string_view text, const NameUse& use);
+
 // Its namespaces and classes, "a" of "a::Box"; nothing for a variable of a function.
 std::set<std::string, std::less<>> NamesAround(const Namesake& it);
 
@@ -44,6 +47,7 @@ class Namesakes {
   // The selected row has a new title already; this is what it said.
   Namesakes(const Node* selected, const std::string& title, std::string_view name);
   const std::vector<Namesake>& All() const { return all_; }
+  bool HasLooseMember() const { return hasLooseMember_; }     // "{count: 1}" in JavaScript, which has no class
   bool AreAlike(const Namesake& a, const Namesake& b) const;  // both fields, both functions
   // What the word means that stands there in the title or the source of the row; null for what nobody declares.
   const Namesake* At(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const;
@@ -58,5 +62,6 @@ class Namesakes {
   std::vector<Namesake> all_;
   std::unordered_map<const Node*, std::vector<const Namesake*>> at_;  // by their rows, and by their scopes
   const Namesake *type_ = nullptr, *label_ = nullptr;
+  bool hasLooseMember_ = false;
   bool hasAttribute_ = false;  // "attr_reader :count": "@count" is a method, too
 };

@@ -13,6 +13,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/namesakes.h"
+#include "editing/program/taken_names.h"
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -179,6 +180,39 @@ bool DeclaresInHead(std::string_view head, std::string_view name, int language) 
   });
 }
 
+// "carts" of "carts.forEach(c -> ", for c. Who changes the elements first gives others.
+std::string ListOfTaken(const Node* row, std::string_view text, size_t lambda) {
+  const size_t open = FindBracketAround(text, lambda);
+  const std::string_view call = TrimRight(open != text.npos ? text.substr(0, open)
+                                          : lambda > 0      ? text.substr(0, lambda)
+                                                            : row->rec.name);
+  static const Regex kOther(R"(\b([Cc]ollect|flatMap|[Gg]roup\w*|inject|map\w*|reduce|Select\w*|Aggregate|[Zz]ip)\b)");
+  const std::string_view method = LastName(call);
+  const std::string_view before = call.substr(0, method.empty() ? 0 : static_cast<size_t>(method.data() - call.data()));
+  return before.ends_with('.') && !kOther.Matches(before) ? std::string(ObjectBefore(call, before.size())) : "";
+}
+
+// What is known of a name that a lambda in the row takes, or a loop there: "Cart c", "var in carts"; none: nobody takes
+// it.
+std::optional<std::string> DeclaredByTaking(const Node* row, std::string_view name, bool isAround, int language) {
+  for (const bool isTitle : {true, false}) {
+    const std::string text = isTitle ? row->rec.name : SourceOfRow(row);
+    if (!Contains(text, name)) continue;
+    for (const NameUse& use : NamesIn(text, language)) {
+      if (text.substr(use.begin, use.end - use.begin) != name) continue;
+      const std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
+      if (!taken || taken->isOfFunction || (isAround && !taken->isBelow)) continue;
+      const std::string_view before = std::string_view(text).substr(0, use.begin);
+      const std::string type(Trim(before.substr(before.find_last_of("([{,;|") + 1)));
+      if (HasTypes(language) && !type.empty()) return type + " " + std::string(name);
+      const bool isOnly = !Contains(text.substr(taken->begin, use.end + 1 - taken->begin), ",");
+      const std::string list = isOnly ? ListOfTaken(row, text, taken->begin) : "";
+      return list.empty() ? "" : "var in " + list;
+    }
+  }
+  return {};
+}
+
 // What the declaration of a name says; nothing where it has none, or one without a type.
 std::string DeclarationOf(const Node* user, std::string_view name, int language) {
   const ClassWords& words = ClassWordsOf(language);
@@ -189,6 +223,7 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
     if (scope != user && DeclaresInHead(head, name, language)) return BoundBy(scope, head, name);
+    if (const auto taken = DeclaredByTaking(scope, name, scope != user, language)) return *taken;
   }
   return DeclaredOutside(user->Owner(), name, words);
 }
@@ -353,7 +388,7 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     value = ValueForType(declaration, language);
     std::string next = value.empty() ? "" : DeclarationOfValue(user, value, language);
     if (next.empty()) break;
-    declaration = std::move(next);
+    declaration = IsClassLanguage(language) ? WithBounds(user, std::move(next), language) : std::move(next);
   }
   if (!hasTypes && IsOfLibrary(user, value, language)) return Reach::No;
   const std::vector<Node*>& classes = ClassesOf(user->Owner()).all;
@@ -370,8 +405,10 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   };
   const bool isLiteral = !value.empty() && !isElement && Contains("[{\"'`0123456789", value.substr(0, 1));
   if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
-  if (IsClassLanguage(language) && !declaration.empty()) return value.empty() ? Reach::No : Reach::Perhaps;
-  return std::ranges::any_of(classes, hasNamesake) ? Reach::Perhaps : Reach::Yes;
+  static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
+  const bool isKnown = value.empty() && !kParameter.Matches(declaration);
+  if (IsClassLanguage(language) && !declaration.empty()) return isKnown ? Reach::No : Reach::Perhaps;
+  return member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake) ? Reach::Perhaps : Reach::Yes;
 }
 
 std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const std::vector<Node*>& types,
@@ -395,6 +432,22 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
   const std::string_view sign = IsPhpLanguage(GetTreeLanguage(node)) ? "->" : ".";
   const bool isItself = text.substr(0, at).ends_with(sign) && !object.ends_with(']') && !object.ends_with(')');
   return ReachThrough(node, object.empty() ? node->rec.name : object, isItself, types, member);
+}
+
+Reach ReachByPattern(const Node* node, std::string_view text, const NameUse& use, bool isTitle,
+                     const std::vector<Node*>& types, const Member& member) {
+  const std::string source = GetNodeHeadText(node);
+  const TextPair list = SplitAt(text, " of ");
+  const std::optional<TakenName> taken = TakenAt(node, text, use, isTitle);
+  std::string value;
+  if (isTitle && IsOutNode(node)) {
+    value = VariablesOf(node).back().value;
+  } else if (taken && taken->begin > 0) {
+    value = ListOfTaken(node, text, taken->begin);
+  } else if (taken) {
+    value = list.found ? std::string(list.after) : ListOfTaken(node, text, 0);
+  }
+  return value.empty() ? Reach::Perhaps : ReachThrough(node, value, false, types, member);
 }
 
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "outline/names.h"
 #include "outline/tree.h"
 
 std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types);
@@ -13,7 +14,8 @@ struct Member {
   std::string name;
   bool isField = false;
   bool isStatic = false;
-  Node* node = nullptr;  // none where the methods only assign it
+  Node* node = nullptr;        // none where the methods only assign it
+  bool isOfOthersToo = false;  // "{count: 1}" of JavaScript has no class
 };
 // Of "list[0]", "new Stack(1)", "Stack.new" and "(*s)": list, Stack, Stack, s.
 std::string_view LastName(std::string_view text);
@@ -23,6 +25,9 @@ std::string_view ObjectAt(std::string_view text, size_t member);  // "s" of "s.c
 enum class Reach { No, Perhaps, Yes };
 Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
               const Member& member);
+// That of "const { count } = list", "({ count }) => count" and "const { count } of lists".
+Reach ReachByPattern(const Node* node, std::string_view text, const NameUse& use, bool isTitle,
+                     const std::vector<Node*>& types, const Member& member);
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member);
 // "s.count" to "s." and what it is by an object, "Stack.size" to what it is by a class.
 struct NewPath {

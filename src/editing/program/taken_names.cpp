@@ -5,7 +5,6 @@
 #include <tuple>
 #include <vector>
 
-#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -39,7 +38,8 @@ std::vector<Form> ReadForms(std::initializer_list<std::tuple<LanguageSet, Known,
   return forms;
 }
 
-constexpr LanguageSet kHasArrows = IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage;
+constexpr LanguageSet kHasArrows = IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage,
+                      kDeclaresByType = IsCOrCppLanguage | kHasArrows | IsPerlLanguage;
 
 const std::vector<Form>& FormsInValues() {
   static const std::vector<Form> kForms = ReadForms({
@@ -56,20 +56,20 @@ const std::vector<Form>& FormsInValues() {
 
 // Those of "for", "catch", "with" and the like, whose text is all that stands behind the word.
 const std::vector<Form>& FormsInHeads() {
-  constexpr LanguageSet kDeclares = IsCOrCppLanguage | kHasArrows | IsPerlLanguage;
   static const std::vector<Form> kForms = ReadForms({
-      {kDeclares, Known::InBlock, R"([]\w>?]( [*&]*|[*&]+ )$)", R"(^( ?(=[^=]|[:;)(]|&&)| in | of | when |$))"},
-      {kDeclares, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)", "^ = "},  // "int i = 0, n = 3;"
-      {kDeclares, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
-      {IsPhpLanguage, Known::InFunction, R"( as .*$|^[\w\\| ]+ $)", ""},  // "$list as $x"
+      {kDeclaresByType, Known::InBlock, R"([]\w>?]( [*&]*|[*&]+ )$)", R"(^( ?(=[^=]|[:;)(]|&&)| in | of | when |$))"},
+      {kDeclaresByType, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)",
+       "^ = "},  // "int i = 0, n = 3;"
+      {kDeclaresByType, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
+      {IsPhpLanguage, Known::InFunction, R"( as .*$|^[\w\\| ]+ $)", "^"},  // "$list as $x"
       {IsPythonLanguage | IsRubyLanguage, Known::InFunction, R"(^[\w, (*]*$)", R"(^[\w, )]* in )"},
-      {IsPythonLanguage, Known::InFunction, R"( as \(?$)", ""},  // "open(p) as f"
-      {IsRubyLanguage, Known::InFunction, "=> $", "$"},          // "Error => e"
+      {IsPythonLanguage, Known::InFunction, R"( as \(?$)", "^"},  // "open(p) as f"
+      {IsRubyLanguage, Known::InFunction, "=> $", "$"},           // "Error => e"
   });
   return kForms;
 }
 
-bool IsWordBetween(std::string_view before) {  // "x in list": no type of the list
+bool IsBehindWord(std::string_view before) {  // "x in list": no type of the list
   before = TrimRight(before);
   return HasWord(" and as await case in instanceof is new not of or return throw ",
                  before.substr(before.rfind(' ') + 1));
@@ -118,10 +118,13 @@ std::optional<TakenName> TakenAt(const Node* row, std::string_view text, const N
     return knownUpTo(isInBrackets && around != npos ? around : use.begin,
                      EndOfFunction(text, use.begin, body, !isInBrackets));
   }
-  constexpr KeywordSet kTakes{kwFor,   kwForEach, kwWhile,  kwIf,  kwElseIf, kwSwitch,
-                              kwCatch, kwExcept,  kwRescue, kwTry, kwWith,   kwUsing};
-  if (isTitle || !IsFuncNode(row) || !kTakes(KeywordOf(row)) || IsWordBetween(before)) return {};
-  const bool isAll = KeywordOf(row) == kwCatch && Trim(text).size() == use.end - use.begin;  // "catch (e)"
+  const std::string_view word = std::string_view(row->rec.name).substr(row->rec.name.rfind(' ') + 1);  // "else if"
+  const bool isTyped = kDeclaresByType(language);
+  const bool mayTake =
+      HasWord(" await catch except for foreach rescue with ", word) ||
+      (isTyped && HasWord(" elseif elsif if switch try using while ", word));  // "if (auto it = find())"
+  if (isTitle || !IsFuncNode(row) || !mayTake || (isTyped && IsBehindWord(before))) return {};
+  const bool isAll = word == "catch" && Trim(text).size() == use.end - use.begin;  // "catch (e)"
   const Form* const form = FormOf(FormsInHeads(), before, behind, language);
   if (!form && !isAll) return {};
   return TakenName{.end = text.size(), .isBelow = true, .isOfFunction = form && form->known == Known::InFunction};

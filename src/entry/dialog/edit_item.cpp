@@ -105,16 +105,20 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const auto rename = [&](const std::string& to, bool isLeaf) {
     RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, memory.scope});
   };
+  // "x" of "map(x => x + 1)" and of "for (const x of list)"
+  const auto renameTaken = [&, head = GetNodeHeadText(node)] {
+    const std::string newHead = GetNodeHeadText(node);
+    if (!IsNameTaken(node, head, newHead)) return false;
+    SetNodeHead(node, head);
+    RenameInScope(document, {head, newHead, true, memory.renamesInTexts, memory.scope, true});
+    return true;
+  };
   const EntryState& choice = answer.item.choice;
   if (answer.form != TypedForm::Source) {
     NoteTypedOver(node, name, line.text);
-    const std::string head = GetNodeHeadText(node), newHead = HeadOfText(line.text);
-    if (line.title == name && IsNameTaken(node, head, newHead)) {
-      RenameInScope(document, {head, newHead, true, memory.renamesInTexts, memory.scope, true});
-      return;
-    }
     SetNodeText(node, line.text);
-    return rename(line.title, choice.leaf);
+    if (line.title != name || !renameTaken()) rename(line.title, choice.leaf);
+    return;
   }
   const TNodeKind kind = node->rec.kind;
   {
@@ -124,7 +128,11 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
   const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
-  if (isName && to != name) rename(to, IsLeafNode(node));
+  if (to == name) {
+    renameTaken();
+  } else if (isName) {
+    rename(to, IsLeafNode(node));
+  }
 }
 
 // The row gets the title that was typed. The dialog chose what that doesn't say.
