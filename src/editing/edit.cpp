@@ -10,6 +10,7 @@
 #include "document/generate/generate_command.h"
 #include "editing/class_rows.h"
 #include "editing/clipboard.h"
+#include "editing/kinds.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
@@ -77,7 +78,10 @@ void NotifyTreeChanged(Document& document) {
 }
 
 TreeEdit::~TreeEdit() {
-  if (--depth_ == 0) FillEmptiedBlocks();
+  if (--depth_ == 0) {
+    FillEmptiedBlocks();
+    TickGroups(document_);
+  }
   if (changed && document_.tree.Changes() != before_) NotifyTreeChanged(document_);
   document_.tree.MakeVisible(document_.tree.Selected());
   if (PaneOf(document_).view) PaneOf(document_).view->SelectionChanged();

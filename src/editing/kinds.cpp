@@ -1,5 +1,6 @@
-// The commands that change the kind of nodes. In a plain outline classes are items that are done and virtual nodes open
-// ones: a parent shows how much of it is done, and is done with its last child.
+// The commands that change the kind of nodes: a parent shows how much of it is done, and is done with its last child.
+#include "editing/kinds.h"
+
 #include <algorithm>
 #include <ranges>
 #include <utility>
@@ -11,6 +12,7 @@
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/task_groups.h"
 #include "outline/title.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -137,3 +139,20 @@ void MakeExpandedNodesVirtual(Command&) {
 const CommandEntry makeExpandedNodesVirtual{"MakeExpandedNodesVirtual", MakeExpandedNodesVirtual};
 
 }  // namespace
+
+void TickGroups(Document& document) {
+  Tree& tree = document.tree;
+  std::vector<ChangedGroup> groups = TakeChangedGroups();
+  if (groups.empty() || !IsTextLanguage(GetTreeLanguage(tree)) || HasManualCheckNode(tree)) return;
+  for (; !groups.empty(); groups = TakeChangedGroups()) {  // each tells the one around it
+    for (const auto& [row, lostTask] : groups) {
+      if (!IsCheckItem(row) || &row->Owner() != &tree) continue;
+      const auto done = GetCheckedPercentage(row);
+      if (GetNodeHeadText(row).ends_with('%') && (done || lostTask)) {
+        SetNodeHead(row, done ? std::to_string(*done) + "%" : "");
+      }
+      const TNodeKind kind = done == 100 ? nkClass : nkVirtual;
+      if (done && row->rec.kind != kind) SetNodeKind(row, kind);
+    }
+  }
+}

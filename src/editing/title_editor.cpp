@@ -8,6 +8,7 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
+#include "editing/kinds.h"
 #include "outline/label.h"
 #include "outline/moved_names.h"
 #include "outline/node_setters.h"
@@ -57,6 +58,7 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   if (FolderOfLinks(node) != folder) LeadOn(SiblingsFrom(node->FirstChild()), {PageOf(node).outline, folder});
   UpdateNodeImage(node);
   document.SetModified();
+  TickGroups(document);
   const NodeRef held = node;
   SaveAwaitedPicture(document, node);
   if (held && GetNodeHeadText(node) == formerHead) UpdateThumbnail(node);

@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "outline/task_groups.h"
 
 const std::string_view NodeKindSuffixes[6] = {" (in)", " (out)", " (inout)", " () +", " () -", " ()"};
 const std::string_view NodeSignMarkers[14] = {" *", " `", " #", " %", " /", " &", " ~",
@@ -129,6 +130,7 @@ void SetNodeTitle(Node* node, std::string_view title) {
   parsed.rec.srcLastLine = node->rec.srcLastLine;
   parsed.rec.memoCaret = node->rec.memoCaret;
   if (parsed.title != node->title) node->Owner().NoteChange();
+  if (parsed.rec.kind != node->rec.kind) NoteGroup(node->Parent());
   node->rec = std::move(parsed.rec);
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);

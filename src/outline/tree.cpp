@@ -2,6 +2,7 @@
 
 #include <cassert>
 
+#include "outline/task_groups.h"
 #include "settings/busy.h"
 
 void (*BeforeRewording)(const Node* row) = nullptr;
@@ -177,6 +178,7 @@ void Tree::Attach(Node* node, Place place, Node* anchor) {
   (node->prevSibling_ ? node->prevSibling_->nextSibling_ : parent->firstChild_) = node;
   (before ? before->prevSibling_ : parent->lastChild_) = node;
   SetLevels(node, parent->level_ + 1);
+  NoteGroup(parent);
   ForgetNumbersFrom(node->NextOutside());
 }
 
@@ -187,6 +189,7 @@ void Tree::Detach(Node* node) {
   (node->nextSibling_ ? node->nextSibling_->prevSibling_ : parent->lastChild_) = node->prevSibling_;
   node->parent_ = node->prevSibling_ = node->nextSibling_ = nullptr;
   if (!parent->firstChild_) parent->expanded = false;
+  NoteGroup(parent, IsDoneOrOpen(node));
 }
 
 Node* Tree::Insert(Place place, Node* anchor, std::string title) {
