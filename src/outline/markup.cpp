@@ -279,10 +279,9 @@ bool FindsElementIn(const Node* node) {
       " blockquote dd div dl dt h1 h2 h3 h4 h5 h6 ol pre tbody td tfoot th thead tr ul ";
   const std::string& name = node->rec.name;
   const std::string body = GetNodeBodyText(node);
-  if (IsNativeNode(node) || Contains(name, "/") || HasWord(" br hr li p ", name) ||
-      Contains(GetNodeHeadText(node), "="))
-    return true;
+  if (IsNativeNode(node) || Contains(name, "/") || Contains(GetNodeHeadText(node), "=")) return true;
   if (IsFolderNode(node)) return false;  // the title of a page
+  if (HasWord(" br hr li p ", name)) return true;
   if (name.size() > 1 && (name[0] == '!' || name[0] == '?')) return true;
   if ((node->HasChildren() || !node->text.empty()) && HasWord(kNoWords, name)) return true;
   if (name == "title" && !node->HasChildren() && !body.empty()) {  // of the page

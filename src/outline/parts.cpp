@@ -141,7 +141,7 @@ Node* DroppedTextOf(const Node* part) {
 
 bool IsPlainText(const Node* node) {
   const Node* part = node->Parent();
-  return part && DroppedTextOf(part) == node && ExtensionOf(GetNodeHeadText(part)) == ".txt";
+  return part && DroppedTextOf(part) == node && !IsHtmlFileName(GetNodeHeadText(part));
 }
 
 bool IsForeignPartNode(const Node* node) {
