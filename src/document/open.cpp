@@ -43,11 +43,11 @@ bool ImportFile(Document& document, const std::string& file) {
     return false;
   }
   const TreeUpdate update(document);
-  const bool isPicture = IsPictureOrMediaFileName(file);
-  if (!isPicture) document.language = kText;  // in a program, comments of its language would be added to the file's
+  const bool isNamed = IsPictureOrMediaFileName(file) || !HoldsText(ReadFile(file).value_or(""));
+  if (!isNamed) document.language = kText;  // in a program, comments of its language would be added to the file's
   NewDocument(document, NewFileNameFor(document));
   Node* root = document.tree.Root();
-  if (isPicture) {
+  if (isNamed) {
     SetTreeFileName(document, CombinePath(FolderOf(file), FileNameOf(document.fileName)));
     CreateNode(Place::LastChild, root, "_part ()", OutsideHead(FileNameOf(file)));
   } else {

@@ -166,7 +166,8 @@ bool ShowText(TabPage& page, std::string_view text, const std::string& fileName)
 bool ShowFile(TabPage& page, const std::string& file) {
   if (!page.memo) return true;
   if (!MayReplaceText(page)) return false;
-  const auto bytes = ReadFile(file);
+  auto bytes = ReadFile(file);
+  if (bytes && !HoldsText(*bytes)) bytes.reset();
   Replace(page, bytes ? TextOfFile(file, *bytes) : "", {.fileName = file, .bytes = bytes ? HashOf(*bytes) : 0});
   if (bytes) NoteSaved(page, page.memo->Text(), *bytes);
   return true;

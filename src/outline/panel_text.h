@@ -24,7 +24,7 @@ inline bool (*askAboutText)(TabPage& page) = nullptr;  // whoever knows how text
 // A text that can be had again: the words of a program, a node's note, a file. Ends what could be undone. False: the
 // user keeps what he wrote there.
 bool ShowText(TabPage& page, std::string_view text, const std::string& fileName = {});
-bool ShowFile(TabPage& page, const std::string& file);  // the name alone when it can't be read
+bool ShowFile(TabPage& page, const std::string& file);  // the name alone of one that holds no text
 void AddText(TabPage& page, std::string_view text);     // below what stands there
 // A text that the user may have nowhere else. Undo takes it back.
 void PutText(TabPage& page, std::string_view text, const TextFile& file = {});

@@ -176,9 +176,10 @@ bool IsAddedExtForActivation(std::string_view extension) {
                      [&](const PartLine& line) { return line.title.starts_with(extension); });
 }
 
-bool BelongsToOtherProgram(std::string_view file) {
+bool BelongsToOtherProgram(const std::string& file) {
   const std::string extension = LowerCase(ExtensionOf(file));
-  return extension == ".doc" || extension == ".ppt" || extension == ".xls" || IsAddedExtForActivation(extension);
+  return extension == ".doc" || extension == ".ppt" || extension == ".xls" || IsAddedExtForActivation(extension) ||
+         !HoldsText(ReadFile(file).value_or(""));
 }
 
 void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string& name = {}) {
