@@ -1,4 +1,7 @@
 // Comparing outlines, texts, files and folders.
+#include <array>
+#include <map>
+#include <optional>
 
 #include "base/command_text.h"
 #include "base/japanese.h"
@@ -31,18 +34,67 @@ namespace {
 
 constexpr std::string_view kBetween = " - ";
 
-// The file, or a copy of what it says: its character set is no difference, nor how many blanks stand before a note.
-std::string AsItReads(const std::string& file, std::string_view side) {
-  const std::string bytes = ReadFile(file).value_or("");
+// What the file says: its character set is no difference, nor how many blanks stand before a note.
+std::string WordsOf(const std::string& file, const std::string& bytes) {
+  if (!HoldsText(bytes)) return bytes;
   std::string text = TextOfFile(file, bytes);
-  if (IsOutlineFileName(file)) {
-    Tree tree;
-    ParseTreeFile(tree, text);
-    text = WriteTreeText(tree.Root());
+  if (!IsOutlineFileName(file)) return text;
+  Tree tree;
+  ParseTreeFile(tree, text);
+  return WriteTreeText(tree.Root());
+}
+
+bool IsWrittenOtherwise(const std::string& bytes, const std::string& words) {
+  return bytes != words && ConvertLineBreaks(bytes, LineBreak::Lf) != words;
+}
+
+using Pair = std::array<std::string, 2>;
+
+// Copies of what differs in two folders, as it reads. What one of them lacks is there by its name. False: the files
+// themselves read so.
+bool CopyDifferences(const Pair& folders, const Pair& copies) {
+  std::map<std::string, std::array<std::optional<bool>, 2>> entries;  // whether it is a folder
+  for (size_t side : {0, 1}) {
+    MakeFolders(copies[side]);
+    for (const FolderEntry& entry : ListFolder(folders[side])) entries[entry.name][side] = entry.isFolder;
   }
-  if (ConvertLineBreaks(bytes, LineBreak::Lf) == text) return file;
-  const std::string copy = CombinePath(TemporaryFolder(), std::string(side).append(FileNameOf(file)));
-  return WriteFile(copy, text).empty() ? copy : file;
+  bool isOtherwise = false;
+  for (const auto& [name, isFolder] : entries) {
+    const Pair files{CombinePath(folders[0], name), CombinePath(folders[1], name)};
+    const Pair texts{CombinePath(copies[0], name), CombinePath(copies[1], name)};
+    if (IsLink(files[0]) || IsLink(files[1])) continue;  // which may lead back here
+    if (isFolder[0] == true && isFolder[1] == true) {
+      isOtherwise |= CopyDifferences(files, texts);
+      continue;
+    }
+    const bool areFiles = isFolder[0] == false && isFolder[1] == false;
+    const Pair bytes = areFiles ? Pair{ReadFile(files[0]).value_or(""), ReadFile(files[1]).value_or("")} : Pair();
+    if (areFiles && bytes[0] == bytes[1]) continue;
+    for (size_t side : {0, 1}) {
+      const std::string words = WordsOf(files[side], bytes[side]);
+      isOtherwise |= IsWrittenOtherwise(bytes[side], words);
+      if (isFolder[side] == true) MakeFolders(texts[side]);
+      if (isFolder[side] == false) WriteFile(texts[side], words);
+    }
+  }
+  return isOtherwise;
+}
+
+// The files or folders, or copies of what they say.
+Pair AsTheyRead(const Pair& given) {
+  static int number = 0;
+  const std::string folder = CombinePath(TemporaryFolder(), "diff" + std::to_string(++number));
+  const Pair copies{CombinePath(folder, "1_" + std::string(FileNameOf(given[0]))),
+                    CombinePath(folder, "2_" + std::string(FileNameOf(given[1])))};
+  if (FolderExists(given[0])) return CopyDifferences(given, copies) ? copies : given;
+  Pair read = given;
+  for (size_t side : {0, 1}) {
+    const std::string bytes = ReadFile(given[side]).value_or(""), words = WordsOf(given[side], bytes);
+    if (IsWrittenOtherwise(bytes, words) && MakeFolders(folder) && WriteFile(copies[side], words).empty()) {
+      read[side] = copies[side];
+    }
+  }
+  return read;
 }
 
 // In the comparison program of the user; without one the result panel shows how they differ.
@@ -56,7 +108,8 @@ void CompareFiles(const std::string& left, const std::string& right) {
   }
   // How a file ends its lines is no difference.
   const std::string diff = std::string("diff --strip-trailing-cr ") + (FolderExists(left) ? "-ru " : "-u ");
-  RunProgram({.command = diff + QuotedArgument(AsItReads(left, "1_")) + " " + QuotedArgument(AsItReads(right, "2_"))});
+  const Pair read = AsTheyRead({left, right});
+  RunProgram({.command = diff + QuotedArgument(read[0]) + " " + QuotedArgument(read[1])});
 }
 
 void CompareAndRemember(const std::string& left, const std::string& right, StoredList& history) {
