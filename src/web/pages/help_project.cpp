@@ -4,6 +4,7 @@
 #include <functional>
 #include <iterator>
 
+#include "base/encoding.h"
 #include "base/html_source.h"
 #include "base/html_text.h"
 #include "base/paths.h"
@@ -17,6 +18,7 @@
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/messages.h"
 #include "settings/caption.h"
 #include "settings/option.h"
@@ -85,6 +87,12 @@ class Writer {
     Line(indent + "\t" + std::string(end));
   }
   std::string Store(int charset) { return StorePage(document_, file_, text_, charset) ? file_ : std::string(); }
+  // As Western systems read texts; none when a letter doesn't fit.
+  std::optional<std::string> StoreWestern() {
+    std::string bytes;
+    if (!EncodeAs(ReplaceAll(text_, "\n", "\r\n"), "CP1252", bytes)) return std::nullopt;
+    return WriteGenerated(document_, file_, bytes, true) || IsKept(file_) ? file_ : std::string();
+  }
 
  private:
   const Document& document_;
@@ -264,7 +272,9 @@ std::string WriteProject(PageSite& site, const BookFiles& files, bool withIndex)
   out.Line("[FILES]");
   for (const std::string& name : files.Names()) out.Line(name);
   // Readers expect the title in the character set of the language, but the compiler needs names as the disk has them.
-  return out.Store(IsAscii(base) && std::ranges::all_of(files.Names(), IsAscii) ? kShiftJis : kUtf8);
+  if (!IsAscii(base) || !std::ranges::all_of(files.Names(), IsAscii)) return out.Store(kUtf8);
+  const auto western = isJapanese ? std::nullopt : out.StoreWestern();
+  return western ? *western : out.Store(kShiftJis);
 }
 
 // Whose page holds the row; null for a row that is left out.
