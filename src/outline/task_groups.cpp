@@ -7,7 +7,7 @@
 static thread_local std::vector<ChangedGroup> changed;
 
 void NoteGroup(Node* row, bool losesTask) {
-  if (!row || !IsDoneOrOpen(row) || Busy::With(Reason::Loading)) return;
+  if (!row || !IsDoneOrOpen(row) || row->IsNew() || Busy::With(Reason::Loading)) return;
   if (changed.empty() || changed.back().row != row) changed.push_back({row});
   changed.back().lostTask |= losesTask;
 }

@@ -6,7 +6,7 @@
 
 #include "outline/tree.h"
 
-// Something below the row came, went or got another kind.
+// Something below the row came, went or got another kind. Rows that come together stay as they were elsewhere.
 void NoteGroup(Node* row, bool losesTask = false);
 
 struct ChangedGroup {
