@@ -154,7 +154,8 @@ const CommandEntry openOutlineFile{"OpenOutlineFile", OpenOutlineFile};
 }  // namespace
 
 std::string ReadFileAsNodeText(Document& document, const std::string& file) {
-  std::string text = TextOfFile(file, ReadFile(file).value_or(""));
+  const std::string bytes = ReadFile(file).value_or("");
+  std::string text = HoldsText(bytes) ? TextOfFile(file, bytes) : "";
   NoteWordsTakenIn(document, text, std::vector{file});
   while (text.ends_with('\n')) text.pop_back();
   return EncodeLineBreaks(text);

@@ -80,7 +80,7 @@ void NotifyTreeChanged(Document& document) {
 TreeEdit::~TreeEdit() {
   if (--depth_ == 0) {
     FillEmptiedBlocks();
-    TickGroups(document_);
+    TickGroups();
   }
   if (changed && document_.tree.Changes() != before_) NotifyTreeChanged(document_);
   document_.tree.MakeVisible(document_.tree.Selected());

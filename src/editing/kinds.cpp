@@ -140,17 +140,21 @@ const CommandEntry makeExpandedNodesVirtual{"MakeExpandedNodesVirtual", MakeExpa
 
 }  // namespace
 
-void TickGroups(Document& document) {
-  Tree& tree = document.tree;
-  std::vector<ChangedGroup> groups = TakeChangedGroups();
-  if (groups.empty() || !IsTextLanguage(GetTreeLanguage(tree)) || HasManualCheckNode(tree)) return;
-  for (; !groups.empty(); groups = TakeChangedGroups()) {  // each tells the one around it
+static bool SaysWhatItsTasksSay(const Node* row) {
+  if (!IsCheckItem(row)) return false;
+  const Tree& tree = row->Owner();
+  const Document* document = tree.OwnDocument();
+  return document && &document->tree == &tree && IsTextLanguage(GetTreeLanguage(tree)) && !HasManualCheckNode(tree);
+}
+
+void TickGroups() {
+  // Each tells the one around it.
+  for (auto groups = TakeChangedGroups(); !groups.empty(); groups = TakeChangedGroups()) {
     for (const auto& [row, lostTask] : groups) {
-      if (!IsCheckItem(row) || &row->Owner() != &tree) continue;
+      if (!SaysWhatItsTasksSay(row)) continue;
       const auto done = GetCheckedPercentage(row);
-      if (GetNodeHeadText(row).ends_with('%') && (done || lostTask)) {
-        SetNodeHead(row, done ? std::to_string(*done) + "%" : "");
-      }
+      if (!done && !lostTask) continue;
+      if (GetNodeHeadText(row).ends_with('%')) SetNodeHead(row, done ? std::to_string(*done) + "%" : "");
       const TNodeKind kind = done == 100 ? nkClass : nkVirtual;
       if (done && row->rec.kind != kind) SetNodeKind(row, kind);
     }

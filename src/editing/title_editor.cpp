@@ -58,7 +58,7 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   if (FolderOfLinks(node) != folder) LeadOn(SiblingsFrom(node->FirstChild()), {PageOf(node).outline, folder});
   UpdateNodeImage(node);
   document.SetModified();
-  TickGroups(document);
+  TickGroups();
   const NodeRef held = node;
   SaveAwaitedPicture(document, node);
   if (held && GetNodeHeadText(node) == formerHead) UpdateThumbnail(node);
