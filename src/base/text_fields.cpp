@@ -16,19 +16,10 @@ struct BreakMark {
   std::string_view mark;
   bool behind;
   bool onlyLast = false;
-  bool inNumbers = false;  // where it parts nothing: "1,250.00"
 };
 constexpr BreakMark kBreakMarks[] = {
-    {" ", false},
-    {"\t", false},
-    {",", true, false, true},
-    {"。", true},
-    {"、", true},
-    {"，", true, false, true},
-    {"．", true, false, true},
-    {"」", true},
-    {"）", true, true},
-    {"「", false},
+    {" ", false}, {"\t", false}, {",", true},  {"。", true},       {"、", true},
+    {"，", true}, {"．", true},  {"」", true}, {"）", true, true}, {"「", false},
 };
 
 bool IsDigitAt(std::string_view text, size_t at) {
@@ -36,9 +27,10 @@ bool IsDigitAt(std::string_view text, size_t at) {
   return (c >= U'0' && c <= U'9') || (c >= U'０' && c <= U'９');
 }
 
-bool PartsLine(const BreakMark& mark, std::string_view text, size_t at) {
-  return !mark.inNumbers || at == 0 || !IsDigitAt(text, PreviousChar(text, at)) ||
-         !IsDigitAt(text, at + mark.mark.size());
+// "1,250.00"
+bool IsInNumber(std::string_view text, size_t at, std::string_view mark) {
+  return Contains(",，．", mark) && at > 0 && IsDigitAt(text, PreviousChar(text, at)) &&
+         IsDigitAt(text, at + mark.size());
 }
 
 struct CaretMark {
@@ -170,7 +162,7 @@ size_t FindLastBreakPos(std::string_view text, size_t length) {
   size_t last = npos;
   for (const BreakMark& each : kBreakMarks) {
     size_t at = head.rfind(each.mark);
-    while (at != npos && !PartsLine(each, text, at)) at = head.substr(0, at).rfind(each.mark);
+    while (at != npos && IsInNumber(text, at, each.mark)) at = head.substr(0, at).rfind(each.mark);
     if (at == npos) continue;
     const size_t next = each.behind ? at + each.mark.size() : at;
     if (last == npos || next > last) last = next;
@@ -181,7 +173,7 @@ size_t FindLastBreakPos(std::string_view text, size_t length) {
 size_t FindFirstBreakPos(std::string_view text, size_t from) {
   for (size_t at = from; at < text.size(); at += CharLength(text, at)) {
     for (const BreakMark& each : kBreakMarks) {
-      if (each.onlyLast || !text.substr(at).starts_with(each.mark) || !PartsLine(each, text, at)) continue;
+      if (each.onlyLast || !text.substr(at).starts_with(each.mark) || IsInNumber(text, at, each.mark)) continue;
       return each.behind ? at + each.mark.size() : at;
     }
   }
