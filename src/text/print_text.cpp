@@ -24,15 +24,22 @@ size_t FittingLength(std::string_view line, const PrintArea& area, int width) {
   return next < tooLong && area.textWidth(line.substr(0, next)) <= width ? next : fits;
 }
 
+bool IsInWord(std::string_view line, size_t at) {
+  constexpr char32_t kFirstWithoutBlanks = 0x2E80;  // Chinese and Japanese, which go on anywhere
+  return line[at] != ' ' && CharAt(line, at) < kFirstWithoutBlanks;
+}
+
 // Between words where one would be cut, and never before a mark that ends something.
 size_t BreakBefore(std::string_view line, size_t fits) {
   if (fits >= line.size()) return line.size();
   if (line[fits] == ' ') return fits + 1;
-  constexpr char32_t kFirstWithoutBlanks = 0x2E80;  // Chinese and Japanese, which go on anywhere
-  const size_t blank = line.substr(0, fits).rfind(' '), previous = PreviousChar(line, fits);
-  const bool inWord = std::max(CharAt(line, previous), CharAt(line, fits)) < kFirstWithoutBlanks;
-  if (inWord && line[previous] != ' ' && blank != line.npos && blank > fits / 2) return blank + 1;
+  size_t word = fits, end = fits;
+  while (word > 0 && IsInWord(line, fits) && IsInWord(line, PreviousChar(line, word))) word = PreviousChar(line, word);
+  while (end < line.size() && IsInWord(line, end)) end += CharLength(line, end);
+  const bool hasRoom = word > fits / 2 || end - word <= fits;  // else it is cut in the next line, too
+  if (word < fits && hasRoom && line.find_first_not_of(' ') < word) return word;
   const std::string_view next = line.substr(fits, CharLength(line, fits));
+  const size_t previous = PreviousChar(line, fits);
   return next.size() > 1 && previous > 0 && Contains("、。，．）」』】〕！？ー", next) ? previous : fits;
 }
 

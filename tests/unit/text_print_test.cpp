@@ -28,7 +28,9 @@ TEST(PrintedText, FillsColumnsAndPages) {
   EXPECT_EQ(Shown("123456789012\nあいうえおか", {.columns = 2}), ":1234567890/:12/|:あいうえお/:か/|\n");
   EXPECT_EQ(Shown("one two three", {}), ":one two /:three/|\n");
   EXPECT_EQ(Shown("one two Zoë’s", {}), ":one two /:Zoë’s/|\n");
-  EXPECT_EQ(Shown("one twö éclair", {}), ":one twö /:éclair/|\n");
+  EXPECT_EQ(Shown("an éléphant", {}), ":an /:éléphant/|\n");
+  EXPECT_EQ(Shown("これはéclairs", {}), ":これは/:éclairs/|\n");
+  EXPECT_EQ(Shown("  1234567890123", {}), ":  12345678/:90123/|\n");
   EXPECT_EQ(Shown("あいうえお。か", {}), ":あいうえ/:お。か/|\n");
   EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.columns = 2}), ":a/:b/|:c/:d/|\n:e/|\n");
   EXPECT_EQ(Shown("", {}), "");
