@@ -347,7 +347,7 @@ static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t
     at = entered.Next();
     SourceReader& typing = TypingAt(at);
     if (!typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
-    const size_t end = std::min(typing.FindEndAround(source), source.size());
+    const size_t end = std::min({typing.FindEndAround(source), FindEndOfCode(at, source), source.size()});
     if (end == 0) continue;
     entered = typing.Type(TrimRight(source.substr(0, end)));
     typing.GiveChosenSigns(chosenSigns);
