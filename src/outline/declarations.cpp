@@ -6,6 +6,7 @@
 #include "outline/defined_classes.h"
 #include "outline/document.h"
 #include "outline/markup.h"
+#include "outline/next_line.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -105,7 +106,8 @@ bool DeclaresEmptyClass(const Node* node) {
   const int language = GetTreeLanguage(node);
   if (!IsClassNode(node) || node->HasChildren()) return false;
   return (kWithWords(language) && SaysKindOfClass(node)) ||
-         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) && NamesOnlyItsBase(node) && !IsObjectInUse(node));
+         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) &&
+          (IsBegun(node) || (NamesOnlyItsBase(node) && !IsObjectInUse(node))));
 }
 
 bool IsEmptyClassNode(const Node* node) {

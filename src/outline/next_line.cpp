@@ -58,7 +58,17 @@ static bool HoldsNoLines(const Node* row) {
   return !first || IsEmptyPlaceholderNode(first);
 }
 
-bool IsBegun(const Node* row) { return (AwaitsLines(row) || row->awaits == Awaits::Block) && HoldsNoLines(row); }
+// "return [" in a row that holds it as it was typed.
+static bool IsOpenText(const Node* row) { return row->awaits == Awaits::Rest && HoldsSourceLines(row); }
+
+bool IsBegun(const Node* row) {
+  if (!AwaitsLines(row) && row->awaits != Awaits::Block) return false;
+  if (row->awaits != Awaits::Statement || HoldsNoLines(row)) return HoldsNoLines(row);
+  // The statement behind "if (a) b();" stands behind the "if", and so it does when "b(() => {" has got its lines.
+  const Node* const last = row->LastChild();
+  const bool isLast = !row->NextSibling() && row->Parent()->awaits != Awaits::Ended;
+  return isLast || last->awaits == Awaits::Lines || IsOpenText(last) || IsBegun(last);
+}
 
 bool IsWholeInLine(const Node* row) {
   const int language = GetNodeLanguage(row);
@@ -90,7 +100,8 @@ LinePlace PlaceBehind(Node* row) {
   const bool goesOn = OpensPhp(row) && !row->NextSibling();  // to the end of the file
   if (!row->Parent() || isOpen || isEmptied || goesOn) return {Place::LastChild, row};
   const auto isAllOfBlock = [](const Node* each) {  // "b();" below "if (a)"
-    return each->Parent()->awaits == Awaits::Statement && !each->NextSibling() && !IsCommentLikeNode(each);
+    return each->Parent()->awaits == Awaits::Statement && !each->NextSibling() && !IsCommentLikeNode(each) &&
+           !IsOpenText(each);
   };
   while (isAllOfBlock(row) && row->Parent()->Parent()) row = row->Parent();
   return {Place::After, row};

@@ -21,17 +21,17 @@ struct OutlineLine {
 };
 
 // A row that was begun, "def load():", looks like a call for as long as it has no lines. Line marks behind it say what
-// it awaits: a file may end any line with them, and who doesn't know that reads none.
+// it awaits: a file may end any line with them, and who doesn't know that reads none. One alone is the end of a text.
 std::string MarksOf(const Node* row) {
   if (row->awaits == Awaits::Nothing || row->text.ends_with(kLineMark) || !IsBegun(row)) return {};
   std::string marks;
-  for (int i = 0; i < int(row->awaits); ++i) marks += kLineMark;
+  for (int i = 0; i <= int(row->awaits); ++i) marks += kLineMark;
   return marks.substr(0, marks.size() - 1);
 }
 
 Awaits AwaitedIn(std::string_view line) {
-  if (line.starts_with('_') || !line.ends_with(" CRLF")) return Awaits::Nothing;  // the text of a note ends as it likes
-  int marks = 1;
+  if (!line.ends_with(" CRLF")) return Awaits::Nothing;
+  int marks = 0;
   for (line.remove_suffix(5); line.ends_with(kLineMark); line.remove_suffix(kLineMark.size())) ++marks;
   return marks <= int(Awaits::Block) ? Awaits(marks) : Awaits::Nothing;
 }

@@ -104,6 +104,7 @@ Tree::Tree(const Tree& other) : document_(other.document_), root_(new Node(*this
     copy->rec = node->rec;
     copy->picture = node->picture;
     copy->mark = node->mark;
+    copy->awaits = node->awaits;
     const Node* const next = node->Next();
     if (!next) break;
     for (int up = node->level_ - next->level_; up >= 0; --up) copy = copy->parent_;

@@ -71,8 +71,7 @@ class CReader : public BraceReader {
   // "unsigned int" above "size, count;"
   bool DeclaresData(size_t first, size_t at, size_t next) const {
     while (Text(next) == "*") next = Next(next);
-    while (first <= at && (IsModifier(Text(first), language_) || NamesType(Text(first))))
-      first = Next(first);
+    while (first <= at && (IsModifier(Text(first), language_) || NamesType(Text(first)))) first = Next(first);
     return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
   }
   bool NamesOperator(size_t at) const { return Text(at).starts_with("operator") && IsSign(Text(at).substr(8)); }

@@ -39,8 +39,9 @@ bool IsLabel(const Node* node) {
 
 // "else" and the like can follow the node as a branch of it.
 bool TakesBranch(const Node* node, std::string_view branch, int language) {
-  return node && node->Parent() && GoesOnWith(branch, FirstWordOf(node), language) &&
-         (IsLabel(node) || !IsWholeInLine(node));
+  const bool isValue = IsRubyLanguage(language) && IsLeafNode(node);  // "size = if a > 3"
+  const std::string word = isValue ? FirstWordOf(TrimLeft(node->text)) : node ? FirstWordOf(node) : "";
+  return node && node->Parent() && GoesOnWith(branch, word, language) && (IsLabel(node) || !IsWholeInLine(node));
 }
 
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
@@ -162,7 +163,6 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line))
-    at.anchor = at.Parent();
+  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line)) at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }

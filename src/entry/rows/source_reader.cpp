@@ -26,7 +26,7 @@
 constexpr size_t npos = std::string_view::npos;
 
 // What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
-static std::string SourceToGoOn(Node* row) {
+static std::string SourceToGoOn(Node* row, bool isWhole) {
   const bool isText = HoldsSourceLines(row);
   if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
   if (!isText && row->awaits == Awaits::Block) {  // "void f()" above its "{"
@@ -36,7 +36,7 @@ static std::string SourceToGoOn(Node* row) {
   std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
   const int language = LanguageOfLine({Place::Before, row});
   const SourceTokens tokens = TokensOf(source, language);
-  const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
+  isWhole = isWhole && !tokens.isOpen && OpenBrackets(tokens.code).empty();
   if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
   size_t sign = 0;
   for (const SourceToken& token : ScanSource(source, language)) sign = token.isComment ? sign : token.begin;
@@ -109,9 +109,9 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
 }
 
 // The text of the row alone, as it was typed.
-SourceReader SourceReader::Of(Node* row) {
+SourceReader SourceReader::Of(Node* row, bool isWhole) {
   SourceReader taken({Place::Before, row});
-  const std::string source = SourceToGoOn(row);
+  const std::string source = SourceToGoOn(row, isWhole);
   taken.BeginWith(source);
   taken.Text().Append(source);
   taken.rows_.TakeUp(row);
@@ -128,7 +128,7 @@ void SourceReader::NoteSaid(Node* last) {
 
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
-  SourceReader taken = Of(row);
+  SourceReader taken = Of(row, row->awaits != Awaits::Nothing);
   const bool isOpen = taken.Text().LevelOfNext() > 0 && taken.Text().Lines()[0].text.starts_with("#if");
   if (!taken.IsWithinStatement() && !isOpen) return false;
   *this = std::move(taken);
@@ -167,10 +167,17 @@ bool SourceReader::ChangesWith(std::string_view line) const {
 }
 
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
-  const bool isLink = line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
-  const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
-  if (!isOpen && !(row && row->awaits == Awaits::Ended && isLink)) return false;
-  SourceReader taken = Of(row);
+  if (!row || AwaitsLines(row)) return false;
+  const bool isOpen = row->awaits == Awaits::Rest || row->awaits == Awaits::Block;
+  // What begins no statement. "*p = 1;" and "[a, b]" do behind a row that came from a file.
+  constexpr std::string_view kLinks[] = {".", "? ", "?.", ": ", "->", "||", "&&", "<<"};
+  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsRubyLanguage;
+  const bool isLink = row->awaits == Awaits::Ended
+                          ? line.find_first_of(".-?:+*&|=<,[{") == 0
+                          : !row->HasChildren() && kKnown(LanguageOfLine({Place::Before, row})) &&
+                                std::ranges::any_of(kLinks, [&](auto link) { return line.starts_with(link); });
+  if (!isOpen && !isLink) return false;
+  SourceReader taken = Of(row, true);
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);
   return true;

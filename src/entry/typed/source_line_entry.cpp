@@ -233,10 +233,9 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
 
 // "point_t;" behind "typedef struct {}" is the rest of that.
 bool NamesType(const Node* type, std::string_view line) {
-  const bool isType = IsClassNode(type) && type->HasChildren() && type->text.starts_with("typedef ");
-  return isType && !Contains(type->text, "  ") && std::ranges::all_of(TokensOf(line, kC).code, [](const auto& token) {
-    return HasWord(" * , ; ", token) || scan::IsIdentifier(token);
-  }) && line.ends_with(';') && !Contains(Trim(line.substr(0, line.find(','))), " ");
+  const bool lacksName =
+      IsClassNode(type) && type->HasChildren() && type->text.starts_with("typedef ") && !Contains(type->text, "  ");
+  return lacksName && line.ends_with(';') && scan::IsIdentifier(line.substr(0, line.size() - 1));
 }
 
 // Nobody types that much into a line, and wants rows for it.
@@ -555,7 +554,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   if (Contains(line, "\n")) return EnterNextLines(at, KeepLineMarkWords(typed), signs);
   const bool endsLoop = EndsLoop(at, line);
   if (endsLoop) Typing() = {};  // which has its "}"
-  const bool isBehindBlanks = IsBehind(at, columns.last);  // "size=2)"
+  const bool isBehindBlanks = IsBehind(at, columns.last);
   const EnteredLine entered = Enter(
       at, endsLoop ? "} " + std::string(line) + (line.ends_with(';') ? "" : ";") : WithEndSign(line, language, end));
   Typing().GiveChosenSigns(signs);

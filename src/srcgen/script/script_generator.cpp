@@ -9,6 +9,7 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
+#include "outline/next_line.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -362,7 +363,7 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (IsRemarkedCall(node) && !IsClassNode(MemberOwner(node)) && !SaysHowDefined(node)) {
     return WriteRemarkedCall(run, node);
   }
-  const bool isCall = isAlone ? !IsDefinition(node) : IsOnlyOr(node->FirstChild());
+  const bool isCall = isAlone ? !IsDefinition(node) && !IsBegun(node) : IsOnlyOr(node->FirstChild());
   return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
 }
 
