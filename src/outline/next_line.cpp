@@ -80,12 +80,12 @@ bool IsWholeInLine(const Node* row) {
 }
 
 // "if (a)" and "create table t" hold something, which is still to come after a start, too.
-static bool HoldsNothingYet(Node* row) {
-  if (!row->Parent() || row->HasChildren() || row->awaits != Awaits::Nothing || !IsFuncNode(row)) return false;
+bool LooksBegun(const Node* row) {
+  if (!row->Parent() || row->HasChildren() || !IsFuncNode(row) || IsInNoteNode(row->Parent())) return false;
   if (HoldsHeadsAlone(row->Parent())) return false;
   if (OpensPhp(row)) return true;
   const std::string_view name = row->rec.name;
-  const int language = LanguageOfLine({Place::After, row});
+  const int language = GetNodeLanguage(row);
   if (HoldsSourceLines(row))  // "}).catch(e => {"
     return GetNodeHeadText(row).empty() && OpensBlock(TokensOf(GetNodeBodyText(row), language).code, language);
   if (language == kSQL) return CreatesTable(name);
@@ -95,7 +95,7 @@ static bool HoldsNothingYet(Node* row) {
 
 LinePlace PlaceBehind(Node* row) {
   const Node* const first = FirstLineOf(row);
-  const bool isOpen = (AwaitsLines(row) || HoldsNothingYet(row)) && HoldsNoLines(row);
+  const bool isOpen = row->awaits == Awaits::Nothing ? LooksBegun(row) : AwaitsLines(row) && HoldsNoLines(row);
   const bool isEmptied = first && first->awaits == Awaits::Block && HasWord(" pass _ ", first->rec.name);
   const bool goesOn = OpensPhp(row) && !row->NextSibling();  // to the end of the file
   if (!row->Parent() || isOpen || isEmptied || goesOn) return {Place::LastChild, row};

@@ -42,6 +42,8 @@ bool AwaitsLines(const Node* row);
 
 // No line of it has come yet, or one that may be all of it: nothing but "awaits" tells how typing goes on there.
 bool IsBegun(const Node* row);
+// "if (a)" and "catch (e)" without lines of their own, which may have ended nevertheless: "catch (e) {}".
+bool LooksBegun(const Node* row);
 
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
 // "if (a)" whose one statement it is.

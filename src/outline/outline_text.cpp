@@ -20,20 +20,25 @@ struct OutlineLine {
   Awaits awaits = Awaits::Nothing;
 };
 
-// A row that was begun, "def load():", looks like a call for as long as it has no lines. Line marks behind it say what
-// it awaits: a file may end any line with them, and who doesn't know that reads none. One alone is the end of a text.
+// A row that was begun, "def load():", looks like a call for as long as it has no lines, and "catch (e) {}" as if some
+// were to come. Line marks behind it, as many as the place in this list, say what it awaits: a file may end any line
+// with them, and who doesn't know that reads none.
+constexpr Awaits kMarked[] = {Awaits::Ended, Awaits::Lines, Awaits::Statement, Awaits::Block};
+
 std::string MarksOf(const Node* row) {
-  if (row->awaits == Awaits::Nothing || row->text.ends_with(kLineMark) || !IsBegun(row)) return {};
+  const auto* const awaited = std::ranges::find(kMarked, row->awaits);
+  const bool isMarked = awaited != std::end(kMarked) && !row->text.ends_with(kLineMark) &&
+                        (row->awaits == Awaits::Ended ? LooksBegun(row) : IsBegun(row));
   std::string marks;
-  for (int i = 0; i <= int(row->awaits); ++i) marks += kLineMark;
-  return marks.substr(0, marks.size() - 1);
+  for (const auto* each = kMarked; isMarked && each <= awaited; ++each) marks += kLineMark;
+  return std::string(TrimRight(marks));
 }
 
 Awaits AwaitedIn(std::string_view line) {
-  if (!line.ends_with(" CRLF")) return Awaits::Nothing;
-  int marks = 0;
-  for (line.remove_suffix(5); line.ends_with(kLineMark); line.remove_suffix(kLineMark.size())) ++marks;
-  return marks <= int(Awaits::Block) ? Awaits(marks) : Awaits::Nothing;
+  size_t marks = line.ends_with(" CRLF");
+  for (line.remove_suffix(marks * 5); marks > 0 && line.ends_with(kLineMark); line.remove_suffix(kLineMark.size()))
+    ++marks;
+  return marks > 0 && marks <= std::size(kMarked) ? kMarked[marks - 1] : Awaits::Nothing;
 }
 
 class LineReader {

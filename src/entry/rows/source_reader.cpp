@@ -1,6 +1,7 @@
 #include "entry/rows/source_reader.h"
 
 #include <algorithm>
+#include <array>
 #include <ranges>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/rows/list_rows.h"
 #include "entry/rows/row_comparison.h"
@@ -166,17 +168,24 @@ bool SourceReader::ChangesWith(std::string_view line) const {
   return !std::ranges::equal(former, With(line).Lines() | std::views::take(former.size()), IsSame);
 }
 
+// "? 3 : 4;" and "where n > 3" go on with what stands before them. "*p = 1;" and "[a, b]" do so behind a row that has
+// no sign at its end, but not behind one that came from a file.
+static bool BeginsNoStatement(std::string_view line, Node* row) {
+  const int language = LanguageOfLine({Place::Before, row});
+  if (row->awaits == Awaits::Ended) return line.find_first_of(".-?:+*&|=<,[{") == 0;
+  if (row->HasChildren() || !(kHasBraces | IsPerlLanguage | IsRubyLanguage | LanguageSet::Of(kSQL))(language))
+    return false;
+  if (language == kSQL) return line.starts_with('(');
+  const bool isClause = HasWord(" group join let orderby select where ", FirstWordOf(line));
+  return (isClause && HoldsWord(row->text, "from")) ||
+         std::ranges::any_of(std::array{".", "? ", "?.", ": ", "->", "||", "&&", "<<"},
+                             [&](std::string_view link) { return line.starts_with(link); });
+}
+
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
   if (!row || AwaitsLines(row)) return false;
   const bool isOpen = row->awaits == Awaits::Rest || row->awaits == Awaits::Block;
-  // What begins no statement. "*p = 1;" and "[a, b]" do behind a row that came from a file.
-  constexpr std::string_view kLinks[] = {".", "? ", "?.", ": ", "->", "||", "&&", "<<"};
-  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsRubyLanguage;
-  const bool isLink = row->awaits == Awaits::Ended
-                          ? line.find_first_of(".-?:+*&|=<,[{") == 0
-                          : !row->HasChildren() && kKnown(LanguageOfLine({Place::Before, row})) &&
-                                std::ranges::any_of(kLinks, [&](auto link) { return line.starts_with(link); });
-  if (!isOpen && !isLink) return false;
+  if (!isOpen && !BeginsNoStatement(line, row)) return false;
   SourceReader taken = Of(row, true);
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);

@@ -614,9 +614,9 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
   SourceReader before;  // who asks may stand in the way of what is typed: a new row that waits for its line
   const bool isNext = Typing().GoesOnAt(at);
-  if (!isNext) before.TakeUp(at.Before());
-  const SourceReader& typed = isNext ? Typing() : before;
   const bool mayFollow = IsPerlLanguage(LanguageOfLine(at)) && IsBlockWord(FirstWordOf(line), kPerl);
+  if (!isNext && !before.TakeUp(at.Before()) && mayFollow) before.TakeUpFor(line, at.Before());
+  const SourceReader& typed = isNext ? Typing() : before;
   if (!typed.IsWithinStatement()) return mayFollow && !typed.IsEmpty() && typed.ChangesWith(line);
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);
