@@ -284,10 +284,16 @@ class BraceWriter {
     }
     Simple();
   }
+  // "CHECK(a)" and "END" need no ";" above "if (b)" and "#endif".
+  bool EndsMacro() const {
+    if (!IsCOrCppLanguage(language_) || IsCSharpLanguage(language_)) return false;  // "a switch { ... }"
+    return IsBlockWord(Text(at_), language_) || (IsDirective() && code_[at_ - 1] == ")");
+  }
   void Simple() {
     while (at_ < code_.size() && !IsOneOf(" ; } ") && !IsPage()) {
       const bool isBlock = Is("{");
       Piece();
+      if (EndsMacro()) return;
       if (isBlock && !IsOneOf(" ; , ) . ")) return;
     }
     if (Is(";")) Take();
@@ -409,6 +415,7 @@ static int CountOpenRubyBlocks(const std::vector<std::string>& code) {
 
 bool OpensBlock(const std::vector<std::string>& code, int language) {
   if (code.empty() || (IsMarkupLanguage(language) && !IsPhpLanguage(language))) return false;
+  if (IsCOrCppLanguage(language) && code.front().starts_with('#')) return false;  // "#define TRY try {"
   if (IsPythonLanguage(language) && code.back() == ":") return true;
   if (IsBasicLanguage(language)) return OpensBasicBlock(code);
   if (language == kSQL) {  // "BEGIN TRY"
