@@ -33,8 +33,21 @@ std::string Fill(std::string_view form, std::string_view value) {
   return ReplaceAll(named, "%value", value);
 }
 
+// A "%" of Python takes a tuple apart, so that one has to stand in another. Where the source shows a number, it
+// needn't.
+bool MayBeTuple(const Node* variable) {
+  if (!IsPythonLanguage(GetTreeLanguage(variable))) return false;
+  const TextPair hint = SplitAt(variable->rec.name, ":");  // "n: int"
+  const std::string value(Trim(SplitAtDoubleSpace(GetNodeHeadText(variable)).tail));
+  const bool isNumber = !value.empty() && value.find_first_not_of("0123456789") == value.npos;
+  return hint.found ? !HasWord(" bool float int str ", Trim(SplitAt(hint.after, "=").before)) : !isNumber;
+}
+
 // "x = " + x
-std::string PrintText(const Node* node, std::string_view variable) { return Fill(WordsOf(node).debugText, variable); }
+std::string PrintText(const Node* node, std::string_view variable) {
+  const std::string form(WordsOf(node).debugText);
+  return Fill(MayBeTuple(node) ? ReplaceAll(form, "(%value)", "(%value,)") : form, variable);
+}
 
 // As the source calls it: "$x" where the outline says x, and without the words that declare it.
 std::string VariableName(Node* node) {
@@ -63,8 +76,11 @@ struct PrintPlace {
 // "when 1", which only another branch can follow.
 bool IsBranchOfSwitch(const Node* node) {
   constexpr KeywordSet kBranches{kwCase, kwDefault, kwElse, kwWhen};
+  const Node* const owner = MemberOwner(node);
+  if (IsPythonLanguage(GetTreeLanguage(node)) && node->rec.name == "case")  // of "match n:"
+    return owner && owner->rec.name.starts_with("match ");
   return IsFuncNode(node) && (kBranches(KeywordOf(node)) || node->rec.name == "in") &&
-         KeywordSet{kwCase, kwSwitch}(KeywordOf(MemberOwner(node)));
+         KeywordSet{kwCase, kwSwitch}(KeywordOf(owner));
 }
 
 // In Ruby and Perl a function gives what its last statement does, also from within a condition.
@@ -211,11 +227,15 @@ Node* InsertEntryTrace(Node* node) {
   if (!node || !IsProgrammingLanguage(GetNodeLanguage(node))) return nullptr;
   const LanguageTable& table = WordsOf(node);
   std::vector<std::string> names, items;
+  bool mayBeTuple = false;
   Node* lastArgument = nullptr;
   for (Node* child = node->FirstChild(); child && IsArgumentNode(child); child = child->NextSibling()) {
-    names.push_back(VariableName(child));
-    items.push_back(Fill(table.traceItem, names.back()));
     lastArgument = child;
+    const std::string name = VariableName(child);
+    if (name.empty() || name == "/") continue;  // "def f(a, /, *, b)"
+    mayBeTuple = MayBeTuple(child);
+    names.push_back(name);
+    items.push_back(Fill(table.traceItem, name));
   }
   // Nothing may come before what a constructor gives its base.
   Node* baseCall = IsConstructorNode(node) ? FindChild(node, IsSuperNode) : nullptr;
@@ -223,7 +243,9 @@ Node* InsertEntryTrace(Node* node) {
   if (lastArgument) text += "(" + Join(items, ", ") + ")";
   text += '"';
   const std::string list = Join(names, ", ");
-  if (lastArgument) text += Fill(table.traceEnd, names.size() > 1 ? "(" + list + ")" : list);
+  const std::string_view end = names.size() > 1 ? ")" : ",)";
+  if (!names.empty())
+    text += Fill(table.traceEnd, names.size() > 1 || mayBeTuple ? "(" + list + std::string(end) : list);
   const std::string title = std::string(table.trace) + " ()";
   Node* before = baseCall ? baseCall : lastArgument;
   return before ? CreateNode(Place::After, before, title, text) : CreateNode(Place::FirstChild, node, title, text);

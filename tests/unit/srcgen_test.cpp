@@ -364,7 +364,7 @@ TEST_F(SourceDocument, IsWatchedInTheWordsOfItsLanguage) {
   for (const Row& row : {
            Row{kPerl, "\"c = $c\"", "\"enter f(a = \" . $a . \", b = \" . $b . \")\""},
            Row{kRuby, "\"$c = #{$c}\"", "\"enter f(#{$a}, #{$b})\""},
-           Row{kPython, "\"$c = %s\" % ($c)", "\"enter f(%s, %s)\" % ($a, $b)"},
+           Row{kPython, "\"$c = %s\" % ($c,)", "\"enter f(%s, %s)\" % ($a, $b)"},
            Row{kJavaScript2, "\"c = \" + $c", "\"entered f($a, $b)\""},
        }) {
     SCOPED_TRACE(row.language);
@@ -372,6 +372,10 @@ TEST_F(SourceDocument, IsWatchedInTheWordsOfItsLanguage) {
     EXPECT_EQ(InsertDebugPrints({Find("$c")})->text, row.print);
     EXPECT_EQ(InsertEntryTrace(Find("f"))->text, row.trace);
   }
+  // What stands alone among the arguments of Python names none, and a case begins with its print.
+  Open(kPython, "f ()\n\ta (in) &\n\t/ (in) &\n\t* (in) &\n\tmatch a: ()\n\t\tcase () // 1\n\t\t\tg ()\n");
+  EXPECT_EQ(InsertEntryTrace(Find("f"))->text, "\"enter f(%s)\" % (a,)");
+  EXPECT_EQ(InsertDebugPrints({Find("case")})->Parent(), Find("case"));
   // Perl's calls tell what is worth a print.
   Open(kPerl, "f ()\n\tpush () // @a, 1\n\tif () // $x > 1\n\treturn () // $y\n\tg () // $z\n\th () // 1\n");
   InsertDebugPrints({Find("push"), Find("if"), Find("return"), Find("g"), Find("h")});
