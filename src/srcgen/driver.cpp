@@ -80,25 +80,44 @@ void Generate(GenerationRun& run) {
 bool HasOwnFile(const Node* node) {
   return IsClassNode(node) && !IsPackageNode(node) && !Contains(node->rec.name, "/");
 }
-// "import" and the like, also as a text.
-bool IsFileHead(const Node* node) {
+// "package", "import", also as a text.
+bool BeginsWithOneOf(std::string_view words, const Node* node) {
   const std::string text = IsTextBlockNode(node) ? GetNodeHeadText(node) + GetNodeBodyText(node) : node->rec.name;
-  return IsPackageNode(node) || ((IsFuncNode(node) || IsTextBlockNode(node)) &&
-                                 (HasWord(" package import ", SplitAt(TrimLeft(text), " ").before)));
+  return (IsFuncNode(node) || IsTextBlockNode(node)) && HasWord(words, SplitAt(TrimLeft(text), " ").before);
+}
+bool IsFileHead(const Node* node) { return IsPackageNode(node) || BeginsWithOneOf(" package import ", node); }
+bool NamesPackage(const Node* node) { return IsPackageNode(node) || BeginsWithOneOf(" package ", node); }
+
+// A comment or a text belongs to the class behind it.
+Node* OwnerOfRow(Node* node) {
+  Node* const owner = NextSiblingWhere(node, HasOwnFile);
+  return owner ? owner : PrevSiblingWhere(node, HasOwnFile);
 }
 
-// The source of one class, below what heads the document. A comment or a text belongs to the class behind it.
+// Where several sources were taken in, each begins behind the last class of the one before, and names its package.
+const Node* FirstOfSource(const Node* top) {
+  const Node* first = top;
+  bool hasPackage = false;
+  for (const Node* each = top; each && !(hasPackage && HasOwnFile(each)); each = each->PrevSibling()) {
+    hasPackage = hasPackage || NamesPackage(each);
+    first = each;
+  }
+  return first;
+}
+
+// The source of one class, below what heads its file.
 std::string GenerateClass(Document& document, const std::string& file, Node* top) {
   Busy busy(Reason::Generating);
   GenerationRun run(document);
   run.fileName = file;
   Node* const root = document.tree.Root();
   if (WantsFileComment(run)) WriteTextAndFiles(run, root);
+  const Node* const source = FirstOfSource(top);
   for (Node* node = root->FirstChild(); node; node = node->NextSibling()) {
     if (IsPartNode(node) && HasLinkedFile(node)) continue;  // that one holds its classes
-    const bool isHead = !HasOwnFile(node) && NextSiblingWhere(node, IsFileHead);
-    Node* owner = NextSiblingWhere(node, HasOwnFile);
-    if (!owner) owner = PrevSiblingWhere(node, HasOwnFile);
+    Node* const owner = OwnerOfRow(node);
+    Node* const head = HasOwnFile(node) ? nullptr : NextSiblingWhere(node, IsFileHead);
+    const bool isHead = head && FirstOfSource(OwnerOfRow(head)) == source && FirstOfSource(owner) == source;
     if (isHead || owner == top) run.generator->GenerateNodes(run, node, node->LastDescendant());
   }
   return run.out.TakeText();

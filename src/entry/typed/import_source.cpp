@@ -143,6 +143,15 @@ static void TakeFileComment(Document& document, std::string& source, int languag
   SetNodeBody(root, EncodeLineBreaks(comment->text));
 }
 
+// The rows that a source became last. The first of them is selected, and the next source doesn't go in between.
+struct TakenIn {
+  NodeRef first, last;
+};
+static TakenIn& LastTakenIn() {
+  static TakenIn rows;
+  return rows;
+}
+
 void ImportSource(Document& document, const std::string& text, int language, const std::string& file) {
   Node* selected = document.tree.Selected();
   std::string source = KeepLineMarkWords(TakeInPage(PlaceBehind(selected).Parent(), file, text));
@@ -152,12 +161,15 @@ void ImportSource(Document& document, const std::string& text, int language, con
   {
     const TreeEdit edit(document, Reason::Inserting);
     if (wasEmpty) TakeFileComment(document, source, language);
-    const LinePlace at = PlaceBehind(selected);
+    TakenIn& taken = LastTakenIn();
+    const bool goesOn = taken.last && taken.first == selected && taken.last->Parent() == selected->Parent();
+    const LinePlace at = PlaceBehind(goesOn ? taken.last.Get() : selected);
     SourceReader reader(at);
     if (!IsTextLanguage(language)) reader.Read(source);
     Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : reader.First();
     if (!selected->Parent()) document.tree.Expand(selected);
     if (first) document.tree.Select(first);
+    taken = {first, reader.Last()};
   }
   if (language != former && !wasEmpty) SetTreeLanguage(former);
 }
