@@ -191,6 +191,18 @@ std::optional<std::string> IncludeFileOf(const Node* node) {
   return std::string(StripQuotes(head));
 }
 
+// "Item" of "List<T>::Item<std::string>", as its own members call it.
+static std::string_view OwnNameOf(std::string_view className) {
+  size_t begin = 0, end = className.size();
+  int depth = 0;
+  for (size_t at = 0; at < className.size(); ++at) {
+    if (className[at] == '<' && depth++ == 0) end = at;
+    depth -= className[at] == '>';
+    if (depth == 0 && className.substr(at).starts_with("::")) begin = at + 2, end = className.size();
+  }
+  return className.substr(begin, end - begin);
+}
+
 static bool IsConstructorOf(const Node* node, std::string_view className) {
   const int language = GetTreeLanguage(node);
   if (language == kSpecC || !IsFuncOrVirtualNode(node)) return false;
@@ -204,7 +216,7 @@ static bool IsConstructorOf(const Node* node, std::string_view className) {
     if (name == type + "::" + type) return true;
   }
   if (IsPascalLanguage(language) && EqualsNoCase(SplitMemberAccess(name, language).member, "create")) return true;
-  return inClass && (SplitAt(name, "(").before == className.substr(0, className.find('<')) ||
+  return inClass && (SplitAt(name, "(").before == OwnNameOf(className) ||
                      (IsPascalLanguage(language) && EqualsNoCase(name, "create")) || IsTieConstructorNode(node));
 }
 
@@ -219,7 +231,7 @@ static bool IsDestructorOf(const Node* node, std::string_view className) {
   if (!inClass) return false;
   if ((IsPascalLanguage(language) || IsPerlLanguage(language)) && EqualsNoCase(name, "destroy")) return true;
   return name.starts_with('~') &&
-         EqualsNoCase(SplitAt(std::string_view(name).substr(1), "(").before, SplitAt(className, "<").before);
+         EqualsNoCase(SplitAt(std::string_view(name).substr(1), "(").before, OwnNameOf(className));
 }
 
 bool IsConstructorNode(const Node* node) {

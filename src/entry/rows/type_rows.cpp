@@ -40,6 +40,7 @@ void AddType(const TypedStatement& s) {
   while (isName(name + 1) || (IsGroup(terms[name + 1]) && isName(name + 2))) ++name;  // "__declspec(dllexport)"
   const bool isNamed = isName(name);
   size_t end = isNamed ? name + 1 : name;
+  while (s.Is(IsCppLanguage) && terms[end] == "::" && isName(end + 1)) end += 2;  // "struct List::Item {"
   if (terms[end] == "<" && !terms.HasGapBefore(end)) end = terms.BehindAngles(end);
   const std::string title(isNamed ? terms.Between(name, end) : "_");
   std::string text = terms.Until(kind == "class" || (kind == "interface" && s.place.isDeclared) ? word : first);
