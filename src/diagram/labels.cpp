@@ -18,7 +18,9 @@
 #include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/settings.h"
+#include "srcgen/compiled/c_heads.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/source_text.h"
 
 namespace {
 
@@ -56,6 +58,10 @@ std::string CommentOf(const Drawing& drawing, const Node* node) {
   const Node* next = node->NextSibling();
   if (code != kwEPattern && !(code == kwPattern && next && next->HasChildren())) {
     comment = TextAsComment(node);
+    if (IsFuncOrVirtualNode(node) && FunctionHead(node) != SourceHead(node)) {  // "int  (void)"
+      comment = TrimRight(comment.substr(0, comment.find(kTakesNothing)));
+      if (comment == " //") comment.clear();
+    }
     if (!comment.empty() && PosOfBodyMark(node->text) != npos && GetNodeHeadText(node).empty()) {
       comment = FirstLine(std::string(kHeadBodySeparator) + GetNodeBodyText(node));
     }

@@ -120,6 +120,7 @@ bool ComesFromRight(const Drawing& drawing, const Node* leaf) {
 }
 
 void DrawLeafLinks(Drawing& drawing, Node* leaf, Point place) {
+  if (IsArgumentNode(leaf) && leaf->rec.name == "void") return;  // "f(void)" in older outlines
   const bool namesVisible = drawing.IsVisible(drawing.colours.leafName);
   const bool isText = IsTextLanguage(drawing.language);
   if (!StandsAlone(drawing, leaf)) {

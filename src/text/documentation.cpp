@@ -14,6 +14,7 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
+#include "srcgen/compiled/c_heads.h"
 #include "srcgen/generator.h"
 #include "srcgen/source_text.h"
 #include "text/panel_edit.h"
@@ -65,7 +66,7 @@ std::vector<std::string> LinesForFunction(Node* node, bool isAligned) {
   }
   if (isJava && !hasArguments) lines.emplace_back("@param     No args are passed");
 
-  const std::string type = GetNodeHeadText(node);
+  const std::string type = FunctionHead(node);
   const bool returns = type != "void" && !(type.empty() && isJava);
   if (isC && returns) {
     for (std::string& line : ReturnedValues(node)) lines.push_back(std::move(line));

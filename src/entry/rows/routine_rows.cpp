@@ -8,6 +8,7 @@
 #include "base/words.h"
 #include "entry/rows/row_rules.h"
 #include "entry/words/node_titles.h"
+#include "srcgen/compiled/c_heads.h"
 
 namespace {
 
@@ -132,7 +133,9 @@ void AddRoutine(const TypedStatement& s) {
   const size_t group = ParametersOf(terms, s.language);
   if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
   Declared routine = RoutineOf(terms, group, s.language);
-  const std::vector<std::string> parameters = ItemsOf(Inside(terms[group]), s.language);
+  const bool takesNothing = Trim(Inside(terms[group])) == "void" && s.place.isDeclared && s.Is(IsCOrCppLanguage);
+  const std::vector<std::string> parameters =
+      takesNothing ? std::vector<std::string>() : ItemsOf(Inside(terms[group]), s.language);
   bool hasNames = false;
   for (const std::string& parameter : parameters) {
     routine.below.push_back(Parameter(parameter, s.language, s.place.isDeclared));
@@ -149,6 +152,7 @@ void AddRoutine(const TypedStatement& s) {
   const std::string ending = terms.From(group + 1);
   const bool isPure = ending == "= 0" || ending == "const = 0";
   TakeEnding(routine, std::string_view(ending).substr(0, ending.size() - (isPure ? 3 : 0)), s.language);
+  if (takesNothing) routine.behind.append("  ").append(kTakesNothing);
   // The "const" of "const char* name()" belongs to the type.
   const uint32_t leftOut = s.Is(IsCSharpLanguage) ? 0u : uint32_t{nsConst};
   AddVirtual(s, routine, isPure, leftOut);

@@ -72,7 +72,7 @@ bool IsWithinFunction(const GenerationRun& run, const Node* node) {
 
 // "Disc () // r(r)", "Disc () // r{r}": what initializes members defines its constructor.
 bool HasInitializers(const Node* node) {
-  const std::string head = SourceHead(node);
+  const std::string head = FunctionHead(node);
   return IsCppLanguage(GetTreeLanguage(node)) && IsConstructorNode(node) &&
          (PosOfColon(head) != head.npos || head.ends_with('}') ||
           (head.ends_with(')') && !head.starts_with("noexcept")));

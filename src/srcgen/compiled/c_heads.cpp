@@ -33,6 +33,13 @@ TypeAndName ShortMemberOf(const Node* node) {
   return {std::string(TrimRight(head.substr(0, at))), head.substr(at), true};
 }
 
+std::string FunctionHead(const Node* node) {
+  std::string head = SourceHead(node);
+  const size_t end = head.size() - std::min(head.size(), kTakesNothing.size());
+  const bool isMark = head.ends_with(kTakesNothing) && (end == 0 || head.substr(0, end).ends_with("  "));
+  return isMark && !IsCSharpLanguage(GetTreeLanguage(node)) ? std::string(TrimRight(head.substr(0, end))) : head;
+}
+
 bool SaysNoAccess(const Node* node) { return IsPublicNode(node) && IsPrivateNode(node); }
 
 namespace {
@@ -93,7 +100,7 @@ void TakeEnding(std::string& head, FunctionParts& parts) {
 }
 
 FunctionParts PartsOf(GenerationRun& run, Node* node) {
-  std::string text = SourceHead(node);
+  std::string text = FunctionHead(node);
   if (run.language == kCS) text = TrimLeft(ShortMemberOf(node).head);
   const bool isCpp = IsCppFamilyLanguage(run.language);
   FunctionParts parts;
@@ -239,7 +246,8 @@ std::string MakeSignature(GenerationRun& run, Node* node, bool isDefinition) {
   text += isOutside ? QualifyTypes(run, result, node) : result;
   if (isOutside) text += QualificationOf(run, node);
   text += OperatorName(node, run.language);
-  text += ParameterList(run, node) + behind;
+  const bool takesNothing = FunctionHead(node) != SourceHead(node) && ArgumentChildren(node).empty();
+  text += (takesNothing ? std::string(kTakesNothing) : ParameterList(run, node)) + behind;
   if (isMacro) {  // "MAX () // #define  32"
     const std::string value(Trim(SplitAtDoubleSpace(SourceHead(node)).tail));
     if (!value.empty() && text.ends_with("()")) text.resize(text.size() - 2);

@@ -19,6 +19,9 @@ bool IsAbstractFunction(const Node* node);
 // In C# and Java a function that gives a value is an error without a body that does. What is written to be compared
 // with typed source holds nothing else.
 bool LacksResult(const GenerationRun& run, const Node* emptyFunction);
+// "f(void)" is "f () // int  (void)". The head of a function without that.
+inline constexpr std::string_view kTakesNothing = "(void)";
+std::string FunctionHead(const Node* node);
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);
