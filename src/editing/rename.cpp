@@ -18,6 +18,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
+#include "outline/defined_classes.h"
 #include "outline/file_names.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -42,15 +43,15 @@ struct Range {
 Range SubtreeOf(Node* top) { return {top, top->NextOutside()}; }
 
 // A function within others may use a name that one of those declares.
-Node* FunctionOf(Node* node, const Node* declaring) {
+Node* FunctionOf(Node* node, const Namesake& meant) {
   Node* const innermost = GetEnclosingDeclNode(node);
-  for (Node* outer = innermost; declaring && outer->Parent(); outer = GetEnclosingDeclNode(outer->Parent())) {
-    if (declaring->IsInside(outer)) return outer;
+  for (Node* outer = innermost; meant.row && outer->Parent(); outer = GetEnclosingDeclNode(outer->Parent())) {
+    if (meant.row->IsInside(outer) && (meant.row != outer || meant.taken)) return outer;
   }
   return innermost;
 }
 
-Range RangeOf(Document& document, RenameScope scope, const Node* declaring) {
+Range RangeOf(Document& document, RenameScope scope, const Namesake& meant) {
   Node* selected = document.tree.Selected();
   if (const Operand marked = TakeOperand(document); marked.shape == Shape::Siblings) {
     return {marked.nodes.front(), marked.nodes.back()->NextOutside()};
@@ -58,7 +59,7 @@ Range RangeOf(Document& document, RenameScope scope, const Node* declaring) {
   Node* parent = selected->Parent();
   switch (scope) {
     case RenameScope::Function:
-      return SubtreeOf(FunctionOf(selected, declaring));
+      return SubtreeOf(FunctionOf(selected, meant));
     case RenameScope::Class:
     case RenameScope::ClassOnly: {
       Node* const around = AncestorWhere(selected, IsClassNode);  // also an enumeration with methods
@@ -120,7 +121,7 @@ class Renaming {
                 .sigil = name_.use.sigil};
     }
   }
-  const Node* Declaring() const { return meant_.row; }
+  const Namesake& Meant() const { return meant_; }
   void ReachInto(const std::vector<Node*>& rows) {
     if (!name_.isWord) return;
     FindRenamed(rows);
@@ -173,6 +174,9 @@ class Renaming {
       (each.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
       if (each.isMember)
         std::ranges::copy(each.scopes, std::back_inserter(IsClassNode(each.scopes[0]) ? types_ : objects_));
+      // "return {" makes objects of the function around it.
+      const bool isMade = each.isMember && IsReturnNode(each.scopes[0]);
+      if (isMade) types_.push_back(GetEnclosingDeclNode(each.scopes[0]->Parent()));
       if (!each.isMember) around_.merge(NamesAround(each));
       isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
       FindCallers(each);
@@ -276,6 +280,12 @@ class Renaming {
     return isIt && meant_.isMember ? std::nullopt : std::optional(isIt);
   }
   bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
+  static const Node* ClassAround(const Node* node) {
+    if (const Node* const type = GetEnclosingClassNode(node)) return type;
+    const Node* method = node;  // "int Stack::size() {"
+    while (method && !(IsFuncOrVirtualNode(method) && !method->rec.Unqualified())) method = method->Parent();
+    return method ? FindDefinedClass(method->Owner(), std::string(LastName(method->rec.Qualifier()))) : nullptr;
+  }
   // "Stack::Stack", "Stack::~Stack"
   bool IsOfItself(std::string_view text, size_t at) const {
     std::string_view before = text.substr(0, at);
@@ -297,6 +307,8 @@ class Renaming {
   std::optional<bool> IsReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const {
     const std::string_view object = ObjectAt(text, use.begin);
     if (!meant_.isMember) {
+      const bool isOfModule = isCall && meant_.row && IsPackageNode(MemberOwner(meant_.row));
+      if (isOfModule && IsRubyLanguage(language_) && !around_.contains(object)) return std::nullopt;
       const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
       const bool isInScope = isInAll || IsOfItself(text, use.begin) || around_.contains(object);
       if (!IsPerlLanguage(language_)) return isInScope;
@@ -315,7 +327,8 @@ class Renaming {
     const auto isObject = [&](const Node* each) { return isSelf ? node->IsInside(each) : each->rec.name == object; };
     if (std::ranges::any_of(objects_, isObject)) return true;
     if (types_.empty()) return objects_.empty();
-    if (isSelf && GetEnclosingClassNode(node)) return std::ranges::any_of(types_, isObject);
+    const Node* const type = isSelf ? ClassAround(node) : nullptr;
+    if (type) return std::ranges::any_of(types_, [&](const Node* each) { return type->IsInside(each); });
     if (isExtension_ && isCall) return true;
     const bool isUnknown = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
     const Reach reach = isUnknown ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
@@ -399,9 +412,14 @@ void SetProgramName(Node* node, const std::string& name) {
   SetNodeName(node, statement.ends_with(name) ? statement + "()" : statement);
 }
 
-bool IsNameTaken(const Node* node, const std::string& from, const std::string& to) {
+bool DeclaresChangedName(const Node* node, const std::string& to) {
+  const std::string from = GetNodeHeadText(node);
   const ChangedName name = ChangeBetween(from, to, GetNodeLanguage(node));
-  return from != to && name.isWord && TakenAt(node, from, name.use, false);
+  if (from == to || !name.isWord) return false;
+  const Namesakes namesakes(node, node->rec.name, name.from);
+  return std::ranges::any_of(namesakes.All(), [&](const Namesake& each) {
+    return each.row == node && !each.isInTitle && each.at == name.use.begin;
+  });
 }
 
 size_t RenameInScope(Document& document, const Rename& rename) {
@@ -413,7 +431,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     return 1;
   }
   Renaming renaming(rename, selected);
-  const Range range = RangeOf(document, rename.scope, renaming.Declaring());
+  const Range range = RangeOf(document, rename.scope, renaming.Meant());
   std::vector<Node*> changed;
   for (Node* node = range.first; node && node != range.end;) {
     const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node);

@@ -22,10 +22,10 @@ struct Rename {
   RenameScope scope = RenameScope::Node;
   bool isInSource = false;  // both are what the row says behind its title: "x => x + 1"
 };
-// "_copy ()" would be a setting, and "_text ()" a text. A function that gets such a name keeps its source, as one that is
-// typed does: "def _copy ()", "_copy(5) ()".
+// "_copy ()" would be a setting, and "_text ()" a text. A function that gets such a name keeps its source, as one that
+// is typed does: "def _copy ()", "_copy(5) ()".
 void SetProgramName(Node* node, const std::string& name);
 // A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
 size_t RenameInScope(Document& document, const Rename& rename);
-// Whether the one word that differs is a name which the row takes itself, as a lambda, a loop or a handler does.
-bool IsNameTaken(const Node* node, const std::string& from, const std::string& to);
+// Whether the one word that the new head changes is a name which the old one declares: "x" of "map(x => x + 1)".
+bool DeclaresChangedName(const Node* node, const std::string& newHead);

@@ -98,7 +98,8 @@ class NameScanner {
       const bool isPrivate = at > 0 && source_[at - 1] == '#' && IsJavaScriptLanguage(language_);
       const size_t word = at - isPrivate;  // "this.#count" is not "this.count"
       while (at < end && isPart(at)) ++at;
-      if (HasNamesInSource(language_) && (IsDigit(source_[word]) || IsSignOfLoop(word, at))) continue;
+      const bool isPrefix = IsPythonLanguage(language_) && (At(at) == '"' || At(at) == '\'');  // f"{count}"
+      if (HasNamesInSource(language_) && (IsDigit(source_[word]) || isPrefix || IsSignOfLoop(word, at))) continue;
       const char sigil = SigilOf(word, at);
       const NameRole role = RoleOf(sigil ? word - 1 : word, at);
       names_.push_back({word, at, role, sigil ? NameSort::Value : SortOf(word, at, role), sigil});

@@ -205,7 +205,10 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return {};
   Namesake found{.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
   bool isInBlock = false;
-  if (before.empty() && behind == ":" && IsLabelNode(row)) {
+  if (DeclaresObjects(row)) {  // "Box a(1), b(2)"
+    static const Regex kBeforeName("[^,(] [*&]*$|, ?[*&]*$");
+    if (FindBracketAround(title, use.begin) != title.npos || !kBeforeName.Matches(before)) return {};
+  } else if (before.empty() && behind == ":" && IsLabelNode(row)) {
     found.kind = Namesake::Label;
   } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
     found.kind = Namesake::Type;
@@ -287,7 +290,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   // ": balance(balance)" behind the head of a constructor
   const std::string_view before = text.substr(0, use.begin), behind = text.substr(use.end);
   const bool isSet = (isCall || behind.starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
-                     IsRoutine(node) && std::ranges::count(before, '(') == std::ranges::count(before, ')');
+                     language_ != kCS && IsRoutine(node) &&
+                     std::ranges::count(before, '(') == std::ranges::count(before, ')');
   const bool isOutside = isSet || (isTitle && IsRoutine(node));
   for (const Node* scope = node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;

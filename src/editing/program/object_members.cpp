@@ -71,6 +71,11 @@ std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
 
 }  // namespace
 
+bool DeclaresObjects(const Node* row) {
+  return IsCppLanguage(GetTreeLanguage(row)) && IsFuncNode(row) && !row->HasChildren() &&
+         PosTopLevelSpace(row->rec.name, GetTreeLanguage(row)) != std::string::npos;
+}
+
 std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types) { return Relatives(types, true); }
 std::vector<Node*> WithBaseClasses(Node* type) { return Relatives({type}, false); }
 
@@ -112,12 +117,6 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
 
 // Whoever declares a name says its type. PHP may, but need not.
 bool HasTypes(int language) { return ClassWordsOf(language).hasTypes && !IsPhpLanguage(language); }
-
-// "Box a(1), b(2) ()" in C++
-bool DeclaresObjects(const Node* row) {
-  return IsCppLanguage(GetTreeLanguage(row)) && IsFuncNode(row) && !row->HasChildren() &&
-         PosTopLevelSpace(row->rec.name, GetTreeLanguage(row)) != std::string::npos;
-}
 
 // What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.
 std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords& words) {
@@ -226,6 +225,18 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
     if (const auto taken = DeclaredByTaking(scope, name, scope != user, language)) return *taken;
   }
   return DeclaredOutside(user->Owner(), name, words);
+}
+
+// "@list" is another thing than "list": the methods of its class tell what it is.
+std::string DeclarationOfField(const Node* user, std::string_view name, int language) {
+  const ClassWords& words = ClassWordsOf(language);
+  Node* const type = GetEnclosingClassNode(user);
+  const auto declares = [&](const Node* row) {
+    const bool isField = row->rec.name.starts_with(words.field) || MemberOwner(row) == type;
+    return isField && IsLeafNode(row) && !DeclaredBy(row, name, words).empty();
+  };
+  const Node* const row = type ? FindBelow(type, declares) : nullptr;
+  return row ? DeclaredBy(row, name, words) : std::string();
 }
 
 // The value in "auto  first()" and "var s in stacks", whose type the name has; nothing where it says a type.
@@ -369,7 +380,10 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
-  std::string declaration = DeclarationOf(user, name, language);
+  const std::string_view field = ClassWordsOf(language).field, before = object.substr(0, name.data() - object.data());
+  std::string declaration;
+  if (!field.empty() && before.ends_with(field)) declaration = DeclarationOfField(user, name, language);
+  if (declaration.empty()) declaration = DeclarationOf(user, name, language);
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Reach::No;
   if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"
     const std::string list = DeclarationOfValue(user, object, language);
@@ -377,7 +391,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   }
   if (isItself && hasTypes) declaration = WithoutArguments(declaration);
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
-  if (isUnknownClass) return Reach::No;
+  if (isUnknownClass)  // a class can get methods of a module while the program runs
+    return !hasTypes && ClassesOf(user->Owner()).named.contains(std::string(name)) ? Reach::Perhaps : Reach::No;
   if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Reach::No;
   if (IsClassLanguage(language)) declaration = WithBounds(user, std::move(declaration), language);
   std::string value;

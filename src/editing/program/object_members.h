@@ -7,6 +7,7 @@
 #include "outline/names.h"
 #include "outline/tree.h"
 
+bool DeclaresObjects(const Node* row);  // "Box a(1), b(2) ()" in C++
 std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types);
 std::vector<Node*> WithBaseClasses(Node* type);
 

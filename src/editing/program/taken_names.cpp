@@ -43,7 +43,7 @@ constexpr LanguageSet kHasArrows = IsCSharpLanguage | IsJavaLanguage | IsJavaScr
 
 const std::vector<Form>& FormsInValues() {
   static const std::vector<Form> kForms = ReadForms({
-      {kHasArrows, Known::UpToComma, R"((^|[=(,:?&|] ?|\b(async|return) )$)", "^ ?[=-]>( |$)"},  // "x => x + 1"
+      {kHasArrows, Known::UpToComma, R"((^|  |[=(,:?&|] ?|\b(async|return) )$)", "^ ?[=-]>( |$)"},  // "x => x + 1"
       {IsPythonLanguage, Known::UpToComma, R"(\blambda ([^:]*, ?)?[*]*$)", "^ ?[=,:]"},
       {IsRubyLanguage, Known::UpToComma, R"(-> ?[^(){}]*$)", R"(^[^(){}]* ?(\{|do\b))"},  // "-> x { x + 1 }"
       {IsRubyLanguage, Known::InBrackets, R"((\{|\bdo) ?\|[^|]*$)", R"(^[^|]*\|)"},       // "{ |x| x + 1 }"
@@ -84,7 +84,7 @@ size_t FindListAround(std::string_view text, const NameUse& use) {
   while (list != npos && text[list] != '(') list = FindBracketAround(text, list);
   const size_t close = list == npos ? npos : FindClosing(text, list);
   if (close == npos) return npos;
-  static const Regex kFunction(R"((\b(function|fn|delegate)\b ?[*&]? ?\w*|(^|[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
+  static const Regex kFunction(R"((\b(function|fn|delegate)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
       kArrow("^( ?:[^()=]*)? ?[=-]>( |$)");
   return kFunction.Matches(text.substr(0, list)) || kArrow.Matches(text.substr(close + 1)) ? list : npos;
 }
@@ -104,6 +104,7 @@ size_t EndOfFunction(std::string_view text, size_t start, size_t body, bool mayE
 std::optional<TakenName> TakenAt(const Node* row, std::string_view text, const NameUse& use, bool isTitle) {
   const int language = GetNodeLanguage(row);
   const std::string_view before = text.substr(0, use.begin - (use.sigil != 0)), behind = text.substr(use.end);
+  if (isTitle && use.begin == 0) return {};  // "Size => items.Count" of C#
   const auto knownUpTo = [&](size_t begin, size_t end) {
     const size_t body = TextUpToBody(text).size();
     return TakenName{.begin = begin, .end = end, .isBelow = end == text.size() || (begin < body && body <= end)};

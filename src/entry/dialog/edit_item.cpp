@@ -108,17 +108,20 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   // "x" of "map(x => x + 1)" and of "for (const x of list)"
   const auto renameTaken = [&, head = GetNodeHeadText(node)] {
     const std::string newHead = GetNodeHeadText(node);
-    if (!IsNameTaken(node, head, newHead)) return false;
     SetNodeHead(node, head);
-    RenameInScope(document, {head, newHead, true, memory.renamesInTexts, memory.scope, true});
-    return true;
+    if (DeclaresChangedName(node, newHead)) {
+      RenameInScope(document, {head, newHead, IsLeafNode(node), memory.renamesInTexts, memory.scope, true});
+    } else {
+      SetNodeHead(node, newHead);
+      document.SetModified();
+    }
   };
   const EntryState& choice = answer.item.choice;
   if (answer.form != TypedForm::Source) {
     NoteTypedOver(node, name, line.text);
     SetNodeText(node, line.text);
-    if (line.title != name || !renameTaken()) rename(line.title, choice.leaf);
-    return;
+    if (line.title != name) return rename(line.title, choice.leaf);
+    return renameTaken();
   }
   const TNodeKind kind = node->rec.kind;
   {
@@ -128,11 +131,8 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
   const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
-  if (to == name) {
-    renameTaken();
-  } else if (isName) {
-    rename(to, IsLeafNode(node));
-  }
+  if (to == name) return renameTaken();
+  if (isName) rename(to, IsLeafNode(node));
 }
 
 // The row gets the title that was typed. The dialog chose what that doesn't say.
