@@ -172,12 +172,16 @@ class Renaming {
       }
       renamed_.insert(&each);
       (each.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
-      if (each.isMember)
-        std::ranges::copy(each.scopes, std::back_inserter(IsClassNode(each.scopes[0]) ? types_ : objects_));
+      const bool isOfObject = IsJavaScriptLanguage(language_) && !IsClassNode(each.scopes[0]);
+      if (each.isMember) std::ranges::copy(each.scopes, std::back_inserter(isOfObject ? objects_ : types_));
       // "return {" makes objects of the function around it.
       const bool isMade = each.isMember && IsReturnNode(each.scopes[0]);
       if (isMade) types_.push_back(GetEnclosingDeclNode(each.scopes[0]->Parent()));
       if (!each.isMember) around_.merge(NamesAround(each));
+      const bool isInBlock = each.taken && !ClassWordsOf(language_).hasTypes;
+      functions_.push_back(each.isMember ? changed[0]->Owner().Root()
+                           : isInBlock   ? each.scopes[0]
+                                         : GetEnclosingDeclNode(each.scopes[0]));
       isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
       FindCallers(each);
     }
@@ -274,6 +278,14 @@ class Renaming {
     if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
     // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.
     const bool isOutside = node->Level() == 1 && !Contains(text.substr(0, use.begin), "{");
+    if (!functions_.empty() && std::ranges::none_of(functions_, [&](const Node* each) { return node->IsInside(each); }))
+      return false;
+    const Node* const type =
+        isCalled_ && meant_.isMember && IsRubyLanguage(language_) && !use.sigil ? ClassAround(node) : nullptr;
+    if (type) {  // a module calls what the classes define that include it
+      const std::vector<Node*> derived = WithDerivedClasses({const_cast<Node*>(type)});
+      if (std::ranges::find_first_of(derived, types_) != derived.end()) return true;
+    }
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && (isOutside || HasMembersApart(language_)));
     if (!mayBe || !hasNamesake_) return mayBe;
     const bool isCall = use.sort == NameSort::Call, isIt = isCall == (meant_.kind != Namesake::Variable);
@@ -281,9 +293,11 @@ class Renaming {
   }
   bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
   static const Node* ClassAround(const Node* node) {
-    if (const Node* const type = GetEnclosingClassNode(node)) return type;
-    const Node* method = node;  // "int Stack::size() {"
+    const Node* type = node->Parent();
+    while (type && !IsClassNode(type)) type = type->Parent();
+    const Node* method = type ? nullptr : node;  // "int Stack::size() {"
     while (method && !(IsFuncOrVirtualNode(method) && !method->rec.Unqualified())) method = method->Parent();
+    if (type) return type;
     return method ? FindDefinedClass(method->Owner(), std::string(LastName(method->rec.Qualifier()))) : nullptr;
   }
   // "Stack::Stack", "Stack::~Stack"
@@ -326,6 +340,7 @@ class Renaming {
     const bool isSelf = object == "this" || object == "self" || object == "static";
     const auto isObject = [&](const Node* each) { return isSelf ? node->IsInside(each) : each->rec.name == object; };
     if (std::ranges::any_of(objects_, isObject)) return true;
+    if (types_.empty() && objects_.empty() && isOther && namesakes_->HasLooseMember()) return std::nullopt;
     if (types_.empty()) return objects_.empty();
     const Node* const type = isSelf ? ClassAround(node) : nullptr;
     if (type) return std::ranges::any_of(types_, [&](const Node* each) { return type->IsInside(each); });
@@ -348,6 +363,7 @@ class Renaming {
   Member member_;
   std::vector<const Node*> left_;
   std::vector<Node*> types_;                   // whose member it is
+  std::vector<Node*> functions_;               // that know it
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
   std::vector<std::string> callers_;           // functions that have it as an argument
@@ -455,7 +471,9 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     UpdateNodeImage(row.node);
   }
   if (!rows.empty()) document.SetModified();
-  TellOfLeft(renaming.Left());
+  std::vector<const Node*> left = renaming.Left();
+  std::erase(left, selected);
+  TellOfLeft(left);
   if (rename.scope == RenameScope::All && selected->Level() == 1) TellOfParts(changed, rename.from);
   return rows.size();
 }

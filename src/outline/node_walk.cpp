@@ -112,7 +112,7 @@ Node* GetEnclosingDeclNode(Node* node) {
     if (!each->Parent() || HoldsFunctionValue(each) || PassesFunctionValue(each, GetTreeLanguage(each))) return true;
     const bool isInClass = IsClassNode(MemberOwner(each));  // where "Fence.longer" is defined, not called
     const bool isCall = Contains(each->rec.name, ".") || !(each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
-    return IsNamedFunction(each) && (isInClass || !isCall);
+    return IsNamedFunction(each) && !IsPhpBlockNode(each) && (isInClass || !isCall);
   });
 }
 

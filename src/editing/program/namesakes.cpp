@@ -41,10 +41,23 @@ bool AnnouncesType(const Node* row) {  // "struct box;", "class Box;"
   return IsOutNode(row) && head.tail.empty() && IsTypeWord(LastWord(head.head), GetTreeLanguage(row));
 }
 
+bool IsTypedef(const Node* row) {  // "rule (out) // typedef int (*)(int)", "_ () + // typedef struct  table"
+  return IsCOrCppLanguage(GetTreeLanguage(row)) &&
+         (row->rec.name == "typedef" || TrimLeft(GetNodeHeadText(row)).starts_with("typedef "));
+}
+
 bool IsOfClass(const Node* owner) { return IsClassNode(owner) && !IsPackageNode(owner) && !IsNamespaceNode(owner); }
+
+// "Blend = Struct.new(:name) do" of Ruby makes one, too.
+bool MakesClass(const Node* owner) {
+  static const Regex kMaker(R"(\b(Class|Struct)\.new\b|\bData\.define\b)");
+  return IsOfClass(owner) || (IsOutNode(owner) && IsRubyLanguage(GetTreeLanguage(owner)) && owner->HasChildren() &&
+                              kMaker.Matches(GetNodeHeadText(owner)));
+}
 
 bool IsRoutine(const Node* row) {
   const std::string& name = row->rec.name;
+  if (name.starts_with("def ") || name.starts_with("sub ")) return true;  // "def price; 3; end"
   const bool isCall = Contains(name, ".") && !name.starts_with("self.");  // "list.each () // do |x|"
   if (!IsFuncOrVirtualNode(row) || isCall || IsKeywordName(name, GetTreeLanguage(row))) return false;
   const Node* const owner = MemberOwner(row);
@@ -68,7 +81,7 @@ bool IsPromoted(const Node* row) {
 }
 
 // What routines and classes are around, not the blocks between them.
-bool IsAroundNames(const Node* each) { return !each->Parent() || IsOfClass(each) || IsRoutine(each); }
+bool IsAroundNames(const Node* each) { return !each->Parent() || MakesClass(each) || IsRoutine(each); }
 
 }  // namespace
 
@@ -97,8 +110,7 @@ bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, boo
 std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   std::set<std::string, std::less<>> names;
   const Node* const row = it.row;
-  if (it.taken) return names;
-  if (it.kind != Namesake::Type && it.scopes[0]->Parent() && IsRoutine(it.scopes[0])) return names;
+  if (it.kind != Namesake::Type && GetEnclosingDeclNode(it.scopes[0])->Parent()) return names;
   for (const Node* outer = row->Parent(); outer && outer->Parent(); outer = outer->Parent())
     names.emplace(NameOfScope(outer, GetNodeHeadText(outer)));
   // "package shop;" holds all that follows it, and "namespace g = a;" gives one another name.
@@ -166,6 +178,12 @@ void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
       for (const Namesake::Kind kind : {Namesake::Variable, Namesake::Routine})
         all_.push_back({kind, true, 0, row, use.begin, WithDerivedClasses({row}), false});
     }
+    static const Regex kNameless(R"(\b(struct|union) ?\{[^}]*$)");  // "struct { int count; } rows[]"
+    hasLooseMember_ |= isTitle && IsCOrCppLanguage(language_) && kNameless.Matches(text.substr(0, use.begin));
+    if (!isTitle && !IsLeafNode(row) && IsTypedef(row) && Trim(text.substr(use.end)).empty()) {
+      all_.push_back({Namesake::Type, false, 0, row, use.begin, {AncestorWhere(row->Parent(), IsAroundNames)}, false});
+      continue;
+    }
     std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
     const bool isMember = IsJavaScriptLanguage(language_) && !isTitle && !taken;
     hasLooseMember_ |= isMember && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
@@ -177,8 +195,10 @@ void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
 }
 
 bool Namesakes::AreAlike(const Namesake& a, const Namesake& b) const {
-  const auto objectOf = [](const Namesake& each) {
-    return each.isMember && !each.scopes.empty() && !IsClassNode(each.scopes[0]) ? each.scopes[0]->rec.name : "";
+  const auto objectOf = [&](const Namesake& each) {
+    return each.isMember && IsJavaScriptLanguage(language_) && !each.scopes.empty() && !IsClassNode(each.scopes[0])
+               ? each.scopes[0]->rec.name
+               : "";
   };
   return a.isMember == b.isMember && objectOf(a) == objectOf(b) &&
          (a.isMember ? a.kind == b.kind || hasAttribute_ : a.kind == b.kind && a.sigil == b.sigil);
@@ -203,14 +223,18 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   const bool isNamed = use.role == NameRole::OfCall && IsArgumentNode(row);  // "width: 4 (in) &" in Ruby
   if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return {};
   if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return {};
-  Namesake found{.isMember = IsOfClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
+  // "_ () + // union" has no name: what it holds is reached through the structure around it.
+  while (IsClassNode(owner) && owner->rec.name == "_" && !IsTypedef(owner) && IsClassNode(MemberOwner(owner)))
+    owner = MemberOwner(owner);
+  Namesake found{.isMember = MakesClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
   bool isInBlock = false;
   if (DeclaresObjects(row)) {  // "Box a(1), b(2)"
     static const Regex kBeforeName("[^,(] [*&]*$|, ?[*&]*$");
     if (FindBracketAround(title, use.begin) != title.npos || !kBeforeName.Matches(before)) return {};
   } else if (before.empty() && behind == ":" && IsLabelNode(row)) {
     found.kind = Namesake::Label;
-  } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner) : IsLeafNode(row) && AnnouncesType(row)) {
+  } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner)
+                              : IsLeafNode(row) && (AnnouncesType(row) || IsTypedef(row))) {
     found.kind = Namesake::Type;
     found.isMember &= IsPythonLanguage(language_);  // "self.Error"
   } else if (IsLeafNode(row)) {
@@ -229,8 +253,9 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   } else {
     // "Stack ()" in that class makes one, "~Stack ()" ends it.
     // "Function Find(ByRef list As Object)"
-    const bool isInHead =
-        IsBasicLanguage(language_) && HasWord(" function sub get let set ", LowerCase(LastWord(before)));
+    const bool isInHead = IsBasicLanguage(language_)
+                              ? HasWord(" function sub get let set ", LowerCase(LastWord(before)))
+                              : before == "def " || before == "sub ";  // "def price; 3; end"
     if (!IsRoutine(row) || !(before.empty() || isOfObject || isInHead) ||
         (found.isMember && IsSameName(SplitAt(owner->rec.name, "<").before, name_, language_)))
       return {};

@@ -441,8 +441,10 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
               const Member& member) {
   const bool isCall = text.substr(at + member.name.size()).starts_with('(');
   const std::string_view before = ObjectBefore(text, at), last = TrimRight(before);
-  const bool isInitializer = last.ends_with('{') || last.ends_with(',');  // "Item  {.count = 1}"
-  const std::string_view object = isInitializer ? "" : before;
+  const bool isInitializer = last.ends_with('{') || last.ends_with(',');        // "Item  {.count = 1}"
+  const size_t open = isInitializer ? FindBracketAround(text, at) : text.npos;  // "(Item){.count = 1}"
+  const std::string_view made = open == text.npos ? "" : TrimRight(text.substr(0, open));
+  const std::string_view object = !isInitializer ? before : made.ends_with(')') ? made : "";
   if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Reach::No;
   const std::string_view sign = IsPhpLanguage(GetTreeLanguage(node)) ? "->" : ".";
   const bool isItself = text.substr(0, at).ends_with(sign) && !object.ends_with(']') && !object.ends_with(')');

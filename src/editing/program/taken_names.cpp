@@ -76,7 +76,7 @@ bool IsBehindWord(std::string_view before) {  // "x in list": no type of the lis
 }
 
 // "(a, b = 3, {c})" where a function is given them: its place, npos in any other list.
-size_t FindListAround(std::string_view text, const NameUse& use) {
+size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutine) {
   const std::string_view before = text.substr(0, use.begin - (use.sigil != 0)), behind = text.substr(use.end);
   static const Regex kStart(R"([([{,][^][=,(){}]*$)"), kEnd(R"(^ ?(=[^=>]|[]?:,)}]))");
   if (!kStart.Matches(before) || !kEnd.Matches(behind)) return npos;
@@ -84,9 +84,11 @@ size_t FindListAround(std::string_view text, const NameUse& use) {
   while (list != npos && text[list] != '(') list = FindBracketAround(text, list);
   const size_t close = list == npos ? npos : FindClosing(text, list);
   if (close == npos) return npos;
-  static const Regex kFunction(R"((\b(function|fn|delegate)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
+  static const Regex kFunction(
+      R"((\b(function|fn|delegate|sub)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
       kArrow("^( ?:[^()=]*)? ?[=-]>( |$)");
-  return kFunction.Matches(text.substr(0, list)) || kArrow.Matches(text.substr(close + 1)) ? list : npos;
+  const bool isAll = isOfRoutine && Trim(text.substr(0, list)).empty();
+  return isAll || kFunction.Matches(text.substr(0, list)) || kArrow.Matches(text.substr(close + 1)) ? list : npos;
 }
 
 // A function without a name ends at the comma or bracket behind it: "sum((a, b) => a + b, 0)".
@@ -109,7 +111,8 @@ std::optional<TakenName> TakenAt(const Node* row, std::string_view text, const N
     const size_t body = TextUpToBody(text).size();
     return TakenName{.begin = begin, .end = end, .isBelow = end == text.size() || (begin < body && body <= end)};
   };
-  if (const size_t list = FindListAround(text, use); list != npos)
+  const bool isOfRoutine = IsPerlLanguage(language) && !isTitle && IsFuncNode(row) && row->HasChildren();
+  if (const size_t list = FindListAround(text, use, isOfRoutine); list != npos)
     return knownUpTo(list, EndOfFunction(text, list, FindClosing(text, list) + 1, true));
   if (const Form* form = FormOf(FormsInValues(), before, behind, language)) {
     const bool isInBrackets = form->known == Known::InBrackets;
