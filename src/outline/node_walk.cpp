@@ -1,5 +1,6 @@
 #include "outline/node_walk.h"
 
+#include "base/block_words.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -112,7 +113,9 @@ Node* GetEnclosingDeclNode(Node* node) {
     if (!each->Parent() || HoldsFunctionValue(each) || PassesFunctionValue(each, GetTreeLanguage(each))) return true;
     const bool isInClass = IsClassNode(MemberOwner(each));  // where "Fence.longer" is defined, not called
     const bool isCall = Contains(each->rec.name, ".") || !(each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
-    return IsNamedFunction(each) && !IsPhpBlockNode(each) && (isInClass || !isCall);
+    const bool isBlock = IsPhpBlockNode(each) || IsBlockWord(each->rec.name.substr(each->rec.name.rfind(' ') + 1),
+                                                             GetTreeLanguage(each));  // "async with"
+    return IsNamedFunction(each) && !isBlock && (isInClass || !isCall);
   });
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/regex.h"
@@ -57,10 +58,13 @@ bool MakesClass(const Node* owner) {
 
 bool IsRoutine(const Node* row) {
   const std::string& name = row->rec.name;
-  if (name.starts_with("def ") || name.starts_with("sub ")) return true;  // "def price; 3; end"
-  const bool isCall = Contains(name, ".") && !name.starts_with("self.");  // "list.each () // do |x|"
-  if (!IsFuncOrVirtualNode(row) || isCall || IsKeywordName(name, GetTreeLanguage(row))) return false;
+  if (name.starts_with("def ") || name.starts_with("sub ")) return true;                     // "def price; 3; end"
+  const bool isCall = Contains(name, ".") && !name.starts_with("self.");                     // "list.each () // do |x|"
+  const bool isBlock = IsBlockWord(name.substr(name.rfind(' ') + 1), GetTreeLanguage(row));  // "with", "async for"
+  if (!IsFuncOrVirtualNode(row) || isCall || isBlock || IsKeywordName(name, GetTreeLanguage(row))) return false;
   const Node* const owner = MemberOwner(row);
+  static const Regex kBlock(R"(^ *(do\b|\{))");  // "each () // do |x|" in a method of Ruby
+  if (IsRubyLanguage(GetTreeLanguage(row)) && kBlock.Matches(GetNodeHeadText(row))) return false;
   if (IsOfClass(owner)) return true;
   const bool holdsValue =
       HoldsFunctionValue(row) || PassesFunctionValue(row, GetTreeLanguage(row)) || HoldsList(row) || IsLoop(row);
@@ -261,7 +265,9 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
       return {};
     found.kind = IsProperty(row) ? Namesake::Variable : Namesake::Routine;
   }
-  if (found.isMember && IsEnumeration(owner) && IsCOrCppLanguage(language_) && language_ != kCS) {
+  static const Regex kScoped(R"(\benum (class|struct)\b)");  // whose constants are named "Kind::flat" alone
+  const bool isScoped = language_ == kCS || kScoped.Matches(GetNodeHeadText(owner));
+  if (found.isMember && IsEnumeration(owner) && IsCOrCppLanguage(language_) && !isScoped) {
     found.isMember = false;
     owner = MemberOwner(owner);
   }

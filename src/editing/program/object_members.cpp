@@ -203,6 +203,7 @@ std::optional<std::string> DeclaredByTaking(const Node* row, std::string_view na
       if (!taken || taken->isOfFunction || (isAround && !taken->isBelow)) continue;
       const std::string_view before = std::string_view(text).substr(0, use.begin);
       const std::string type(Trim(before.substr(before.find_last_of("([{,;|") + 1)));
+      if (type == "from" || type == "join" || type == "let") return "var" + text.substr(use.end);
       if (HasTypes(language) && !type.empty()) return type + " " + std::string(name);
       const bool isOnly = !Contains(text.substr(taken->begin, use.end + 1 - taken->begin), ",");
       const std::string list = isOnly ? ListOfTaken(row, text, taken->begin) : "";
@@ -448,12 +449,19 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
   if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Reach::No;
   const std::string_view sign = IsPhpLanguage(GetTreeLanguage(node)) ? "->" : ".";
   const bool isItself = text.substr(0, at).ends_with(sign) && !object.ends_with(']') && !object.ends_with(')');
+  constexpr std::string_view kGiveLists =
+      " collect concat entries filter flatten keys map reverse select slice sort sort_by sorted split to_a uniq "
+      "values ";
+  const int language = GetTreeLanguage(node);
+  const std::string_view maker = LastName(object);
+  if (!HasTypes(language) && maker.size() < object.size() && HasWord(kGiveLists, maker) &&
+      DeclarationOf(node, maker, language).empty() && IsGiven(node->Owner(), maker, language))
+    return Reach::No;  // "stacks.sort.each"
   return ReachThrough(node, object.empty() ? node->rec.name : object, isItself, types, member);
 }
 
 Reach ReachByPattern(const Node* node, std::string_view text, const NameUse& use, bool isTitle,
                      const std::vector<Node*>& types, const Member& member) {
-  const std::string source = GetNodeHeadText(node);
   const TextPair list = SplitAt(text, " of ");
   const std::optional<TakenName> taken = TakenAt(node, text, use, isTitle);
   std::string value;

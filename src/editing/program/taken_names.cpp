@@ -18,7 +18,7 @@ namespace {
 constexpr size_t npos = std::string_view::npos;
 
 enum class Known { UpToComma, InBrackets, InBlock, InFunction };
-// What stands on both sides of a name that is taken. The text before it is cut at the last bracket or comma for some.
+// What stands on both sides of a name that is taken, and how far that is known.
 struct Form {
   LanguageSet languages;
   Known known;
@@ -43,12 +43,13 @@ constexpr LanguageSet kHasArrows = IsCSharpLanguage | IsJavaLanguage | IsJavaScr
 
 const std::vector<Form>& FormsInValues() {
   static const std::vector<Form> kForms = ReadForms({
-      {kHasArrows, Known::UpToComma, R"((^|  |[=(,:?&|] ?|\b(async|return) )$)", "^ ?[=-]>( |$)"},  // "x => x + 1"
+      {kHasArrows, Known::UpToComma, R"((^|  |[=-]> |[=(,:?&|] ?|\b(async|return) )$)",
+       "^ ?[=-]>( |$)"},  // "x => x + 1"
       {IsPythonLanguage, Known::UpToComma, R"(\blambda ([^:]*, ?)?[*]*$)", "^ ?[=,:]"},
       {IsRubyLanguage, Known::UpToComma, R"(-> ?[^(){}]*$)", R"(^[^(){}]* ?(\{|do\b))"},  // "-> x { x + 1 }"
       {IsRubyLanguage, Known::InBrackets, R"((\{|\bdo) ?\|[^|]*$)", R"(^[^|]*\|)"},       // "{ |x| x + 1 }"
-      {IsPythonLanguage, Known::InBrackets, R"([[({].*\bfor [\w, (]*$)",
-       R"(^[\w, )]* in )"},                                                                 // "[x + 1 for x in list]"
+      // "[x + 1 for x in list]"
+      {IsPythonLanguage, Known::InBrackets, R"([[({].*\bfor [\w, (]*$)", R"(^[\w, )]* in )"},
       {IsCSharpLanguage, Known::InBrackets, R"(\b(from|join|let) (\w+ )?$)", "^ (in|=) "},  // "from x in list"
   });
   return kForms;
@@ -58,8 +59,8 @@ const std::vector<Form>& FormsInValues() {
 const std::vector<Form>& FormsInHeads() {
   static const std::vector<Form> kForms = ReadForms({
       {kDeclaresByType, Known::InBlock, R"([]\w>?]( [*&]*|[*&]+ )$)", R"(^( ?(=[^=]|[:;)(]|&&)| in | of | when |$))"},
-      {kDeclaresByType, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)",
-       "^ = "},  // "int i = 0, n = 3;"
+      // "int i = 0, n = 3;"
+      {kDeclaresByType, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)", "^ = "},
       {kDeclaresByType, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
       {IsPhpLanguage, Known::InFunction, R"( as .*$|^[\w\\| ]+ $)", "^"},  // "$list as $x"
       {IsPythonLanguage | IsRubyLanguage, Known::InFunction, R"(^[\w, (*]*$)", R"(^[\w, )]* in )"},
