@@ -179,9 +179,9 @@ class Renaming {
       if (isMade) types_.push_back(GetEnclosingDeclNode(each.scopes[0]->Parent()));
       if (!each.isMember) around_.merge(NamesAround(each));
       const bool isInBlock = each.taken && !ClassWordsOf(language_).hasTypes;
-      functions_.push_back(each.isMember ? changed[0]->Owner().Root()
-                           : isInBlock   ? each.scopes[0]
-                                         : GetEnclosingDeclNode(each.scopes[0]));
+      functions_.insert(each.isMember ? changed[0]->Owner().Root()
+                        : isInBlock   ? each.scopes[0]
+                                      : GetEnclosingDeclNode(each.scopes[0]));
       isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
       FindCallers(each);
     }
@@ -194,6 +194,7 @@ class Renaming {
     const bool isMade =
         IsClassNode(owner) && each.isMember && !constructor.empty() && !FindChild(owner, NodeNamed{constructor});
     if (isArgument || isMade) callers_.push_back(owner->rec.name);
+    if (isMade && IsPythonLanguage(language_)) callers_.emplace_back("cls");  // in a method that makes one
     if (!isArgument || constructor.empty() || owner->rec.name != constructor) return;
     for (const Node* type : WithDerivedClasses({MemberOwner(owner)})) callers_.push_back(type->rec.name);
     for (const std::string_view name : {"new"sv, "super"sv}) callers_.emplace_back(name);
@@ -278,8 +279,9 @@ class Renaming {
     if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
     // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.
     const bool isOutside = node->Level() == 1 && !Contains(text.substr(0, use.begin), "{");
-    if (!functions_.empty() && std::ranges::none_of(functions_, [&](const Node* each) { return node->IsInside(each); }))
-      return false;
+    const Node* scope = node;
+    while (scope && !functions_.contains(scope)) scope = scope->Parent();
+    if (!scope && !functions_.empty()) return false;
     const Node* const type =
         isCalled_ && meant_.isMember && IsRubyLanguage(language_) && !use.sigil ? ClassAround(node) : nullptr;
     if (type) {  // a module calls what the classes define that include it
@@ -363,7 +365,7 @@ class Renaming {
   Member member_;
   std::vector<const Node*> left_;
   std::vector<Node*> types_;                   // whose member it is
-  std::vector<Node*> functions_;               // that know it
+  std::unordered_set<const Node*> functions_;  // that know it
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
   std::vector<std::string> callers_;           // functions that have it as an argument

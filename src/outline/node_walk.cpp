@@ -108,9 +108,18 @@ Node* GetEnclosingClassNode(const Node* node) {
               : nullptr;
 }
 
+static bool HoldsRubyBlock(const Node* node) {  // "add (out) // lambda do |a, b|", "dec (out) // ->(a) {"
+  if (!IsRubyLanguage(GetTreeLanguage(node)) || !IsLeafNode(node) || !node->HasChildren()) return false;
+  const std::string head = GetNodeHeadText(node);
+  const std::string_view end = TrimRight(head);
+  return end.ends_with(" do") || end.ends_with('|') || (end.ends_with('{') && !HoldsList(node));
+}
+
 Node* GetEnclosingDeclNode(Node* node) {
   return AncestorWhere(node, [](const Node* each) {
-    if (!each->Parent() || HoldsFunctionValue(each) || PassesFunctionValue(each, GetTreeLanguage(each))) return true;
+    if (!each->Parent() || HoldsRubyBlock(each) || HoldsFunctionValue(each) ||
+        PassesFunctionValue(each, GetTreeLanguage(each)))
+      return true;
     const bool isInClass = IsClassNode(MemberOwner(each));  // where "Fence.longer" is defined, not called
     const bool isCall = Contains(each->rec.name, ".") || !(each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
     const bool isBlock = IsPhpBlockNode(each) || IsBlockWord(each->rec.name.substr(each->rec.name.rfind(' ') + 1),

@@ -85,7 +85,7 @@ bool IsPromoted(const Node* row) {
 }
 
 // What routines and classes are around, not the blocks between them.
-bool IsAroundNames(const Node* each) { return !each->Parent() || MakesClass(each) || IsRoutine(each); }
+bool IsAroundNames(Node* each) { return MakesClass(each) || IsRoutine(each) || GetEnclosingDeclNode(each) == each; }
 
 }  // namespace
 
