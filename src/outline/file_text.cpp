@@ -32,6 +32,8 @@ bool HoldsText(std::string_view bytes) {
   return !isDocument && (DecodeWide(bytes) || bytes.find('\0') == bytes.npos);
 }
 
+bool BeginsAsText(std::string_view bytes) { return HoldsText(bytes.substr(0, 8192)) || HoldsText(bytes); }
+
 std::string WithMark(const std::string& file, std::string_view text, std::string bytes) {
   const bool isUtf8 = MayHaveMark(file) && ConvertLineBreaks(bytes, LineBreak::Lf) == text;
   return isUtf8 && TextOfFile(file, bytes) != text ? "\xEF\xBB\xBF" + bytes : bytes;

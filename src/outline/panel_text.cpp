@@ -167,7 +167,7 @@ bool ShowFile(TabPage& page, const std::string& file) {
   if (!page.memo) return true;
   if (!MayReplaceText(page)) return false;
   auto bytes = ReadFile(file);
-  if (bytes && !HoldsText(*bytes)) bytes.reset();
+  if (bytes && !BeginsAsText(*bytes)) bytes.reset();
   Replace(page, bytes ? TextOfFile(file, *bytes) : "", {.fileName = file, .bytes = bytes ? HashOf(*bytes) : 0});
   if (bytes) NoteSaved(page, page.memo->Text(), *bytes);
   return true;

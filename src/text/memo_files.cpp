@@ -179,7 +179,7 @@ bool IsAddedExtForActivation(std::string_view extension) {
 bool BelongsToOtherProgram(const std::string& file) {
   const std::string extension = LowerCase(ExtensionOf(file));
   return extension == ".doc" || extension == ".ppt" || extension == ".xls" || IsAddedExtForActivation(extension) ||
-         !HoldsText(ReadFile(file).value_or(""));
+         !BeginsAsText(ReadFile(file).value_or(""));
 }
 
 void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string& name = {}) {
