@@ -1,7 +1,9 @@
 #include "app/document_events.h"
 #include "app/main_window.h"
+#include "document/generate/generate_command.h"
 #include "document/new_document.h"
 #include "editing/edit.h"
+#include "entry/typed/import_source.h"
 #include "outlines.h"
 #include "platform/dialogs.h"
 #include "platform/window.h"
@@ -117,5 +119,29 @@ void ReplacingInNodes(benchmark::State& state) {
   }
 }
 BENCHMARK(ReplacingInNodes)->Apply(OutlineSizes);
+
+// So many products, six rows each, are taken in, a word of each is replaced, and their file is written.
+void RewritingCatalogue(benchmark::State& state) {
+  Document& document = MainDocument();
+  std::string text = "<shop>\n";
+  for (int i = 0; i < state.range(0); ++i) {
+    const std::string number = std::to_string(i);
+    text += "  <product id=\"" + number + "\">\n    <name>Thing " + number + "</name><price>2.50</price>\n" +
+            "    <words>One <b>of</b> many</words>\n    <stock>7</stock>\n  </product>\n";
+  }
+  text += "</shop>\n";
+  Script().on = true;
+  for (auto _ : state) {
+    document.tree.Clear();
+    document.language = kXML;
+    ImportSource(document, text, kXML);
+    document.tree.Select(document.tree.Root());
+    Script().answers = {"price", "cost"};
+    RunItem("PopReplace");
+    if (!GenerateSource(document)) state.SkipWithError("not written");
+  }
+  document.tree.Clear();
+}
+BENCHMARK(RewritingCatalogue)->Arg(300)->Arg(3000)->Unit(benchmark::kMillisecond);
 
 }  // namespace

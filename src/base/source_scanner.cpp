@@ -82,6 +82,7 @@ class Scanner {
       return Add(Behind("*/", at_ + 2), !isRun), true;
     }
     if (Is(IsMarkupLanguage) && rest.starts_with("<!--")) return Add(Behind("-->", at_ + 4), true), true;
+    if (Is(IsXmlLanguage) && rest.starts_with("<![CDATA[")) return Add(Behind("]]>", at_)), true;  // letter by letter
     if (Is(IsPascalLanguage) && rest.starts_with("(*")) return Add(Behind("*)", at_ + 2), true), true;
     if (Is(IsPascalLanguage) && rest[0] == '{' && !rest.starts_with("{$")) return Add(Behind("}", at_), true), true;
     if (StartsLine()) {

@@ -53,6 +53,20 @@ bool HoldsLayout(std::string_view text) {
   return Contains(text, "\n") && std::ranges::any_of(kTags, isIn);
 }
 
+bool IsListing(std::string_view element) {
+  return HasWord(" literallayout programlisting screen synopsis verse ", element);
+}
+
+bool IsLaidOut(std::string_view element, std::string_view text) {
+  if (!Contains(text, "\n")) return false;
+  if (Contains(text, "<![CDATA[") || IsListing(element)) return true;
+  size_t breaks = 0;
+  for (size_t at = 0; (at = text.find('\n', at)) != npos; ++breaks) {
+    if (++at < text.size() && Contains(" \t\n", text.substr(at, 1))) return true;
+  }
+  return breaks > 2 && text[0] == '\n';
+}
+
 bool HoldsTemplate(std::string_view text) {
   const TagText tags(text);
   for (size_t at = 0; (at = text.find_first_of("<{", at)) != npos; ++at) {

@@ -141,7 +141,8 @@ Node* DroppedTextOf(const Node* part) {
 
 bool IsPlainText(const Node* node) {
   const Node* part = node->Parent();
-  return part && DroppedTextOf(part) == node && !IsHtmlFileName(GetNodeHeadText(part));
+  const bool isDropped = part && DroppedTextOf(part) == node && !IsHtmlFileName(GetNodeHeadText(part));
+  return isDropped || (IsTextNode(node) && GetNodeHeadText(node) == kPlainText);
 }
 
 bool IsForeignPartNode(const Node* node) {

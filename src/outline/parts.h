@@ -60,7 +60,9 @@ bool HasPatOrNoExtHead(const Node* node);
 bool IsPartInPlace(const Node* node);  // of a text document: its headings are among those around it
 // The text of a file that was dropped on the outline: it stands alone below the row with the file's name.
 Node* DroppedTextOf(const Node* part);
-bool IsPlainText(const Node* node);        // that of a file that is no page: its signs are no markup
+// Signs in it are no markup, whatever somebody else wrote: that of a file that is no page, and one whose head says so.
+inline constexpr std::string_view kPlainText = "plain";
+bool IsPlainText(const Node* node);
 bool IsForeignPartNode(const Node* node);  // a file of its own in another language
 bool IsPatPartNode(const Node* node);
 bool IsPatPartFuncNode(const Node* node);

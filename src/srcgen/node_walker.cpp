@@ -292,7 +292,9 @@ void FillTypedElement(Statement& statement, const Node* node) {
 // with the lines behind them.
 Statement WriteSourceLines(GenerationRun& run, const Node* node) {
   Statement statement = {.text = TypedMarkup(run, node, DecodeLineBreaks(SourceBody(node))), .hasComment = true};
-  if (IsMarkupLanguage(run.language) && HoldsLayout(statement.text)) {
+  const std::string_view tag = std::string_view(statement.text).substr(0, statement.text.find_first_of(" \n/>"));
+  const bool isLaidOut = IsXmlLanguage(run.language) && BeginsElement(tag) && IsLaidOut(tag.substr(1), statement.text);
+  if (IsMarkupLanguage(run.language) && (isLaidOut || HoldsLayout(statement.text))) {
     statement.text.insert(0, NodeIndent(run, node));
     statement.atMargin = true;
   }

@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/panel_text.h"
 #include "outline/part_lines.h"
+#include "outline/parts.h"
 #include "outline/placeholders.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
@@ -102,7 +103,7 @@ std::string RunNodeProgram(const Node* node) {
 // The text as the node's program turns it, or with what the program wrote in place of a "|". A node that names no
 // program puts its head there.
 std::string FilterTextThroughNodeProgram(const Node* node, const std::string& whole) {
-  if (Busy::With(Reason::Reading)) return {};
+  if (Busy::With(Reason::Reading) || IsPlainText(node)) return {};
   const Document& document = DocumentOf(node);
   const std::string head = GetNodeHeadText(node);
   const std::string text(TrimRight(whole));

@@ -49,8 +49,9 @@ class ElementReader {
     return ends;
   }
   std::vector<SourceLine> Run() {
+    if (isXml_) FindMarkedWords();
     for (size_t at = SkipBlanks(0); at < source_.size(); at = SkipBlanks(at)) {
-      const size_t text = EndOfText(at, false, isTyped_);
+      const size_t text = EndOfText(at, open_.empty() ? "" : open_.back(), false, isTyped_);
       if (text > at) {
         Add(at, text);
         at = text;
@@ -116,6 +117,45 @@ class ElementReader {
 
   // --- Texts
 
+  // What an element of a data file is for, the whole file tells: one that holds words beside elements anywhere holds a
+  // text, and what stands beside words marks some of them.
+  void FindMarkedWords() {
+    struct Open {
+      std::string_view name;
+      std::vector<std::string_view> inner = {};
+      bool hasWords = false;
+    };
+    std::vector<Open> open(1);
+    const auto close = [&] {
+      const Open last = std::move(open.back());
+      open.pop_back();
+      if (!last.hasWords || last.inner.empty()) return;
+      holdsWords_.insert(last.name);
+      marksWords_.insert(last.inner.begin(), last.inner.end());
+    };
+    for (size_t at = 0; at < source_.size();) {
+      const size_t next = std::min(source_.find('<', at + 1), source_.size());
+      const bool isTag = IsTag(at);
+      const size_t end = isTag ? EndOfTag(at) : next;
+      const std::string_view text = source_.substr(at, end - at);
+      at = end;
+      if (!isTag) {
+        open.back().hasWords = open.back().hasWords || !Trim(text).empty();
+      } else if (text.starts_with("</")) {
+        if (open.size() > 1) close();
+      } else if (!Contains("!?%", text.substr(1, 1))) {
+        const std::string_view name = text.substr(1, text.find_first_of(" \t\r\n/>", 1) - 1);
+        open.back().inner.push_back(name);
+        if (!text.ends_with("/>")) open.push_back({name});
+      }
+    }
+    while (open.size() > 1) close();
+  }
+  // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
+  bool PartsWords(const Tag& tag, std::string_view holder) const {
+    return !isXml_ || IsInText(tag.name) || marksWords_.contains(tag.name) || holdsWords_.contains(holder);
+  }
+
   bool WritesText(const Tag& tag) const {  // "<?= $a ?>", "<![CDATA[a]]>"
     const std::string_view text = source_.substr(tag.begin, 3);
     return text == "<?=" || text == "<%=" || text == "<![";
@@ -128,7 +168,7 @@ class ElementReader {
 
   // The place behind the text that begins here, with the elements that mark some of it; the place itself where none
   // does. Elements without a text beside them are lines of their own. Whoever types a text ends it with its line.
-  size_t EndOfText(size_t start, bool hasText = false, bool endsWithLine = false) {
+  size_t EndOfText(size_t start, std::string_view holder, bool hasText = false, bool endsWithLine = false) {
     constexpr size_t kDeepest = 50;  // elements around words of a text
     if (blocks_.contains(start)) return start;
     std::vector<Tag> open;           // whose ends are still to come
@@ -143,7 +183,9 @@ class ElementReader {
         const bool beginsLine = isXml_ && open.empty() && hasText && BreaksBetween(at, next);
         if (beginsLine) return end;
         const Tag tag = ReadTag(next);
-        const bool isBeside = !isXml_ && open.empty() && next == at && at > start;  // a row of its own would part them
+        const bool isNext = open.empty() && at > start && !tag.isEnd, parts = isNext && PartsWords(tag, holder);
+        if (isXml_ && isNext && !hasText && !parts) return start;
+        const bool isBeside = parts && next == at;
         if (!MarksText(tag, open) || open.size() > kDeepest) return stop();
         hasText = hasText || isBeside || (open.empty() && WritesText(tag));
         at = tag.end;
@@ -170,6 +212,39 @@ class ElementReader {
     return true;
   }
 
+  // Behind an element of a data file that holds words over several lines, each in its place; 0 for any other.
+  size_t EndOfLaidOut(const Tag& tag) const {
+    size_t at = tag.end;
+    bool isInner = false;  // within an element that marks some words
+    for (;;) {
+      const size_t next = source_.find('<', at);
+      if (next == npos || (isInner && BreaksBetween(at, next))) return 0;
+      const Tag inner = ReadTag(next);
+      const bool isSection = source_.substr(next).starts_with("<![CDATA[");
+      if (!isSection && (inner.name.empty() || BreaksBetween(next, inner.end))) return 0;
+      if (inner.isEnd && inner.name == tag.name && !isInner) {
+        const std::string_view text = source_.substr(tag.end, next - tag.end);
+        return Contains(text, "\n") && !IsProse(tag, text) ? inner.end : 0;
+      }
+      const std::string_view between = source_.substr(at, next - at);
+      const bool beginsLine = Trim(between).empty() && (at == tag.end || Contains(between, "\n"));
+      if (!isSection && !inner.isEnd && (isInner || beginsLine)) return 0;
+      isInner = !isSection && !inner.isEnd && !inner.isWhole;
+      at = inner.end;
+    }
+  }
+  // Lines that all stand as far in as those of an element: a paragraph, whose blanks say nothing.
+  bool IsProse(const Tag& tag, std::string_view text) const {
+    const size_t depth = tag.begin - (source_.rfind('\n', tag.begin) + 1);
+    std::vector<std::string> lines = Split(text, "\n");
+    if (lines.size() > 1 && Trim(lines.back()).empty()) lines.pop_back();
+    const size_t indent = lines.size() > 1 ? lines[1].find_first_not_of(" \t") : 0;
+    const auto isNext = [&](const std::string& line) { return line.find_first_not_of(" \t") == indent; };
+    const bool isAligned = indent != npos && std::all_of(lines.begin() + 1, lines.end(), isNext);
+    const bool isBeside = !Trim(lines[0]).empty() && indent == 0;  // and all else at the margin
+    return isAligned && !Contains(text, "<") && !IsListing(tag.name) && (indent > depth || isBeside || lines.size() < 3);
+  }
+
   // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
   bool HoldsTouching(size_t from, size_t to) const {
     int depth = 0;
@@ -187,8 +262,8 @@ class ElementReader {
     size_t end = SkipBlanks(tag.end);
     const bool isInline = !isXml_ && IsInText(tag.name);  // a line break in it is a blank that a page shows
     if (end < source_.size() && BreaksBetween(tag.end, end) && !isInline) return 0;
-    const size_t marked = EndOfText(end, true);
-    end = isInline || HoldsTouching(end, marked) ? marked : EndOfText(end);
+    const size_t marked = isXml_ ? end : EndOfText(end, tag.name, true);
+    end = isInline || HoldsTouching(end, marked) ? marked : EndOfText(end, tag.name);
     const size_t next = SkipBlanks(end);
     if (next == source_.size()) return isTyped_ && end > tag.end ? next : 0;
     if (!IsTag(next)) return 0;
@@ -199,8 +274,23 @@ class ElementReader {
     return Ends(close.name, tag.name) && !HoldsBlocks(tag.name, next) ? end : 0;
   }
 
-  // A text in the lines that somebody gave it, and each tag in one.
+  // The blanks that all lines of a text begin with, but for the end of a comment.
+  size_t IndentOf(size_t begin, size_t end) const {
+    const bool isComment = source_.substr(begin).starts_with("<!--");
+    const size_t first = isComment ? SkipBlanks(begin + 4) : begin;
+    size_t indent = first - (source_.rfind('\n', first) + 1);
+    for (size_t at = first; (at = source_.find('\n', at)) < end;) {
+      const size_t line = ++at;
+      at = std::min(source_.find_first_not_of(" \t\r", at), end);
+      if (at < end && source_[at] != '\n' && source_.substr(at, 3) != "-->") indent = std::min(indent, at - line);
+    }
+    return indent;
+  }
+
+  // A text in the lines that somebody gave it, and each tag in one. No page shows the blanks before its lines.
   std::string InLines(size_t begin, size_t end) const {
+    const bool keepsBlanks = isXml_ || source_.substr(begin).starts_with("<!--");
+    const size_t indent = keepsBlanks && BreaksBetween(begin, end) ? IndentOf(begin, end) : 0;
     std::string lines;
     size_t tag = begin;  // the end of the last one
     for (size_t at = begin; at < end; ++at) {
@@ -209,9 +299,11 @@ class ElementReader {
         lines += source_[at];
         continue;
       }
-      lines.resize(TrimRight(lines).size());
+      const bool isText = keepsBlanks && at >= tag;
+      lines.resize(isText ? lines.find_last_not_of(" \t\r") + 1 : TrimRight(lines).size());
       lines += at < tag ? ' ' : '\n';
-      at = SkipBlanks(at) - 1;
+      const size_t next = SkipBlanks(at);
+      at = isText ? std::min(at + indent, source_.find_first_not_of(" \t\r", at + 1) - 1) : next - 1;
     }
     return lines;
   }
@@ -258,11 +350,18 @@ class ElementReader {
       return end;
     }
     const bool keepsBlanks = isXml_ && KeepsBlanks(tag);
+    if (const size_t end = isXml_ && !isTyped_ ? EndOfLaidOut(tag) : 0) {
+      SourceLine& line = Add(tag.begin, end);
+      line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
+      return end;
+    }
     const bool isScript = !isXml_ && HasWord(" script style ", tag.name);
     const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
     if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) {
       SourceLine& line = Add(tag.begin, end);
-      if (keepsBlanks) line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
+      const bool marksWords = isXml_ && !isTyped_ && source_.substr(source_.find('<', tag.end), 2) != "</";
+      if (keepsBlanks || (marksWords && BreaksBetween(tag.end, end)))
+        line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
       return end;
     }
     Add(tag.begin, tag.end).opensBlock = true;
@@ -375,6 +474,7 @@ class ElementReader {
   std::vector<std::string> open_;  // elements
   size_t preserved_ = npos;        // how many are open around those whose blanks count
   std::set<size_t> blocks_;        // start tags of elements that hold more than a text
+  std::set<std::string_view> holdsWords_, marksWords_;  // names of elements
   std::vector<SourceLine> lines_;
 };
 

@@ -115,13 +115,14 @@ class ElementEntry {
   bool HasLayout() const {
     const bool hasBlanks = Trim(element_.text) != element_.text && !Contains(element_.text, "\n");
     return IsHtmlElement(element_.name, HtmlTrait::Verbatim) || element_.name == "xsl:text" ||
-           (hasBlanks && IsXmlLanguage(language_));
+           (IsXmlLanguage(language_) && (hasBlanks || IsLaidOut(element_.name, element_.text)));
   }
   std::string TextOfComment() const {
     std::string_view text = line_.text;
     text.remove_prefix(4);
     if (text.ends_with("-->")) text.remove_suffix(3);
-    return std::string(Trim(text));
+    const size_t first = std::min(text.find_first_not_of(" \n"), text.size()), line = text.rfind('\n', first);
+    return std::string(TrimRight(text.substr(line == npos ? first : line + 1)));
   }
   Node* TryPhp() {  // "<?php echo $a ?>"
     const std::string_view code = std::string_view(line_.text).substr(1, line_.text.size() - 3);

@@ -287,7 +287,8 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (run.language == kXML && !isWhole && name == "指摘箇所") return Open(ReviewedText(node) + start + text, end);
   if (run.language == kXML && !isWhole && name == "指摘票") text.clear();
   if (attributes.ends_with('/')) return Whole(start + text);
-  const bool keepsBlanks = isWhole && Contains(text, "\n") && KeepsBlanks(node);
+  const bool isLaidOut = IsXmlLanguage(run.language) && IsLaidOut(name, text);
+  const bool keepsBlanks = isWhole && Contains(text, "\n") && (isLaidOut || KeepsBlanks(node));
   if (IsVerbatim(node) || HoldsLayout(text) || keepsBlanks) {
     if (isWhole && TrimRight(SourceBody(node)).ends_with(" CRLF")) text += '\n';  // its last line is whole
     return Verbatim(run, node, start + text + (isWhole ? "" : ContentAtMargin(run, node)) + end);

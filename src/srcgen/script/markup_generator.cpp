@@ -1,5 +1,6 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
 
+#include "base/html_text.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/markup.h"
@@ -145,7 +146,7 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   const bool isPlaceholder = IsPartNode(node) && SourceBody(node).empty();  // a comment already
   if (!IsPartOrTextNode(node) || isPlaceholder) return statement;
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
-  statement.text = MarkupText(run, node, std::move(statement.text));
+  statement.text = IsPlainText(node) ? EscapeMarkup(statement.text) : MarkupText(run, node, std::move(statement.text));
   const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());
   if (isRemark && IsTextBlockNode(node)) statement.text = KeepLines(statement.text);
   if (HoldsLayout(statement.text)) {

@@ -17,6 +17,7 @@
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/trust.h"
 #include "platform/clock.h"
 #include "platform/dialogs.h"
@@ -246,7 +247,8 @@ class Importer {
     AddAttachments(mail, node);
     if (const auto lines = request_.filter ? request_.filter(mail.body) : std::nullopt) return AddLines(*lines, node);
     const std::string_view body = Trim(mail.body);
-    if (!body.empty()) CreateNode(Place::LastChild, node, "_text ()", WordsBody(body));
+    const bool isPlain = OutsideWords(body) != OutsideText(body);
+    if (!body.empty()) CreateNode(Place::LastChild, node, "_text ()", std::string(isPlain ? kPlainText : "") + Body(body));
   }
 
   Document& document_;

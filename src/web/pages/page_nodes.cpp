@@ -138,7 +138,7 @@ void WriteNodeText(Page& page, Node* node, const std::string& text) {
 
 std::string CommentOf(const Node* node) {
   const std::string text = ComposeNodeComment(node).value_or("");
-  return IsPlainText(node) ? EscapeCode(text) : EscapePlainText(text);
+  return IsPlainText(node) ? EscapeWords(text) : EscapePlainText(text);
 }
 
 void SplitTitleFromText(std::string& title, std::string& text) {
@@ -350,7 +350,7 @@ bool WriteHeadingAndChildren(Page& page, Node* node) {
       page.Line(node, heading);
     }
   } else {
-    text = EscapePlainText(text);
+    text = IsPlainText(node) ? EscapeWords(text) : EscapePlainText(text);
     if (!HasPart(node) && !IsForReaders(node)) taken = TakeInlineParts(page, node, text);
     if (!heading.empty()) page.Line(node, heading);
     WriteNodeText(page, node, AddPermalink(page, node, WrapItemText(page.wrapper, text)));

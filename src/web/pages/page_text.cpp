@@ -1,6 +1,7 @@
 #include "web/pages/page_text.h"
 
 #include "base/html_tags.h"
+#include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -61,6 +62,10 @@ std::string EscapeTitle(std::string_view title) {
 std::string EscapeCode(std::string_view text) {
   const std::string result = option::CheckAmp ? ReplaceAll(text, "&", "&amp;") : std::string(text);
   return option::CheckLt ? ReplaceAll(result, "<", "&lt;") : result;
+}
+
+std::string EscapeWords(std::string_view text) {
+  return ReplaceAll(EscapeMarkup(text), "[[", "[&#91;");
 }
 
 std::string WrapItemText(std::string_view wrapper, std::string_view text) {

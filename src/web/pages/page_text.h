@@ -14,7 +14,8 @@ std::string BracketLinksToAnchors(std::string_view text, std::string_view target
 // "&" and "<" where they begin neither a character nor a tag, as the options ask.
 std::string EscapePlainText(std::string_view text);
 std::string EscapeTitle(std::string_view title);
-std::string EscapeCode(std::string_view text);  // all of them, by the same options
+std::string EscapeCode(std::string_view text);   // all of them, by the same options
+std::string EscapeWords(std::string_view text);  // always, and what would be a link
 
 // "|" in the wrapper is where the text goes; without one it stands behind the text.
 std::string WrapItemText(std::string_view wrapper, std::string_view text);

@@ -2,9 +2,11 @@
 #include <algorithm>
 
 #include "base/paths.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "outline/description.h"
+#include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
@@ -40,41 +42,56 @@ Node* StyleSheetInstruction(Place place, Node* anchor) {
   return With(With(node, "type", "text/xsl"), "href", BaseNameOf(MainDocument().fileName) + ".xsl");
 }
 
-std::string ElementName(const Node* node) {
-  return (IsOutNode(node) ? "@" : "") + ReplaceAll(TrimRight(SplitAt(node->rec.name, "[").before), " ", "_");
-}
-
-// From the record that the style sheet is looking at.
-std::string PathFrom(const Node* record, const Node* node) {
-  std::string path = ElementName(node);
-  for (node = node->Parent(); node != record && node->Parent(); node = node->Parent()) {
-    path.insert(0, ElementName(node) + "/");
+// An element that stands as it was typed is called by its tag.
+std::string NameOf(const Node* node) {
+  if (HoldsSourceLines(node)) {
+    const std::string text = GetNodeBodyText(node);
+    return BeginsElement(text) ? text.substr(1, text.find_first_of(" />", 1) - 1) : "";
   }
-  return path;
+  return ReplaceAll(TrimRight(SplitAt(node->rec.name, "[").before), " ", "_");
 }
 
-// One child for each name that the nodes hold; repeated, when one of them has several.
+// The way from an element to this one. Names of a namespace are compared as they stand in the file, so that the style
+// sheet needs none.
+std::string StepTo(const Node* node) {
+  const std::string name = NameOf(node);
+  const bool isAttribute = IsOutNode(node);
+  const auto isDefault = [](const Node* each) { return Contains(" " + AttributesOf(each), " xmlns="); };
+  const bool isPlain = !Contains(name, ":") && (isAttribute || !AncestorWhere(const_cast<Node*>(node), isDefault));
+  return (isAttribute ? "@" : "") + (isPlain ? name : "*[name()='" + name + "']");
+}
+
+// What the elements of one name hold under another one.
 struct Field {
-  const Node* node;
-  bool isRepeated = false;
+  std::string name, step;
+  std::vector<const Node*> nodes;
+  bool isRepeated = false;  // an element has several
+
+  bool HasWords() const {
+    return std::ranges::any_of(nodes, [](const Node* node) {
+      return !HoldsSourceLines(node) && (!GetNodeBodyText(node).empty() || FindChild(node, IsTextBlockNode));
+    });
+  }
 };
-std::vector<Field> FieldsOf(const std::vector<const Node*>& records) {
+
+std::vector<Field> FieldsOf(const std::vector<const Node*>& elements) {
   std::vector<Field> fields;
-  for (const Node* record : records) {
-    for (const Node* child = record->FirstChild(); child; child = child->NextSibling()) {
-      const auto known =
-          std::ranges::find_if(fields, [&](const Field& each) { return each.node->rec.name == child->rec.name; });
-      if (known == fields.end()) {
-        fields.push_back({child});
-      } else if (known->node->Parent() == record) {
-        known->isRepeated = true;
-      } else if (!known->node->HasChildren() && child->HasChildren()) {
-        known->node = child;
-      }
+  for (const Node* element : elements) {
+    for (const Node* child = element->FirstChild(); child; child = child->NextSibling()) {
+      const std::string name = NameOf(child);
+      const bool isOther = (IsPatternCommentOrPartTextNode(child) && !HoldsSourceLines(child)) || IsExcludedNode(child);
+      if (isOther || name.empty() || name.starts_with("xmlns") || Contains("!?", name.substr(0, 1))) continue;
+      auto known = std::ranges::find(fields, name, &Field::name);
+      if (known == fields.end()) known = fields.insert(known, {name, StepTo(child)});
+      known->isRepeated |= !known->nodes.empty() && known->nodes.back()->Parent() == element;
+      known->nodes.push_back(child);
     }
   }
   return fields;
 }
+std::vector<Field> FieldsOf(const Field& field) { return FieldsOf(field.nodes); }
+
+std::string Path(const std::string& from, const std::string& step) { return from.empty() ? step : from + "/" + step; }
 
 bool IsGoal(const Node* node) { return node->rec.name.starts_with("GOALS"); }
 
@@ -91,70 +108,75 @@ void AddCheckMarks(Node* parent, const Node* xml) {
   ValueOf(With(Element(lines, "div"), "class", "_line"), ".");
 }
 
-void AddBody(Node* parent, const Node* xml, const Node* record, int depth, bool isReview) {
+// What an element says itself, beside those that it holds. Attributes are none of its text.
+void AddWords(Node* parent, const Field& field, const std::vector<Field>& inner, const std::string& path) {
+  if (!field.HasWords()) return;
+  const bool isWhole = std::ranges::all_of(inner, [](const Field& each) { return each.step.starts_with('@'); });
+  if (isWhole) return void(ValueOf(parent, path.empty() ? "." : path));
+  ValueOf(With(Element(parent, "xsl:for-each"), "select", Path(path, "text()[normalize-space()]")), ".");
+}
+
+// The path leads there from the element that the style sheet is looking at, which is the field itself without one.
+void AddBody(Node* parent, const Field& field, const std::string& path, int depth, bool isReview) {
   const std::string number = std::to_string(depth);
-  TextElement(parent, depth <= 6 ? "h" + number : "div class=\"h" + number + "\"", xml->rec.name);
+  const Node* xml = field.nodes.front();
+  TextElement(parent, depth <= 6 ? "h" + number : "div class=\"h" + number + "\"", field.name);
   if (isReview && IsGoal(xml)) {
     Element(Element(parent, "div", "class=\"_cmm_check\""), "input",
             "type=\"button\" value=\"Score\" onclick=\"calc();\"");
   }
-  const Node* first = xml->FirstChild();
-  if (!first) return void(ValueOf(parent, xml == record ? "." : PathFrom(record, xml)));
+  const std::vector<Field> fields = FieldsOf(field);
+  if (fields.empty()) return void(ValueOf(parent, path.empty() ? "." : path));
+  AddWords(parent, field, fields, path);
   Node* block = Element(parent, "div");
-  const bool isChecked = isReview && IsCmmNode(first);
-  if (!isChecked && !AllChildren(xml, NodeNamed{first->rec.name})) {
-    for (const auto& [child, isRepeated] : FieldsOf({xml})) {
-      if (isRepeated) {
-        Node* each = With(Element(block, "xsl:for-each"), "select", PathFrom(record, child));
-        AddBody(each, child, child, depth + 1, isReview);
-      } else {
-        AddBody(block, child, record, depth + 1, isReview);
-      }
+  const bool isChecked = isReview && IsCmmNode(xml->FirstChild());
+  const bool isList = fields.size() == 1 && !fields[0].step.starts_with('@');
+  for (const Field& inner : fields) {
+    const std::string way = Path(path, inner.step);
+    if (!isChecked && !isList && !inner.isRepeated) {
+      AddBody(block, inner, way, depth + 1, isReview);
+      continue;
     }
-    return;
-  }
-  Node* each = With(Element(block, "xsl:for-each"), "select", PathFrom(record, first));
-  if (isChecked) {
-    AddCheckMarks(each, xml);
-  } else if (first->HasChildren()) {
-    AddBody(each, first, first, depth + 1, isReview);
-  } else {
-    ValueOf(Element(each, "div"), ".");
+    Node* each = With(Element(block, "xsl:for-each"), "select", way);
+    if (isChecked) return AddCheckMarks(each, xml);
+    if (isList && FieldsOf(inner).empty()) return void(ValueOf(Element(each, "div"), "."));
+    AddBody(each, inner, "", depth + 1, isReview);
   }
 }
 
 // Everything below the node, a line each for what repeats.
-void AddCellText(Node* cell, const Node* record, const Field& field) {
-  const bool isList = field.isRepeated || field.node->HasChildren();
-  if (!isList) return void(ValueOf(cell, PathFrom(record, field.node)));
-  Node* each = With(Element(cell, "xsl:for-each"), "select", PathFrom(record, field.node));
-  if (!field.node->HasChildren()) return void(ValueOf(Element(each, "div"), "."));
-  for (const Field& inner : FieldsOf({field.node})) AddCellText(Element(each, "div"), field.node, inner);
+void AddCellText(Node* cell, const Field& field, const std::string& path) {
+  const std::vector<Field> fields = FieldsOf(field);
+  if (fields.empty() && !field.isRepeated) return void(ValueOf(cell, path));
+  Node* each = With(Element(cell, "xsl:for-each"), "select", path);
+  if (fields.empty()) return void(ValueOf(Element(each, "div"), "."));
+  if (field.HasWords()) AddWords(Element(each, "div"), field, fields, "");
+  for (const Field& inner : fields) AddCellText(Element(each, "div"), inner, inner.step);
 }
 
 // A row for each record and a column for each of its fields. What holds no records has a row for each field.
-void AddTable(Node* table, const Tree& tree, const Node* xml, bool showsNames) {
-  const Node* first = xml->FirstChild();
-  const bool hasRecords = first && AllChildren(xml, NodeNamed{first->rec.name}) && first->HasChildren();
-  std::vector<const Node*> records = {xml};
-  if (hasRecords) records.clear();
-  for (const Node* child = first; child && hasRecords; child = child->NextSibling()) records.push_back(child);
-  const std::vector<Field> fields = FieldsOf(records);
-  const auto addName = [](Node* row, const Field& field) { TextElement(row, "th", field.node->rec.name); };
-  if (!hasRecords) {
+void AddTable(Node* table, const Node* xml, bool showsNames) {
+  const Field whole{NameOf(xml), StepTo(xml), {xml}};
+  std::vector<Field> fields = FieldsOf(whole), records = fields;
+  std::erase_if(records, [](const Field& each) { return each.step.starts_with('@'); });
+  const std::vector<Field> columns = records.size() == 1 ? FieldsOf(records[0]) : std::vector<Field>();
+  const auto addName = [](Node* row, const Field& field) { TextElement(row, "th", field.name); };
+  if (columns.empty()) {
+    if (fields.empty()) fields = {whole};
     for (const Field& field : fields) {
       Node* row = Element(table, "tr");
       if (showsNames) addName(row, field);
-      AddCellText(Element(row, "td"), tree.Root(), field);
+      AddCellText(Element(row, "td"), field, field.nodes[0] == xml ? whole.step : Path(whole.step, field.step));
     }
     return;
   }
   if (showsNames) {
     Node* row = Element(table, "tr");
-    for (const Field& field : fields) addName(row, field);
+    for (const Field& field : columns) addName(row, field);
   }
-  Node* row = Element(With(Element(table, "xsl:for-each"), "select", PathFrom(tree.Root(), first)), "tr");
-  for (const Field& field : fields) AddCellText(Element(row, "td"), field.node->Parent(), field);
+  Node* each = With(Element(table, "xsl:for-each"), "select", Path(whole.step, records[0].step));
+  Node* row = Element(each, "tr");
+  for (const Field& field : columns) AddCellText(Element(row, "td"), field, field.step);
 }
 
 // Records side by side get an element around them, which a document needs.
@@ -206,10 +228,11 @@ void AddStyleSheet(Node* part, const std::string& title, const Form& form, bool 
   if (form.showsFileName) TextElement(place, "h2", title);
   if (form.isTable) {
     place = With(With(Element(place, "table"), "cellspacing", "0"), "border", "1");
-    if (!isReview) return AddTable(place, document.tree, document.tree.Root()->LastChild(), form.showsItemNames);
+    if (!isReview) return AddTable(place, document.tree.Root()->LastChild(), form.showsItemNames);
   }
   if (isReview) place = With(Element(place, "form"), "name", "myform");
-  AddBody(place, document.tree.Root()->LastChild(), document.tree.Root(), 2, isReview);
+  const Node* const xml = document.tree.Root()->LastChild();
+  AddBody(place, {NameOf(xml), StepTo(xml), {xml}}, StepTo(xml), 2, isReview);
 }
 
 void GenSampleXsl(Command& command) {
