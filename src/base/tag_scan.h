@@ -27,7 +27,7 @@ size_t BehindTemplate(const TagText& page, size_t at);  // the same place where 
 size_t FindEndTag(std::string_view page, std::string_view name, size_t from);
 bool BeginsElement(std::string_view text);  // with its tag, and no comment or code
 bool HoldsLayout(std::string_view text);    // lines in which every blank is shown: those of "<pre>"
-bool IsListing(std::string_view element);  // of a data file: lines as a page would show them
+bool IsListing(std::string_view element);   // of a data file: lines as a page would show them
 // A text of a data file that somebody laid out, a listing: each blank in it counts, and every reader gets it.
 bool IsLaidOut(std::string_view element, std::string_view text);
 bool HoldsTemplate(std::string_view text);

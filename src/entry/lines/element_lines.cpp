@@ -242,7 +242,8 @@ class ElementReader {
     const auto isNext = [&](const std::string& line) { return line.find_first_not_of(" \t") == indent; };
     const bool isAligned = indent != npos && std::all_of(lines.begin() + 1, lines.end(), isNext);
     const bool isBeside = !Trim(lines[0]).empty() && indent == 0;  // and all else at the margin
-    return isAligned && !Contains(text, "<") && !IsListing(tag.name) && (indent > depth || isBeside || lines.size() < 3);
+    return isAligned && !Contains(text, "<") && !IsListing(tag.name) &&
+           (indent > depth || isBeside || lines.size() < 3);
   }
 
   // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
@@ -471,9 +472,9 @@ class ElementReader {
   const TagText tags_ = source_;
   const int language_;
   const bool isTyped_, isXml_;
-  std::vector<std::string> open_;  // elements
-  size_t preserved_ = npos;        // how many are open around those whose blanks count
-  std::set<size_t> blocks_;        // start tags of elements that hold more than a text
+  std::vector<std::string> open_;                       // elements
+  size_t preserved_ = npos;                             // how many are open around those whose blanks count
+  std::set<size_t> blocks_;                             // start tags of elements that hold more than a text
   std::set<std::string_view> holdsWords_, marksWords_;  // names of elements
   std::vector<SourceLine> lines_;
 };

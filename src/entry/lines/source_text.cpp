@@ -126,7 +126,8 @@ std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view last
 std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
   if (!isTyped_ || IsPythonLanguage(language_) || IsMarkupLanguage(language_)) {
     const size_t first = lines_[begin].begin, start = source_.rfind('\n', first) + 1;
-    if (IsXmlLanguage(language_) && lines_[begin].text.starts_with('<')) return SourceOf(begin, end);  // with its blanks
+    if (IsXmlLanguage(language_) && lines_[begin].text.starts_with('<'))
+      return SourceOf(begin, end);  // with its blanks
     const std::string text = source_.substr(start, first - start) + SourceOf(begin, end);
     return TextOfLines(text, first - start, text.size(), LanguageOf(lines_[begin]));
   }

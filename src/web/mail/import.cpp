@@ -248,7 +248,8 @@ class Importer {
     if (const auto lines = request_.filter ? request_.filter(mail.body) : std::nullopt) return AddLines(*lines, node);
     const std::string_view body = Trim(mail.body);
     const bool isPlain = OutsideWords(body) != OutsideText(body);
-    if (!body.empty()) CreateNode(Place::LastChild, node, "_text ()", std::string(isPlain ? kPlainText : "") + Body(body));
+    if (!body.empty())
+      CreateNode(Place::LastChild, node, "_text ()", std::string(isPlain ? kPlainText : "") + Body(body));
   }
 
   Document& document_;

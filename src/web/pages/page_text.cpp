@@ -64,9 +64,7 @@ std::string EscapeCode(std::string_view text) {
   return option::CheckLt ? ReplaceAll(result, "<", "&lt;") : result;
 }
 
-std::string EscapeWords(std::string_view text) {
-  return ReplaceAll(EscapeMarkup(text), "[[", "[&#91;");
-}
+std::string EscapeWords(std::string_view text) { return ReplaceAll(EscapeMarkup(text), "[[", "[&#91;"); }
 
 std::string WrapItemText(std::string_view wrapper, std::string_view text) {
   const TextPair parts = SplitAt(wrapper, "|");

@@ -48,7 +48,8 @@ std::string NameOf(const Node* node) {
     const std::string text = GetNodeBodyText(node);
     return BeginsElement(text) ? text.substr(1, text.find_first_of(" />", 1) - 1) : "";
   }
-  return ReplaceAll(TrimRight(SplitAt(node->rec.name, "[").before), " ", "_");
+  const std::string_view name = TrimRight(SplitAt(node->rec.name, "[").before);
+  return ReplaceAll(TrimRight(name.substr(0, name.size() - name.ends_with('/'))), " ", "_");  // "link/"
 }
 
 // The way from an element to this one. Names of a namespace are compared as they stand in the file, so that the style
@@ -69,8 +70,13 @@ struct Field {
 
   bool HasWords() const {
     return std::ranges::any_of(nodes, [](const Node* node) {
-      return !HoldsSourceLines(node) && (!GetNodeBodyText(node).empty() || FindChild(node, IsTextBlockNode));
+      return HoldsSourceLines(node) || !GetNodeBodyText(node).empty() || FindChild(node, IsTextBlockNode);
     });
+  }
+  // All that the elements have, in the text of their rows: "link/ () // href="a.html"".
+  bool HasAttributesAlone() const {
+    return !HasWords() && !step.starts_with('@') &&
+           std::ranges::any_of(nodes, [](const Node* node) { return Contains(GetNodeHeadText(node), "="); });
   }
 };
 
@@ -96,6 +102,13 @@ std::string Path(const std::string& from, const std::string& step) { return from
 bool IsGoal(const Node* node) { return node->rec.name.starts_with("GOALS"); }
 
 Node* ValueOf(Node* parent, const std::string& path) { return With(Element(parent, "xsl:value-of"), "select", path); }
+
+// Of an element that holds no others.
+void AddValue(Node* parent, const Field& field, const std::string& path) {
+  if (!field.HasAttributesAlone()) return void(ValueOf(parent, path));
+  Node* const each = With(Element(parent, "xsl:for-each"), "select", Path(path, "@*"));
+  ValueOf(Element(each, "div"), ".");
+}
 
 // What a reviewer answers below each entry.
 void AddCheckMarks(Node* parent, const Node* xml) {
@@ -126,7 +139,7 @@ void AddBody(Node* parent, const Field& field, const std::string& path, int dept
             "type=\"button\" value=\"Score\" onclick=\"calc();\"");
   }
   const std::vector<Field> fields = FieldsOf(field);
-  if (fields.empty()) return void(ValueOf(parent, path.empty() ? "." : path));
+  if (fields.empty()) return AddValue(parent, field, path.empty() ? "." : path);
   AddWords(parent, field, fields, path);
   Node* block = Element(parent, "div");
   const bool isChecked = isReview && IsCmmNode(xml->FirstChild());
@@ -139,7 +152,7 @@ void AddBody(Node* parent, const Field& field, const std::string& path, int dept
     }
     Node* each = With(Element(block, "xsl:for-each"), "select", way);
     if (isChecked) return AddCheckMarks(each, xml);
-    if (isList && FieldsOf(inner).empty()) return void(ValueOf(Element(each, "div"), "."));
+    if (isList && FieldsOf(inner).empty()) return AddValue(Element(each, "div"), inner, ".");
     AddBody(each, inner, "", depth + 1, isReview);
   }
 }
@@ -147,9 +160,9 @@ void AddBody(Node* parent, const Field& field, const std::string& path, int dept
 // Everything below the node, a line each for what repeats.
 void AddCellText(Node* cell, const Field& field, const std::string& path) {
   const std::vector<Field> fields = FieldsOf(field);
-  if (fields.empty() && !field.isRepeated) return void(ValueOf(cell, path));
+  if (fields.empty() && !field.isRepeated) return AddValue(cell, field, path);
   Node* each = With(Element(cell, "xsl:for-each"), "select", path);
-  if (fields.empty()) return void(ValueOf(Element(each, "div"), "."));
+  if (fields.empty()) return AddValue(Element(each, "div"), field, ".");
   if (field.HasWords()) AddWords(Element(each, "div"), field, fields, "");
   for (const Field& inner : fields) AddCellText(Element(each, "div"), inner, inner.step);
 }
