@@ -44,6 +44,7 @@ class Scanner {
   Scanner(std::string_view source, int language) : source_(source), language_(language) {}
 
   std::vector<SourceToken> Run() {
+    tokens_.reserve(source_.size() / 3);  // those of a long source take time to copy
     while (at_ < source_.size()) Take();
     if ((!hereTexts_.empty() || missesEnd_) && !tokens_.empty()) tokens_.back().isOpen = true;
     return std::move(tokens_);
