@@ -6,6 +6,7 @@
 #include "entry/typed/import_source.h"
 #include "outlines.h"
 #include "platform/dialogs.h"
+#include "platform/files.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -130,6 +131,7 @@ void RewritingCatalogue(benchmark::State& state) {
             "    <words>One <b>of</b> many</words>\n    <stock>7</stock>\n  </product>\n";
   }
   text += "</shop>\n";
+  document.fileName = TemporaryFile("bench", ".pat");  // its source is written beside it
   Script().on = true;
   for (auto _ : state) {
     document.tree.Clear();
