@@ -4,6 +4,7 @@
 #include "document/new_document.h"
 #include "editing/edit.h"
 #include "entry/typed/import_source.h"
+#include "goals.h"
 #include "outlines.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -121,11 +122,11 @@ void ReplacingInNodes(benchmark::State& state) {
 }
 BENCHMARK(ReplacingInNodes)->Apply(OutlineSizes);
 
-// So many products, six rows each, are taken in, a word of each is replaced, and their file is written.
+// Products of six rows each are taken in, a word of each is replaced, and their file is written.
 void RewritingCatalogue(benchmark::State& state) {
   Document& document = MainDocument();
   std::string text = "<shop>\n";
-  for (int i = 0; i < state.range(0); ++i) {
+  for (int i = 0; i < state.range(0) / 6; ++i) {
     const std::string number = std::to_string(i);
     text += "  <product id=\"" + number + "\">\n    <name>Thing " + number + "</name><price>2.50</price>\n" +
             "    <words>One <b>of</b> many</words>\n    <stock>7</stock>\n  </product>\n";
@@ -133,7 +134,7 @@ void RewritingCatalogue(benchmark::State& state) {
   text += "</shop>\n";
   document.fileName = TemporaryFile("bench", ".pat");  // its source is written beside it
   Script().on = true;
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, static_cast<double>(state.range(0)) / 6)) {  // a millisecond for each
     document.tree.Clear();
     document.language = kXML;
     ImportSource(document, text, kXML);
@@ -144,6 +145,6 @@ void RewritingCatalogue(benchmark::State& state) {
   }
   document.tree.Clear();
 }
-BENCHMARK(RewritingCatalogue)->Arg(300)->Arg(3000)->Unit(benchmark::kMillisecond);
+BENCHMARK(RewritingCatalogue)->Arg(1800)->Arg(18'000)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
