@@ -32,7 +32,7 @@ TEST(Names, StandWhereSourceUsesThem) {
        "$\"{{x}} {[sum]:F2} {[list][[i]]}\" + \"{x}\" + [f](:[by]: [sum])"},
       {kJava, "a ? this.b : c.d()", "[a] ? [this].^[b] : [c].^[d]()"},
       {kPython, "f(n=n, *rest) == f\"{n!r} n {d['n']:>{w}}\"",
-       "[f](:[n]=[n], *[rest]) == [f]\"{[n]!r} n {[d]['n']:>{[w]}}\""},
+       "[f](:[n]=[n], *[rest]) == f\"{[n]!r} n {[d]['n']:>{[w]}}\""},
       {kJavaScript2, "{sum: $el, ...rest, text: `sum ${sum + `${x}`}`}.sum",
        "{:[sum]: [$el], ...[rest], :[text]: `sum ${[sum] + `${[x]}`}`}.^[sum]"},
       {kJavaScript2, "s.replace(/sum/g, sum) / 2", "[s].^[replace](/sum/g, [sum]) / 2"},

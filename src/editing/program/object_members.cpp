@@ -384,7 +384,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const std::string_view field = ClassWordsOf(language).field, before = object.substr(0, name.data() - object.data());
   std::string declaration;
   if (!field.empty() && before.ends_with(field)) declaration = DeclarationOfField(user, name, language);
-  if (declaration.empty()) declaration = DeclarationOf(user, name, language);
+  if (declaration.empty() || IsOneName(Trim(declaration)))  // "self.items = items"
+    declaration = DeclarationOf(user, name, language);
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Reach::No;
   if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"
     const std::string list = DeclarationOfValue(user, object, language);
