@@ -16,6 +16,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
@@ -282,7 +283,7 @@ void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& 
   const auto size = GetImageFileSize(file);
   if (!old || !size || !node->Parent()) return;
   const ImageSize scaled = FitInBox(*size, {old->width, old->height}, side);
-  std::string name(FileNameOf(file));
+  std::string name = OutsideHead(FileNameOf(file));
   // The user's own picture stays as it is.
   const bool isShrunk = scaled.width != size->width || scaled.height != size->height;
   if (isShrunk && CombinePath(FolderOf(document.fileName), name) == file) {
