@@ -436,7 +436,9 @@ std::string EndOfBlock(const std::vector<std::string>& code, int language) {
   for (const char open : OpenBrackets(code)) end.insert(0, 1, open == '(' ? ')' : open == '[' ? ']' : '}');
   if (IsRubyLanguage(language)) return !end.empty() ? end : HasWord(" in when ", code.front()) ? "" : "end";
   constexpr std::string_view kTypes = " class enum struct typedef union ";
-  const bool isType = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) && HasWord(kTypes, code.front());
+  const auto isTypeWord = [&](const std::string& token) { return HasWord(kTypes, token); };  // "static struct node"
+  const bool isType = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) &&
+                      std::ranges::any_of(code, isTypeWord) && std::ranges::count(code, "(") == 0;
   const bool isValue = code.size() > 1 && code[code.size() - 2] == "=";
   return isType || isValue || end.size() > 1 ? end + ";" : end;
 }

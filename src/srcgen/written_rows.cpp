@@ -68,7 +68,9 @@ template <typename Write>
 static std::optional<Frame> WrittenAround(LinePlace lines, Write write) {
   const Busy reading(Reason::Reading);
   constexpr std::string_view kMark = "qz_lines_of_block";
-  const bool isCall = !lines.IsBelow() && GoesOnWithCall(lines.anchor), isList = isCall || AwaitsList(lines.Parent());
+  const bool isCall = !lines.IsBelow() && GoesOnWithCall(lines.anchor),
+             isList = isCall || AwaitsList(lines.Parent()) ||
+                      (IsJavaScriptLanguage(GetNodeLanguage(lines.Parent())) && HoldsList(lines.Parent()));
   const std::string element = isCall ? "." + std::string(kMark) + "()" : std::string(kMark);
   const std::string title = isList ? element + std::string(NodeKindSuffixes[nkIn]) : std::string(kVerbatimTitle);
   Node* const mark =

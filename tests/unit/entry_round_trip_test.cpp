@@ -249,7 +249,7 @@ TEST_F(RoundTrip, AddsNoRemarksToConstructorsWhenTheyAreOpenedAgain) {
 TEST_F(RoundTrip, GivesWhatAStatementHoldsRowsBelowIt) {
   const std::tuple<int, std::string_view, std::string_view> kCases[] = {
       {kJavaScript2, "open(a, {\n  b: 1,\n  c(d) {\n    e()\n  },\n}, 10)",
-       "open (){a, {}, 10} .b (out){  1} .c(d) {}, (out) ..e ()"},
+       "open (){a, {}, 10} .b (out){  1} .c (){,} ..d (in) & ..e ()"},
       {kJavaScript2, "setTimeout(() => {\n  a();\n}, 10);", "setTimeout (){() => {}, 10} .a ()"},
       {kJavaScript2, "const a = b().map(c => {\n  return 1;\n}).sort(d => {\n  return 2;\n});",
        "a (out){const  b()} ..map(c => { (in) ..return (){  1} ..sort(d => { (in) ..return (){  2}"},

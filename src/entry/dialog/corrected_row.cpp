@@ -9,9 +9,11 @@
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
 #include "entry/dialog/item_dialog_form.h"
@@ -127,16 +129,57 @@ size_t FindEndOfHead(const RowSource& was, const std::vector<std::string>& typed
   return end;
 }
 
-// The sign that a head lacks whose block is there already: "bool empty() const", "if (a)".
-std::string_view MissingSign(std::string_view line, const std::vector<std::string>& code, const RowSource& was,
-                             Node* row) {
-  const int language = LanguageOfLine({Place::Before, row});
-  if (const std::string_view sign = MissingEndOfHead(line, {Place::Before, row}); !sign.empty()) return sign;
-  const bool wasInBraces = OpenBrackets(TokensOf(was.text.substr(0, was.lines), language).code).ends_with('{');
-  const bool isWhole = code.empty() || HasWord(" ; { } ", code.back());
+// "if (a) return {" as the program writes it: "if (a) { return {".
+std::string WithBracesInside(std::string_view line, int language) {
+  std::string text;
+  std::vector<std::string> code;
+  size_t from = 0;
+  for (const SourceToken& token : ScanSource(line, language)) {
+    const std::string sign(line.substr(token.begin, token.end - token.begin));
+    if (!token.isComment && !HasWord(" { ; if ", sign) && AwaitsStatement(code, language)) {
+      text.append(line.substr(from, token.begin - from)).append("{ ");
+      from = token.begin;
+      code.clear();
+    }
+    if (!token.isComment) code.push_back(sign);
+  }
+  return text.append(line.substr(from));
+}
+
+// "Next", "End Sub"
+std::string EndOfBasic(std::string_view head) {
+  const std::string word = FirstWordOf(BehindModifiers(head, kBasic));
+  const BlockWord* const row = FindBlockWord(word, kBasic);
+  return row && !row->end.empty() ? std::string(row->end) : "End " + (row && !row->goesOnWith.empty() ? "If" : word);
+}
+
+// What the block ends with that the line opens; nothing where it opens none.
+std::optional<std::string> EndOfOpened(std::string_view line, int language) {
+  const std::string tags = IsMarkupLanguage(language) ? MissingEndTags(line, language) : "";
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  if (tags.empty() && !OpensBlock(code, language)) return std::nullopt;
+  return IsBasicLanguage(language) ? EndOfBasic(line) : tags + EndOfBlock(code, language);
+}
+
+// The typed line as a head, with the sign that it lacks: "bool empty() const", "if (a)". Nothing where it is none.
+std::optional<std::string> HeadOfBlock(const RowSource& was, std::string_view line, Node* row) {
+  const LinePlace at{Place::Before, row};
+  const int language = LanguageOfLine(at);
+  const std::string former = was.text.substr(0, was.lines);
+  const std::vector<std::string> code = TokensOf(line, language).code, old = TokensOf(former, language).code;
+  if (code.empty() || old.empty()) return std::nullopt;
+  std::string head = WithEndSign(line, language, MissingEndOfHead(line, at));
+  if (EndOfOpened(head, language)) return AllowsSingleStatement(language) ? WithBracesInside(head, language) : head;
+  const bool isWhole = HasWord(" ; } ", code.back()), isAlike = code[0] == old[0] || HoldsWord(line, row->rec.name);
+  if (!OpensBlock(old, language))
+    return isAlike && !isWhole ? std::optional(head) : std::nullopt;  // "Set(v As Integer)"
   const bool declares = IsDeclaredBelow(row->Parent()) && !IsCalledAtTop(line, OwnerOfLines(row->Parent()), language);
-  const bool isHead = declares || AwaitsStatement(code, language) || NeedsBlock(line, language);
-  return wasInBraces && !isWhole && isHead ? " {" : "";
+  const bool isHead =
+      declares || AwaitsStatement(code, language) || NeedsBlock(line, language) ||
+      (isAlike && kTypesFirst(language) &&
+       !HasWord(" = ", old[old.size() - std::min<size_t>(old.size(), 2)]));  // "int twice(int n)" in a function
+  if (old.back() != "{" || isWhole || !isHead) return std::nullopt;
+  return WithEndSign(line, language, " {");
 }
 
 // The source of the row with another line; nothing where that holds no block.
@@ -144,21 +187,23 @@ std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, N
   const int language = LanguageOfLine({Place::Before, row});
   if (was.tail == 0) return std::nullopt;
   const bool isMarked = Contains("@[", line.substr(0, 1)) || line.starts_with("template");
-  const std::string above = isMarked ? "" : was.above, lines = was.text.substr(was.lines, was.tail - was.lines),
-                    head = WithEndSign(line, language, MissingSign(line, TokensOf(line, language).code, was, row));
-  const std::vector<std::string> code = TokensOf(head, language).code;
-  if (!OpensBlock(code, language)) {
+  const std::string above = isMarked ? "" : was.above, lines = was.text.substr(was.lines, was.tail - was.lines);
+  const std::optional<std::string> head = HeadOfBlock(was, line, row);
+  if (!head) {
     const size_t block = FindFoldedBlock(line, language);
     if (block == line.npos) return std::nullopt;
     return NewSource{above + std::string(line.substr(0, block)), lines, std::string(line.substr(block))};
   }
+  const std::vector<std::string> code = TokensOf(*head, language).code;
   const size_t end = FindEndOfHead(was, code, language);
-  const std::string sign = EndOfBlock(code, language), tail = was.text.substr(was.tail);
-  const bool hasEnd = sign == EndOfBlock(TokensOf(was.text.substr(0, end), language).code, language) &&
+  const std::optional<std::string> sign = EndOfOpened(*head, language);
+  const std::string tail = was.text.substr(was.tail);
+  const bool hasEnd = sign == EndOfOpened(was.text.substr(0, end), language) &&
                       (PostTestOf(Trim(tail), language).empty() || code[0] == "do");
-  if (end == 0 || !hasEnd) return NewSource{above + head, lines, "\n" + sign};
-  if (end > was.lines) return NewSource{above + head, "", was.text.substr(end)};  // it says some of them, too
-  return NewSource{above + head + was.text.substr(end, was.lines - end), lines, tail};
+  if (!hasEnd && sign == "wend") return NewSource{"Do " + *head, lines, "\nLoop"};
+  if (end == 0 || !hasEnd) return NewSource{above + *head, lines, "\n" + sign.value_or("")};
+  if (end > was.lines) return NewSource{above + *head, "", was.text.substr(end)};  // it says some of them, too
+  return NewSource{above + *head + was.text.substr(end, was.lines - end), lines, tail};
 }
 
 // --- The rows that stay
@@ -203,9 +248,11 @@ bool SaysBlock(const Node* row, std::string_view line) {
 }
 
 // What the line has no place for stands behind it. Where it would be no source there, it is commented out.
-void MoveBehind(const std::vector<Node*>& block, Node* last) {
+void MoveBehind(Node* row, std::vector<Node*> block, const Node* made) {
+  Node* last = row->PrevSibling();
+  const bool isSource = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
+  if (!isSource && IsLeafNode(made)) block = ChildrenOf(row);  // "int size;" takes nothing, either
   if (block.empty()) return;
-  const bool isSource = !IsDeclaredBelow(last->Parent()) || IsMarkupLanguage(GetNodeLanguage(last));
   if (!isSource) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
   MoveNodes(block, isSource ? Place::After : Place::LastChild, last);
 }
@@ -229,7 +276,7 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
-                         NamesRoutine(line, language, true);
+                         NamesRoutine(line, language, true) && Contains(WrittenBy(row, row), "(");
   const std::string whole = (IsPhpLanguage(language) ? InBraces(line) : std::string(line)) + (isRoutine ? "()" : "");
   const std::vector<Node*> block = RowsInBlock(row);
   Node* made = nullptr;
@@ -247,17 +294,18 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
     made = before ? before->NextSibling() : row->Parent()->FirstChild();
     while (IsCommentLikeNode(made) && made->NextSibling() != row) made = made->NextSibling();
     row->awaits = made->awaits;
-    Node* const last = row->PrevSibling();
+    const Node* const last = row->PrevSibling();
     if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) {  // one that slipped in takes no rows away
       MoveNodes(block, Place::LastChild, made);
     } else if (!IsLeafNode(row) && !HoldsNames(row) && !SaysBlock(made, line)) {
-      MoveBehind(block, last);
+      MoveBehind(row, block, made);
     }
     const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), language);  // "if (a) b(); else c();"
     if (saysBranches && LastBranchOf(row) != row) EraseRows(row->NextSibling(), LastBranchOf(row));
   }
   const bool isClassAlone = IsClassNode(row) && IsClassNode(made) && line.ends_with(made->rec.name);
-  if (isRoutine || isClassAlone) {
+  const bool isText = IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made));
+  if (isRoutine || isClassAlone || isText) {
     std::vector<Node*> said = ChildrenOf(row);
     std::erase_if(said, std::not_fn(IsSaidByHead));
     MoveNodes(said, Place::FirstChild, made);

@@ -79,6 +79,7 @@ void KeepWords(Node* block, std::string_view line, int language) {
   if (IsRubyLanguage(language)) KeepCallOnValue(block, line);
   if (IsCOrCppLanguage(language)) KeepNamesOfType(block, line);
   KeepPostTest(block, line, language);
+  if (IsJavaScriptLanguage(language) && line == "},") SetNodeHead(block, ",");  // of the last method in an object
 }
 
 // Ends a part of a page with "?>" or "</p>". False: that is the end of another element.

@@ -4,15 +4,8 @@
 #include <vector>
 
 #include "base/text.h"
-#include "editing/edit.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/words/statement_terms.h"
-#include "outline/function_values.h"
-#include "outline/node_kinds.h"
-#include "outline/node_setters.h"
-#include "outline/node_text.h"
-#include "outline/parts.h"
-#include "outline/title.h"
 #include "srcgen/compiled/c_heads.h"
 
 namespace {
@@ -57,15 +50,4 @@ Node* CreateListRow(LinePlace at, const SourceLine& element, int language) {
   std::vector<StatementRow> rows = RowsOf(text, element.opensBlock, language);
   SignNew(rows, "CreateListRow");
   return CreateFirstRow(at, rows, text, TokensOf(text, language), language);
-}
-
-bool EndsMethodWithComma(Node* row, const SourceLine& head, int language) {
-  const bool isFunction = IsFuncOrVirtualNode(row) || (IsOutNode(row) && HoldsFunctionValue(row));
-  if (!kHasListRows(language) || !isFunction || HoldsSourceLines(row)) return false;
-  const size_t brace = head.text.rfind('{');
-  if (brace == npos) return false;
-  while (row->HasChildren() && HasArgumentOrTemplateSign(row->FirstChild())) EraseNode(row->FirstChild());
-  SetNodeHead(row, "");
-  SetNodeTitle(row, head.text.substr(0, brace) + "{}, (out)");
-  return true;
 }

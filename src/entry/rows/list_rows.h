@@ -14,6 +14,3 @@ constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJav
 std::string WithoutListComma(const SourceLine& element, int language);
 // Makes the row of an element; null where none writes it.
 Node* CreateListRow(LinePlace at, const SourceLine& element, int language);
-// The row of a method becomes "f(x) {}, (out)": it is the last in its list, and the comma behind it is none of the
-// list. False: the row is no method.
-bool EndsMethodWithComma(Node* row, const SourceLine& head, int language);

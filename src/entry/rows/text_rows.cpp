@@ -91,7 +91,6 @@ void TextRows::EndBlock(size_t head, size_t line) {
   const std::string end = kHasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
   if (!block) return;
   block->awaits = Awaits::Ended;
-  if (Lines()[line].endsList && EndsMethodWithComma(block, Lines()[head], language)) return;
   if (!HoldsSourceLines(block)) {
     if (Node* const last = GiveEnd(block, end, language)) {
       if (last != block) rows_[line] = {last, last, last};

@@ -376,6 +376,8 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
                     MakeArgumentList(run, ArgumentChildren(node), ArgumentUse::Parameters) + ") {",
             .block = BlockEnd{"};"}};
   }
+  const bool hasComma = isOfObject && (type == "," || HasNextElement(node));  // one behind the last method is its own
+  if (type == ",") type.clear();
   const size_t typed = SizeOfModifiers(type + " "), titled = SizeOfModifiers(node->rec.name);
   std::string modifiers =
       GetMemberModifiers(run, node, false) + word + (type + " ").substr(0, typed) + node->rec.name.substr(0, titled);
@@ -399,7 +401,7 @@ Statement JavaScriptGenerator::MakeDefinition(GenerationRun& run, Node* node) co
   if (isDeclared)
     return {.text = WithoutRepeatedModifiers((isInInterface ? "" : "abstract ") + text, run.language) + ";",
             .skipsSubtree = true};
-  return {.text = text + " {", .block = BlockEnd{isOfObject && HasNextElement(node) ? "}," : "}"}};
+  return {.text = text + " {", .block = BlockEnd{hasComma ? "}," : "}"}};
 }
 
 constexpr CommentForm kSlashes = {"//", "// ", "//"}, kMarkupComment = {"<!--", "  ", "-->"};

@@ -74,7 +74,8 @@ std::string MakeMember(const GenerationRun& run, const Node* node) {
   if (!isValue && name.find_first_of(" =:,(){}") != name.npos) return {};                   // "a: 1" as it was typed
   const TypeAndName head = SplitAtDoubleSpace(SourceHead(node));
   std::string_view value = Trim(head.found ? head.tail : head.head);
-  const bool isOpen = node->HasChildren() && TextUpToList(value, run.language).size() < value.size();  // "{},"
+  const bool isOpen = node->HasChildren() &&
+                      (HoldsFunctionValue(node) || TextUpToList(value, run.language).size() < value.size());  // "{},"
   if (value.ends_with(',') && !isOpen) value = TrimRight(value.substr(0, value.size() - 1));
   if (value.empty() && !node->HasChildren()) return {};
   const std::string_view end = !node->HasChildren() && HasNextElement(node) ? "," : "";
