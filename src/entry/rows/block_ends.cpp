@@ -142,6 +142,7 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
     return isOther ? KeepVerbatim({Place::LastChild, block}, line) : nullptr;
   }
 
+  block->awaits = Awaits::Ended;  // what awaits lines writes a block without them
   const bool isEmpty = !FindChild(block, [](const Node* child) { return !IsLeafNode(child) && !IsClassNode(child); });
   if (isEmpty && !IsLeafNode(block) && WritesNoBody(block, language)) CreateNode(Place::LastChild, block, "_ ()");
   Node* last = block;

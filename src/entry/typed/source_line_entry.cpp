@@ -614,10 +614,10 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   if (head && head->awaits == Awaits::Block && line.starts_with("throws ")) return true;  // "void run()"
   SourceReader before;  // who asks may stand in the way of what is typed: a new row that waits for its line
   const bool isNext = Typing().GoesOnAt(at);
-  const bool mayFollow = IsPerlLanguage(LanguageOfLine(at)) && IsBlockWord(FirstWordOf(line), kPerl);
-  if (!isNext && !before.TakeUp(at.Before()) && mayFollow) before.TakeUpFor(line, at.Before());
+  if (!isNext && !before.TakeUp(at.Before())) before.TakeUpFor(line, at.Before());
   const SourceReader& typed = isNext ? Typing() : before;
-  if (!typed.IsWithinStatement()) return mayFollow && !typed.IsEmpty() && typed.ChangesWith(line);
+  if (!typed.IsWithinStatement())  // "if $a" of Perl
+    return !typed.IsEmpty() && !line.starts_with("%%") && typed.ChangesWith(line);
   if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);
   if (!IsMarkupLanguage(language)) {  // "a, b" may go on with "f 1,", but not a title that says it is one

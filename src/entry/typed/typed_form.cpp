@@ -161,11 +161,6 @@ bool SaysMore(const TypedText& typed) {
 bool EndsItsBlock(const TypedText& typed) { return EndsBlock(typed.text, typed.language); }
 bool HasWordsBehind(const TypedText& typed) { return HoldsWords(typed); }
 bool GoesOn(const TypedText& typed) { return !typed.takesRows && GoesOnWithTyped(typed.at, typed.line); }
-// "orderby n" behind "var q = from n in numbers", which has no sign at its end.
-bool GoesOnWithQuery(const TypedText& typed) {
-  const Node* const before = IsCSharpLanguage(typed.language) ? typed.at.Before() : nullptr;
-  return before && HasWord(" group join let orderby select where ", typed.words[0]) && HoldsWord(before->text, "from");
-}
 // All is a rule of a style sheet that stands outside of one, but for "h1,", with which the next line goes on, and rules
 // with their braces.
 bool IsSelector(const TypedText& typed) {
@@ -276,7 +271,6 @@ constexpr FormRule kForms[] = {
     {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
     {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
     {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
-    {kNew, GoesOnWithQuery, Source},      // "orderby n" in C#
     {kNew, HasWordsBehind, Title},        // "area () do this"
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
     {kNew, DeclaresAttribute, Source},    // "id ID #REQUIRED"
