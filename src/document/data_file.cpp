@@ -82,13 +82,15 @@ struct Record {
   TKeywordCode keywordCode = kNotClassified;
   int32_t srcFirstLine = -1, srcLastLine = -1;
   bool visible = false;
+  Awaits awaits = Awaits::Nothing;
 };
 
 Record GetRecord(Reader& reader, int version) {
   Record record;
   record.kind = reader.Get<uint8_t>();
   record.signs = reader.Get<uint32_t>();
-  if (version > 6) reader.Get<int32_t>();
+  const int32_t awaits = version > 6 ? reader.Get<int32_t>() : -1;
+  if (awaits > 0 && awaits <= int32_t(Awaits::Ended)) record.awaits = Awaits(awaits);
   reader.Get<uint8_t>();  // unqualified
   record.name = reader.GetText();
   reader.GetText();       // qualifier
@@ -132,7 +134,7 @@ std::string DataFileBytes(const Tree& tree) {
     const TNodeRec& rec = node->rec;
     writer.Put(static_cast<uint8_t>(rec.kind));
     writer.Put(rec.signs);
-    writer.Put(int32_t{-1});
+    writer.Put(node->awaits == Awaits::Nothing ? int32_t{-1} : static_cast<int32_t>(node->awaits));
     writer.Put(static_cast<uint8_t>(rec.Unqualified()));
     writer.PutText(rec.name);
     writer.PutText(rec.Qualifier());
@@ -165,6 +167,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
     if (version > 9 && (rec.kind == nkFunc || rec.kind == nkVirtual)) rec.keywordCode = record->keywordCode;
     rec.srcFirstLine = record->srcFirstLine;
     rec.srcLastLine = record->srcLastLine;
+    node->awaits = record->awaits;
     if (record->visible && node->Parent()) node->Parent()->expanded = true;
   }
   return true;

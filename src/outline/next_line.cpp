@@ -61,14 +61,7 @@ static bool HoldsNoLines(const Node* row) {
 // "return [" in a row that holds it as it was typed.
 static bool IsOpenText(const Node* row) { return row->awaits == Awaits::Rest && HoldsSourceLines(row); }
 
-bool IsBegun(const Node* row) {
-  if (!AwaitsLines(row) && row->awaits != Awaits::Block) return false;
-  if (row->awaits != Awaits::Statement || HoldsNoLines(row)) return HoldsNoLines(row);
-  // The statement behind "if (a) b();" stands behind the "if", and so it does when "b(() => {" has got its lines.
-  const Node* const last = row->LastChild();
-  const bool isLast = !row->NextSibling() && row->Parent()->awaits != Awaits::Ended;
-  return isLast || last->awaits == Awaits::Lines || IsOpenText(last) || IsBegun(last);
-}
+bool IsBegun(const Node* row) { return (AwaitsLines(row) || row->awaits == Awaits::Block) && HoldsNoLines(row); }
 
 bool IsWholeInLine(const Node* row) {
   const int language = GetNodeLanguage(row);
@@ -80,7 +73,7 @@ bool IsWholeInLine(const Node* row) {
 }
 
 // "if (a)" and "create table t" hold something, which is still to come after a start, too.
-bool LooksBegun(const Node* row) {
+static bool LooksBegun(const Node* row) {
   if (!row->Parent() || row->HasChildren() || !IsFuncNode(row) || IsInNoteNode(row->Parent())) return false;
   if (HoldsHeadsAlone(row->Parent())) return false;
   if (OpensPhp(row)) return true;

@@ -1,5 +1,5 @@
 // Where the next line goes that is typed at a row. Rows that were typed as source know what they still await: nothing
-// that is done elsewhere ends that, and the outline's file keeps it for those that have no lines yet.
+// that is done elsewhere ends that, and the data file beside the outline keeps it.
 #pragma once
 
 #include "outline/tree.h"
@@ -40,10 +40,8 @@ bool IsWholeInLine(const Node* row);
 // Its head was typed, and its end was not, whatever was typed over the head since.
 bool AwaitsLines(const Node* row);
 
-// No line of it has come yet, or one that may be all of it: nothing but "awaits" tells how typing goes on there.
+// The same, or its "{", and nobody has typed any of them yet.
 bool IsBegun(const Node* row);
-// "if (a)" and "catch (e)" without lines of their own, which may have ended nevertheless: "catch (e) {}".
-bool LooksBegun(const Node* row);
 
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
 // "if (a)" whose one statement it is.

@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "outline/description.h"
-#include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
@@ -17,29 +16,7 @@ constexpr std::string_view kRootTitle = "root ()";
 struct OutlineLine {
   int depth = 0;
   std::string title, text;
-  Awaits awaits = Awaits::Nothing;
 };
-
-// A row that was begun, "def load():", looks like a call for as long as it has no lines, and "catch (e) {}" as if some
-// were to come. Line marks behind it, as many as the place in this list, say what it awaits: a file may end any line
-// with them, and who doesn't know that reads none.
-constexpr Awaits kMarked[] = {Awaits::Ended, Awaits::Lines, Awaits::Statement, Awaits::Block};
-
-std::string MarksOf(const Node* row) {
-  const auto* const awaited = std::ranges::find(kMarked, row->awaits);
-  const bool isMarked = awaited != std::end(kMarked) && !row->text.ends_with(kLineMark) &&
-                        (row->awaits == Awaits::Ended ? LooksBegun(row) : IsBegun(row));
-  std::string marks;
-  for (const auto* each = kMarked; isMarked && each <= awaited; ++each) marks += kLineMark;
-  return std::string(TrimRight(marks));
-}
-
-Awaits AwaitedIn(std::string_view line) {
-  size_t marks = line.ends_with(" CRLF");
-  for (line.remove_suffix(marks * 5); marks > 0 && line.ends_with(kLineMark); line.remove_suffix(kLineMark.size()))
-    ++marks;
-  return marks > 0 && marks <= std::size(kMarked) ? kMarked[marks - 1] : Awaits::Nothing;
-}
 
 class LineReader {
  public:
@@ -58,7 +35,6 @@ class LineReader {
     const size_t blank = std::min(content.find_first_not_of(" \t"), content.size());
     const bool hidesTab = content.substr(0, blank).find('\t') != npos;
     NodeLine parts = SplitOutlineLine(hidesTab ? std::string(blank, ' ').append(content.substr(blank)) : content);
-    line.awaits = AwaitedIn(content);
     line.title = std::move(parts.title);
     line.text = std::move(parts.text);
     return true;
@@ -119,7 +95,6 @@ void ParseTreeFile(Tree& tree, std::string_view text) {
     }
     current = tree.Insert(place, current, std::move(line.title));
     current->text = std::move(line.text);
-    current->awaits = line.awaits;
     depth = line.depth;
   }
 }
@@ -186,9 +161,6 @@ void AppendNodeLine(std::string& text, const NodeLine& line, int level) {
 std::string WriteTreeText(const Node* top) {
   std::string text;
   const Node* end = top->NextOutside();
-  for (const Node* node = top; node != end; node = node->Next()) {
-    AppendNodeLine(text, node, node->Level());
-    text.insert(text.size() - 1, MarksOf(node));
-  }
+  for (const Node* node = top; node != end; node = node->Next()) AppendNodeLine(text, node, node->Level());
   return text;
 }

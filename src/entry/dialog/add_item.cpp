@@ -37,7 +37,7 @@
 
 static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
   const bool wasTyped = WasJustTyped(selected), isNext = wasTyped && selected->awaits != Awaits::Block;
-  if (!wasTyped) ComeBackTo(selected);
+  if (!wasTyped) StandInBlockOf(selected);
   const bool takesNext = mode == EntryMode::AddChild && !leaf && (isNext || IsUnfinished(selected));
   if (mode == EntryMode::Add || takesNext) return PlaceBehind(selected);
   return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};

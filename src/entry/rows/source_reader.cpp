@@ -1,7 +1,6 @@
 #include "entry/rows/source_reader.h"
 
 #include <algorithm>
-#include <array>
 #include <ranges>
 #include <utility>
 
@@ -10,7 +9,6 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "editing/edit.h"
 #include "entry/rows/list_rows.h"
 #include "entry/rows/row_comparison.h"
@@ -28,7 +26,7 @@
 constexpr size_t npos = std::string_view::npos;
 
 // What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
-static std::string SourceToGoOn(Node* row, bool isWhole) {
+static std::string SourceToGoOn(Node* row) {
   const bool isText = HoldsSourceLines(row);
   if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
   if (!isText && row->awaits == Awaits::Block) {  // "void f()" above its "{"
@@ -38,7 +36,7 @@ static std::string SourceToGoOn(Node* row, bool isWhole) {
   std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
   const int language = LanguageOfLine({Place::Before, row});
   const SourceTokens tokens = TokensOf(source, language);
-  isWhole = isWhole && !tokens.isOpen && OpenBrackets(tokens.code).empty();
+  const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
   if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
   size_t sign = 0;
   for (const SourceToken& token : ScanSource(source, language)) sign = token.isComment ? sign : token.begin;
@@ -111,9 +109,9 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
 }
 
 // The text of the row alone, as it was typed.
-SourceReader SourceReader::Of(Node* row, bool isWhole) {
+SourceReader SourceReader::Of(Node* row) {
   SourceReader taken({Place::Before, row});
-  const std::string source = SourceToGoOn(row, isWhole);
+  const std::string source = SourceToGoOn(row);
   taken.BeginWith(source);
   taken.Text().Append(source);
   taken.rows_.TakeUp(row);
@@ -130,7 +128,7 @@ void SourceReader::NoteSaid(Node* last) {
 
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
-  SourceReader taken = Of(row, row->awaits != Awaits::Nothing);
+  SourceReader taken = Of(row);
   const bool isOpen = taken.Text().LevelOfNext() > 0 && taken.Text().Lines()[0].text.starts_with("#if");
   if (!taken.IsWithinStatement() && !isOpen) return false;
   *this = std::move(taken);
@@ -168,25 +166,11 @@ bool SourceReader::ChangesWith(std::string_view line) const {
   return !std::ranges::equal(former, With(line).Lines() | std::views::take(former.size()), IsSame);
 }
 
-// "? 3 : 4;" and "where n > 3" go on with what stands before them. "*p = 1;" and "[a, b]" do so behind a row that has
-// no sign at its end, but not behind one that came from a file.
-static bool BeginsNoStatement(std::string_view line, Node* row) {
-  const int language = LanguageOfLine({Place::Before, row});
-  if (row->awaits == Awaits::Ended) return line.find_first_of(".-?:+*&|=<,[{") == 0;
-  if (row->HasChildren() || !(kHasBraces | IsPerlLanguage | IsRubyLanguage | LanguageSet::Of(kSQL))(language))
-    return false;
-  if (language == kSQL) return line.starts_with('(');
-  const bool isClause = HasWord(" group join let orderby select where ", FirstWordOf(line));
-  return (isClause && HoldsWord(row->text, "from")) ||
-         std::ranges::any_of(std::array{".", "? ", "?.", ": ", "->", "||", "&&", "<<"},
-                             [&](std::string_view link) { return line.starts_with(link); });
-}
-
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
-  if (!row || AwaitsLines(row)) return false;
-  const bool isOpen = row->awaits == Awaits::Rest || row->awaits == Awaits::Block;
-  if (!isOpen && !BeginsNoStatement(line, row)) return false;
-  SourceReader taken = Of(row, true);
+  const bool isLink = line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
+  const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
+  if (!isOpen && !(row && row->awaits == Awaits::Ended && isLink)) return false;
+  SourceReader taken = Of(row);
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);
   return true;

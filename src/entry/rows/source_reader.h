@@ -52,7 +52,7 @@ class SourceReader {
  private:
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
-  static SourceReader Of(Node* row, bool isWhole);
+  static SourceReader Of(Node* row);
   void BeginWith(std::string_view source);
   std::string Said(bool all = false) const;
   const SourceText& With(std::string_view line) const;

@@ -518,11 +518,6 @@ bool IsUnfinished(Node* row) {
   return IsMarkupLanguage(GetNodeLanguage(row)) ? IsWithinTag({Place::After, row}) : SourceReader().TakeUp(row);
 }
 
-void ComeBackTo(Node* row) {
-  StandInBlockOf(row);
-  if (row->awaits == Awaits::Nothing && IsUnfinished(row)) row->awaits = Awaits::Rest;
-}
-
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   const int language = LanguageOfLine(at);
   if (IsPythonLanguage(language)) return EnterPython(at, source, chosenSigns);

@@ -14,8 +14,6 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns = 0);
 // The user chose where the next lines stand: what the blanks before the last ones said of their blocks is over.
 void StandWhereChosen();
-// Somebody who typed or looked elsewhere goes on at this row.
-void ComeBackTo(Node* row);
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 
