@@ -193,6 +193,7 @@ std::optional<std::string> IncludeFileOf(const Node* node) {
 
 // "Item" of "List<T>::Item<std::string>", as its own members call it.
 static std::string_view OwnNameOf(std::string_view className) {
+  if (!Contains(className, "::")) return className.substr(0, className.find('<'));
   size_t begin = 0, end = className.size();
   int depth = 0;
   for (size_t at = 0; at < className.size(); ++at) {

@@ -131,7 +131,10 @@ void AddRoutine(const TypedStatement& s) {
   StatementTerms terms = s.terms;
   const std::vector<StatementRow> types = TakeTemplateTypes(terms, s.language);
   const size_t group = ParametersOf(terms, s.language);
-  if (group == 0 || HasWord(kStatements, terms[0]) || !ControlHeadOf(terms.From(0), s.language).word.empty()) return;
+  const bool isHiding = terms[0] == "new" && s.place.isInClass;  // "new void Hide()" of C#
+  if (group == 0 || (HasWord(kStatements, terms[0]) && !isHiding) ||
+      !ControlHeadOf(terms.From(0), s.language).word.empty())
+    return;
   Declared routine = RoutineOf(terms, group, s.language);
   const bool takesNothing = Trim(Inside(terms[group])) == "void" && s.place.isDeclared && s.Is(IsCOrCppLanguage);
   const std::vector<std::string> parameters =
@@ -292,7 +295,7 @@ void AddAccessors(const TypedStatement& s) {
   const bool hasList = !s.opensBlock && IsGroup(terms[group], '{');  // "{ get; private set; }"
   size_t name = hasList ? group - 1 : group;
   if (IsGroup(terms[name], '[')) --name;  // "int this[int i] { get; }"
-  constexpr std::string_view kOthers = " ( = : => class delegate enum interface namespace new record struct ";
+  constexpr std::string_view kOthers = " ( = : => class delegate enum interface namespace record struct ";
   if (!s.place.isInClass || (!s.opensBlock && !hasList) || name == 0 || !IsName(terms[name]) ||
       terms.Find(kOthers) != npos)
     return;
