@@ -146,15 +146,16 @@ bool SourceText::StaysOpen() const {
   return isWithin_ || nextLevel_ > 0;
 }
 
-// "</style>" behind a rule, "?>" behind code: the page around them goes on.
-static bool EndsCodeOfPage(std::string_view line) {
-  line = TrimLeft(line);
-  return line.starts_with("?>") || line.starts_with("%>") || StartsWithNoCase(line, "</style>") ||
-         StartsWithNoCase(line, "</script>");
+bool EndsCodeOfPage(std::string_view source) {
+  return std::ranges::any_of(Lines(source), [](std::string_view line) {
+    line = TrimLeft(line);
+    return line.starts_with("?>") || line.starts_with("%>") || StartsWithNoCase(line, "</style>") ||
+           StartsWithNoCase(line, "</script>");
+  });
 }
 
 bool SourceText::EndsAround() const {
-  if (!IsMarkupLanguage(language_) && std::ranges::any_of(::Lines(source_), EndsCodeOfPage)) return true;
+  if (!IsMarkupLanguage(language_) && EndsCodeOfPage(source_)) return true;
   const std::vector<std::string> tokens = TokensOf(source_, language_).code;
   if (!tokens.empty() && IsBranchWord(tokens[0], language_)) return true;  // "when 1" below "case a"
   int brackets = 0;

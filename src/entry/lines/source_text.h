@@ -8,6 +8,9 @@
 
 #include "entry/lines/source_lines.h"
 
+// "</style>" behind a rule, "?>" behind code: the page around them goes on.
+bool EndsCodeOfPage(std::string_view source);
+
 class SourceText {
  public:
   SourceText() = default;

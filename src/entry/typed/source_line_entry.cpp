@@ -338,6 +338,7 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
 // What a line leaves open goes on with all that follows, up to the end of a block around it: that is read once.
 static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   EnteredLine entered;
+  const bool endsCode = EndsCodeOfPage(source);
   while (!source.empty()) {
     const TextPair lines = SplitAt(source, "\n");
     source = lines.after;
@@ -345,8 +346,8 @@ static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t
     entered = EnterSourceLine(at, lines.before, chosenSigns);
     at = entered.Next();
     SourceReader& typing = TypingAt(at);
-    if (!typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
-    const size_t end = std::min({typing.FindEndAround(source), FindEndOfCode(at, source), source.size()});
+    if (endsCode || !typing.StaysOpen() || !Contains(source, "\n") || !typing.GoesOnWith(source)) continue;
+    const size_t end = std::min(typing.FindEndAround(source), source.size());
     if (end == 0) continue;
     entered = typing.Type(TrimRight(source.substr(0, end)));
     typing.GiveChosenSigns(chosenSigns);
