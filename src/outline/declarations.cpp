@@ -107,7 +107,7 @@ bool DeclaresEmptyClass(const Node* node) {
   if (!IsClassNode(node) || node->HasChildren()) return false;
   return (kWithWords(language) && SaysKindOfClass(node)) ||
          ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) &&
-          (IsBegun(node) || (NamesOnlyItsBase(node) && !IsObjectInUse(node))));
+          (node->awaits == Awaits::Block || IsBegun(node) || (NamesOnlyItsBase(node) && !IsObjectInUse(node))));
 }
 
 bool IsEmptyClassNode(const Node* node) {

@@ -61,7 +61,7 @@ static bool HoldsNoLines(const Node* row) {
 // "return [" in a row that holds it as it was typed.
 static bool IsOpenText(const Node* row) { return row->awaits == Awaits::Rest && HoldsSourceLines(row); }
 
-bool IsBegun(const Node* row) { return (AwaitsLines(row) || row->awaits == Awaits::Block) && HoldsNoLines(row); }
+bool IsBegun(const Node* row) { return AwaitsLines(row) && HoldsNoLines(row); }
 
 bool IsWholeInLine(const Node* row) {
   const int language = GetNodeLanguage(row);

@@ -40,7 +40,7 @@ bool IsWholeInLine(const Node* row);
 // Its head was typed, and its end was not, whatever was typed over the head since.
 bool AwaitsLines(const Node* row);
 
-// The same, or its "{", and nobody has typed any of them yet.
+// The same, and nobody has typed any of them yet.
 bool IsBegun(const Node* row);
 
 // The place of a line that is typed behind the row: in the block that it has opened, else behind it, and behind the
