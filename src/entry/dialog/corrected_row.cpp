@@ -60,11 +60,19 @@ struct RowSource {
   size_t lines = 0, tail = 0;  // where those of its block begin and end
 };
 
-// Takes off the lines of "@Test", "[Fact]" and "template <class T>" that stand above the one of the row.
+// "@Test(a = 1)", "[Fact]", "template <class T>"
+bool IsMark(std::string_view line) {
+  line = Trim(line);
+  if (line.starts_with("template")) return line.ends_with('>');
+  if (line.starts_with('[')) return line.ends_with(']');
+  return line.starts_with('@') && (line.ends_with(')') || !Contains(line, " ")) && line.find(' ') >= line.find('(');
+}
+
+// Takes off the lines of marks that stand above the one of the row.
 std::string TakeMarksAbove(std::string& text) {
   std::string above;
   text = TrimLeft(text);
-  while (text.starts_with('@') || text.starts_with('[') || text.starts_with("template")) {
+  while (IsMark(std::string_view(text).substr(0, text.find('\n')))) {
     const size_t next = text.find_first_not_of(" \t\n", text.find('\n'));
     if (next >= text.size()) break;
     above += text.substr(0, next);
@@ -89,6 +97,16 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   source.lines -= std::min(source.lines, removed);
   source.tail -= std::min(source.tail, removed);
   return source;
+}
+
+// The marks with the typed one in place of that which begins as it does, or else of the last.
+std::string WithMark(std::string_view above, std::string_view mark) {
+  std::vector<std::string> marks = Lines(TrimRight(above));
+  const std::string_view name = mark.substr(0, mark.find_first_of("(<]"));
+  auto same = std::ranges::find_if(marks, [&](const auto& each) { return TrimLeft(each).starts_with(name); });
+  if (same == marks.end()) --same;
+  *same = mark;
+  return Join(marks, "\n") + "\n";
 }
 
 // --- The line in its place
@@ -120,11 +138,11 @@ size_t FindEndOfHead(const RowSource& was, const std::vector<std::string>& typed
   ptrdiff_t nearest = ptrdiff_t(was.text.size());
   for (const SourceToken& token : ScanSource(was.text, language)) {
     const std::string sign = was.text.substr(token.begin, token.end - token.begin);
+    if (end > 0 && token.begin >= was.lines) break;
     if (token.isComment || !isBracket(sign)) continue;
     brackets.push_back(sign);
     const ptrdiff_t distance = std::abs(ptrdiff_t(brackets.size()) - wanted);
     if (distance < nearest && OpenBrackets(brackets) == open) nearest = distance, end = token.end;
-    if (ptrdiff_t(brackets.size()) > wanted + nearest) break;
   }
   return end;
 }
@@ -153,11 +171,24 @@ std::string EndOfBasic(std::string_view head) {
   return row && !row->end.empty() ? std::string(row->end) : "End " + (row && !row->goesOnWith.empty() ? "If" : word);
 }
 
+// A head without what stands behind its brace: "a = {" of "a = { b: 1,".
+std::string_view UpToBrace(std::string_view line, int language) {
+  std::vector<size_t> open;
+  for (const SourceToken& token : ScanSource(line, language)) {
+    const char sign = token.isComment || token.end > token.begin + 1 ? ' ' : line[token.begin];
+    if (Contains("([{", {&sign, 1})) open.push_back(token.end);
+    if (Contains(")]}", {&sign, 1}) && !open.empty()) open.pop_back();
+  }
+  return !open.empty() && line[open.back() - 1] == '{' ? line.substr(0, open.back()) : line;
+}
+
 // What the block ends with that the line opens; nothing where it opens none.
 std::optional<std::string> EndOfOpened(std::string_view line, int language) {
+  line = UpToBrace(line, language);
   const std::string tags = IsMarkupLanguage(language) ? MissingEndTags(line, language) : "";
   const std::vector<std::string> code = TokensOf(line, language).code;
-  if (tags.empty() && !OpensBlock(code, language)) return std::nullopt;
+  const bool isOpen = OpensBlock(code, language) || (kHasBraces(language) && !OpenBrackets(code).empty());
+  if (tags.empty() && !isOpen) return std::nullopt;
   return IsBasicLanguage(language) ? EndOfBasic(line) : tags + EndOfBlock(code, language);
 }
 
@@ -186,18 +217,19 @@ std::optional<std::string> HeadOfBlock(const RowSource& was, std::string_view li
 std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, Node* row) {
   const int language = LanguageOfLine({Place::Before, row});
   if (was.tail == 0) return std::nullopt;
-  const bool isMarked = Contains("@[", line.substr(0, 1)) || line.starts_with("template");
-  const std::string above = isMarked ? "" : was.above, lines = was.text.substr(was.lines, was.tail - was.lines);
+  const std::string lines = was.text.substr(was.lines, was.tail - was.lines), tail = was.text.substr(was.tail);
+  if (!was.above.empty() && IsMark(line))
+    return NewSource{WithMark(was.above, line) + was.text.substr(0, was.lines), lines, tail};
+  const std::string above = line.starts_with('@') || line.starts_with("template") ? "" : was.above;
   const std::optional<std::string> head = HeadOfBlock(was, line, row);
   if (!head) {
     const size_t block = FindFoldedBlock(line, language);
     if (block == line.npos) return std::nullopt;
     return NewSource{above + std::string(line.substr(0, block)), lines, std::string(line.substr(block))};
   }
-  const std::vector<std::string> code = TokensOf(*head, language).code;
+  const std::vector<std::string> code = TokensOf(UpToBrace(*head, language), language).code;
   const size_t end = FindEndOfHead(was, code, language);
   const std::optional<std::string> sign = EndOfOpened(*head, language);
-  const std::string tail = was.text.substr(was.tail);
   const bool hasEnd = sign == EndOfOpened(was.text.substr(0, end), language) &&
                       (PostTestOf(Trim(tail), language).empty() || code[0] == "do");
   if (!hasEnd && sign == "wend") return NewSource{"Do " + *head, lines, "\nLoop"};
@@ -276,7 +308,7 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
-                         NamesRoutine(line, language, true) && Contains(WrittenBy(row, row), "(");
+                         NamesRoutine(line, language, true) && !IsMark(line) && Contains(WrittenBy(row, row), "(");
   const std::string whole = (IsPhpLanguage(language) ? InBraces(line) : std::string(line)) + (isRoutine ? "()" : "");
   const std::vector<Node*> block = RowsInBlock(row);
   Node* made = nullptr;

@@ -144,7 +144,7 @@ bool NamesMember(const TypedText& typed) {
 // Words that do and declare nothing, where statements have signs.
 bool SaysWords(const TypedText& typed) {
   const bool mayBe = kHasBraces(typed.language) && !typed.isOne && !typed.isLed && typed.anywhere != Title;
-  if (!mayBe || typed.text.starts_with('<')) return false;  // a tag
+  if (!mayBe || typed.text.starts_with('<') || typed.text.starts_with("template ")) return false;  // a tag
   const char first = typed.words[1][0], last = typed.text.back();
   const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
   const bool declares = typed.anywhere == Name && (IsLeafNode(typed.node) || isVariable);
