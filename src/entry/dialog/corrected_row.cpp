@@ -35,6 +35,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 #include "srcgen/source_lines.h"
 
@@ -60,19 +61,24 @@ struct RowSource {
   size_t lines = 0, tail = 0;  // where those of its block begin and end
 };
 
-// "@Test(a = 1)", "[Fact]", "template <class T>"
-bool IsMark(std::string_view line) {
-  line = Trim(line);
+// "@Test(a = 1)", "@A @B // why", "[Fact]", "template <class T>"
+bool IsMark(std::string_view line, int language) {
+  line = Trim(line.substr(0, FindFirstComment(line, language)));
   if (line.starts_with("template")) return line.ends_with('>');
   if (line.starts_with('[')) return line.ends_with(']');
-  return line.starts_with('@') && (line.ends_with(')') || !Contains(line, " ")) && line.find(' ') >= line.find('(');
+  const bool isMark = line.starts_with('@');
+  while (line.starts_with('@')) {
+    const size_t name = std::min(line.find_first_of(" ("), line.size());
+    line = TrimLeft(line.substr(line.substr(name).starts_with('(') ? BehindBracket(line, name) : name));
+  }
+  return isMark && line.empty();
 }
 
 // Takes off the lines of marks that stand above the one of the row.
-std::string TakeMarksAbove(std::string& text) {
+std::string TakeMarksAbove(std::string& text, int language) {
   std::string above;
   text = TrimLeft(text);
-  while (IsMark(std::string_view(text).substr(0, text.find('\n')))) {
+  while (IsMark(std::string_view(text).substr(0, text.find('\n')), language)) {
     const size_t next = text.find_first_not_of(" \t\n", text.find('\n'));
     if (next >= text.size()) break;
     above += text.substr(0, next);
@@ -92,7 +98,7 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   }
   SetNodeText(row, note);
   const size_t size = source.text.size();
-  source.above = TakeMarksAbove(source.text);
+  source.above = TakeMarksAbove(source.text, GetNodeLanguage(row));
   const size_t removed = size - source.text.size();
   source.lines -= std::min(source.lines, removed);
   source.tail -= std::min(source.tail, removed);
@@ -101,6 +107,7 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
 
 // The marks with the typed one in place of that which begins as it does, or else of the last.
 std::string WithMark(std::string_view above, std::string_view mark) {
+  if (above.empty()) return std::string(mark) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
   const std::string_view name = mark.substr(0, mark.find_first_of("(<]"));
   auto same = std::ranges::find_if(marks, [&](const auto& each) { return TrimLeft(each).starts_with(name); });
@@ -184,6 +191,7 @@ std::string_view UpToBrace(std::string_view line, int language) {
 
 // What the block ends with that the line opens; nothing where it opens none.
 std::optional<std::string> EndOfOpened(std::string_view line, int language) {
+  if (IsCOrCppLanguage(language) && line.starts_with("#if")) return "#endif";
   line = UpToBrace(line, language);
   const std::string tags = IsMarkupLanguage(language) ? MissingEndTags(line, language) : "";
   const std::vector<std::string> code = TokensOf(line, language).code;
@@ -201,7 +209,9 @@ std::optional<std::string> HeadOfBlock(const RowSource& was, std::string_view li
   if (code.empty() || old.empty()) return std::nullopt;
   std::string head = WithEndSign(line, language, MissingEndOfHead(line, at));
   if (EndOfOpened(head, language)) return AllowsSingleStatement(language) ? WithBracesInside(head, language) : head;
-  const bool isWhole = HasWord(" ; } ", code.back()), isAlike = code[0] == old[0] || HoldsWord(line, row->rec.name);
+  const bool isLabel = code.back() == ":" && old.back() == ":";  // "case 2:" and "default:"
+  const bool isWhole = HasWord(" ; } ", code.back()),
+             isAlike = code[0] == old[0] || isLabel || HoldsWord(line, row->rec.name);
   if (!OpensBlock(old, language))
     return isAlike && !isWhole ? std::optional(head) : std::nullopt;  // "Set(v As Integer)"
   const bool declares = IsDeclaredBelow(row->Parent()) && !IsCalledAtTop(line, OwnerOfLines(row->Parent()), language);
@@ -213,13 +223,24 @@ std::optional<std::string> HeadOfBlock(const RowSource& was, std::string_view li
   return WithEndSign(line, language, " {");
 }
 
+// Whether the line is a mark, and the row what marks stand above: a type, a routine, a field.
+bool TakesMark(const RowSource& was, std::string_view line, Node* row) {
+  const int language = LanguageOfLine({Place::Before, row});
+  if (!IsMark(line, language) || IsMark(was.text, language)) return false;
+  const bool isDeclared =
+      IsDeclaredBelow(row->Parent()) && !IsCalledAtTop(was.text, OwnerOfLines(row->Parent()), language);
+  return !was.above.empty() || isDeclared || IsDefinitionOfScript(was.text, language);
+}
+
 // The source of the row with another line; nothing where that holds no block.
 std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, Node* row) {
   const int language = LanguageOfLine({Place::Before, row});
-  if (was.tail == 0) return std::nullopt;
   const std::string lines = was.text.substr(was.lines, was.tail - was.lines), tail = was.text.substr(was.tail);
-  if (!was.above.empty() && IsMark(line))
+  if (TakesMark(was, line, row)) {
+    if (was.tail == 0) return NewSource{WithMark(was.above, line) + was.text, "", ""};
     return NewSource{WithMark(was.above, line) + was.text.substr(0, was.lines), lines, tail};
+  }
+  if (was.tail == 0) return std::nullopt;
   const std::string above = line.starts_with('@') || line.starts_with("template") ? "" : was.above;
   const std::optional<std::string> head = HeadOfBlock(was, line, row);
   if (!head) {
@@ -230,7 +251,8 @@ std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, N
   const std::vector<std::string> code = TokensOf(UpToBrace(*head, language), language).code;
   const size_t end = FindEndOfHead(was, code, language);
   const std::optional<std::string> sign = EndOfOpened(*head, language);
-  const bool hasEnd = sign == EndOfOpened(was.text.substr(0, end), language) &&
+  const bool endsLater = sign && !sign->empty() && Trim(tail).empty();  // behind "#else"
+  const bool hasEnd = sign == EndOfOpened(was.text.substr(0, end), language) && !endsLater &&
                       (PostTestOf(Trim(tail), language).empty() || code[0] == "do");
   if (!hasEnd && sign == "wend") return NewSource{"Do " + *head, lines, "\nLoop"};
   if (end == 0 || !hasEnd) return NewSource{above + *head, lines, "\n" + sign.value_or("")};
@@ -308,7 +330,8 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
-                         NamesRoutine(line, language, true) && !IsMark(line) && Contains(WrittenBy(row, row), "(");
+                         NamesRoutine(line, language, true) && !IsMark(line, language) &&
+                         Contains(WrittenBy(row, row), "(");
   const std::string whole = (IsPhpLanguage(language) ? InBraces(line) : std::string(line)) + (isRoutine ? "()" : "");
   const std::vector<Node*> block = RowsInBlock(row);
   Node* made = nullptr;

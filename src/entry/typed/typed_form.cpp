@@ -150,6 +150,11 @@ bool SaysWords(const TypedText& typed) {
   const bool declares = typed.anywhere == Name && (IsLeafNode(typed.node) || isVariable);
   return !declares && !HoldsSignOfCode(typed.head, typed.language);
 }
+// "@cached" over a routine, which it marks
+bool IsMarkAlone(const TypedText& typed) {
+  constexpr LanguageSet kHasMarks = IsPythonLanguage | IsJavaLanguage | IsJavaScriptLanguage;
+  return typed.text.starts_with('@') && kHasMarks(typed.language) && !typed.node->rec.name.starts_with('@');
+}
 bool SaysMore(const TypedText& typed) {
   if (typed.anywhere != Name) return false;
   const bool isCall = IsBasicLanguage(typed.language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
@@ -283,6 +288,7 @@ constexpr FormRule kForms[] = {
 
     // Names can be a title or source: their place tells.
     {kOver, SaysWords, RowTitle},   // "Meeting 10:30", "Call Ann"
+    {kOver, IsMarkAlone, Source},   // "@cached"
     {kOver, SaysMore, Source},      // "int x", "puts x", "box.Show"
     {kNew, IsChosenName, Title},    // "x", for a variable
     {kNew, HasTypeAbove, Source},   // "main ()" behind "int"
