@@ -158,8 +158,14 @@ RetypedTitle ReadArgument(std::string_view typed, Node* node) {
   NodeLine line{std::string(typed), std::string(kHeadBodySeparator) + GetNodeBodyText(node)};
   if (!HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
   if (line.title.ends_with(';') || line.title.ends_with(',')) line.title.pop_back();
-  const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
-  const StatementRow row = ArgumentRow(argument, language, IsDeclaredBelow(node->Parent()->Parent()));
+  std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
+  const bool isOfTemplate = IsTemplateParamNode(node);
+  if (isOfTemplate && argument.starts_with("template")) {  // with all of its line: "template <class T>"
+    const size_t begin = std::min(argument.find('<'), argument.size() - 1) + 1;
+    argument = Trim(std::string_view(argument).substr(begin, argument.rfind('>') - begin));
+  }
+  StatementRow row = ArgumentRow(argument, language, isOfTemplate || IsDeclaredBelow(node->Parent()->Parent()));
+  if (isOfTemplate) row.title = ReplaceAll(row.title, "(in) &", "(in) =");
   const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;
   return {SplitTypedTitle(row.title, language),
           row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
