@@ -430,6 +430,16 @@ bool OpensBlock(const std::vector<std::string>& code, int language) {
   return Contains("([{", code.back());
 }
 
+// "struct node *find(int a) {"; "struct alignas(16) node {" and "struct __attribute__((packed)) node {" take nothing.
+static bool HasParameters(const std::vector<std::string>& code) {
+  for (size_t at = 1; at < code.size();) {
+    const bool isGroup = code[at] == "(";
+    if (isGroup && !code[at - 1].starts_with("__") && code[at - 1] != "alignas") return true;
+    at = isGroup ? BehindGroup(code, at) : at + 1;
+  }
+  return false;
+}
+
 std::string EndOfBlock(const std::vector<std::string>& code, int language) {
   if (!OpensBlock(code, language) || (IsPythonLanguage | IsBasicLanguage)(language)) return {};
   std::string end;
@@ -438,7 +448,7 @@ std::string EndOfBlock(const std::vector<std::string>& code, int language) {
   constexpr std::string_view kTypes = " class enum struct typedef union ";
   const auto isTypeWord = [&](const std::string& token) { return HasWord(kTypes, token); };  // "static struct node"
   const bool isType = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) &&
-                      std::ranges::any_of(code, isTypeWord) && std::ranges::count(code, "(") == 0;
+                      std::ranges::any_of(code, isTypeWord) && !HasParameters(code);
   const bool isValue = code.size() > 1 && code[code.size() - 2] == "=";
   return isType || isValue || end.size() > 1 ? end + ";" : end;
 }

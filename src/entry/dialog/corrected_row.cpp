@@ -373,7 +373,8 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
-  const std::string note(!newNote.empty() || HoldsSourceLines(row) ? newNote : GetNodeBodyText(row));
+  const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
+  const std::string note(!newNote.empty() || HoldsSourceLines(row) || isRemark ? newNote : GetNodeBodyText(row));
   const bool isLoop = row->rec.name == "do" && line.starts_with("while") && line.ends_with(';');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));

@@ -5,6 +5,7 @@
 #include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/words.h"
 #include "entry/words/line_place.h"
@@ -69,7 +70,8 @@ bool IsCondition(const TextWords& typed) {
   const size_t word = std::min(condition.find(' '), condition.size());
   if (StandsBeforeCondition(condition.substr(0, word), language)) condition = TrimLeft(condition.substr(word));
   if (typed.hasText || !(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
-      Contains("(=/", condition.substr(0, 1)))
+      Contains("(=/", condition.substr(0, 1)) ||
+      (IsModifier(text.substr(0, size), language) && Contains(condition, " ")))  // "synchronized int size()"
     return false;
   const std::vector<std::string> code = TokensOf(text, language).code;
   const bool isLabel = code[0] == "case" && std::ranges::count(code, ":") > 0;  // "case 1: return"
