@@ -225,6 +225,7 @@ Statement MakeHeading(GenerationRun& run, Node* node) {
 Entry TextWriter::MakeEntry(Node* node) {
   Entry entry;
   if (option::OutCommentPartOnly) {
+    if (IsForReaders(node) || IsExcludedNode(node)) return {.skipsSubtree = true, .isDone = true};
     entry.heading = WriteTextAndFiles(run_, node);
     if (!entry.heading.empty()) run_.out.Line(node, entry.heading);
     return {.isDone = true};
@@ -329,7 +330,9 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (IsTextBlockNode(node)) {
     body.swap(heading);
   } else if (!entry.ownsText) {
-    body = option::TagsCommentAsPart ? ComposeNodeComment(node).value_or("") : WriteTextAndFiles(run_, node);
+    // Behind its heading, never above it, where it would belong to the one before.
+    const bool isBehind = option::TagsCommentAsPart || entry.isHeading;
+    body = isBehind ? ComposeNodeComment(node).value_or("") : WriteTextAndFiles(run_, node);
   }
   if (run_.doc.mode != DocMode::None) body = ExpandMacros(run_.document, body);
   std::string title = heading.empty() && node->rec.name == "_" ? "_" : heading;
