@@ -115,6 +115,14 @@ std::string_view GetValueAfterEquals(std::string_view line) {
   return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
+std::string_view TrimBlankLines(std::string_view text) {
+  text = TrimRight(text);
+  const std::string_view words = TrimLeft(text);
+  const size_t start = text.size() - words.size();
+  const size_t line = start == 0 ? 0 : text.rfind('\n', start - 1) + 1;
+  return Contains(words, "\n") ? text.substr(line) : words;
+}
+
 std::string_view TrimLeadingBlanks(std::string_view text) {
   for (;;) {
     if (text.starts_with(' ') || text.starts_with('\t')) {

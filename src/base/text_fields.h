@@ -13,6 +13,9 @@ std::string Quoted(std::string_view text);
 std::string_view StripQuotes(std::string_view text);          // one pair of either kind around something
 std::string_view GetValueAfterEquals(std::string_view line);  // without its quotes; the line when it has no "="
 std::string_view TrimLeadingBlanks(std::string_view text);    // full-width ones too
+// Without the blank lines around it. The first of several lines stays where it stands above the next one: chords belong
+// to the words below them.
+std::string_view TrimBlankLines(std::string_view text);
 std::string_view StripUrlFragment(std::string_view url);
 std::string_view StripTrailingStar(std::string_view text);  // " *", unless there is another one before it
 std::string ExpandTabs(std::string_view text);              // to columns of 8

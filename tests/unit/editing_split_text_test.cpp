@@ -77,6 +77,8 @@ TEST(SeparatedText, TakesItsTitleFromSelectionOrFirstLine) {
       {"a/|b/c", TitleUse::Taken, "a,b,c"},
       {"a/|b", TitleUse::Taken, "a,b,"},
       {"[a] b", TitleUse::Taken, ",a,b!"},
+      {"  G/one//  |  C/two", TitleUse::None, "  G/one,_text,    C/two"},  // chords above their words
+      {"one|  and/two", TitleUse::None, "one,_text,and/two"},
   };
   for (const auto& each : cases) {
     std::string text = ReplaceAll(each.text, "/", "\n");

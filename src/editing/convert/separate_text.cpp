@@ -27,6 +27,14 @@ constexpr size_t kWidestTitle = 250;
 // Full-width blanks count.
 std::string_view TrimStart(std::string_view text) { return TrimLeft(TrimLeadingBlanks(TrimLeft(text))); }
 
+// What stands from there on, and behind nothing but blanks its whole line.
+std::string_view LinesFrom(std::string_view text, size_t at) {
+  const size_t line = at == 0 ? 0 : text.rfind('\n', at - 1) + 1;
+  const bool startsLine = Trim(text.substr(line, at - line)).empty();
+  const std::string_view rest = TrimBlankLines(startsLine ? text.substr(line) : TrimLeadingBlanks(text.substr(at)));
+  return TrimLeft(rest).starts_with(kWideBlank) ? TrimStart(rest) : rest;  // it begins a paragraph
+}
+
 std::string TitleFrom(std::string_view text) {
   static const Regex blanks("[ \t\r\n]+"), end("(　| )+$");
   return end.ReplaceAll(TrimStart(blanks.ReplaceAll(text, " ")), "");
@@ -113,14 +121,14 @@ void SeparateTextWithPattern(Command&) {
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
   const TreeEdit edit(document, Reason::Inserting);
   Node* node = document.tree.Selected();
-  const std::string before(Trim(std::string_view(text).substr(0, match.start)));
+  const std::string before(TrimBlankLines(std::string_view(text).substr(0, match.start)));
   bool takesTitle = isItsText && node->Parent() && before.empty();
   if (isItsText) SetNodeText(node, TextFromPanel(GetNodeHeadText(node), before));
   for (Place place = node->Parent() && !node->HasChildren() ? Place::After : Place::FirstChild; match;) {
     const RegexMatch next = pattern.Find(text, match.End());
     const size_t end = next && next.length > 0 ? next.start : text.size();
     const std::string title = TitleFrom(match.In(text));
-    const std::string_view body = Trim(std::string_view(text).substr(match.End(), end - match.End()));
+    const std::string_view body = LinesFrom(std::string_view(text).substr(0, end), match.End());
     if (takesTitle) {
       SetNodeName(node, title);
       SetNodeText(node, TextFromPanel(GetNodeHeadText(node), body));
@@ -169,10 +177,10 @@ SeparatedText SeparateAt(std::string_view text, size_t start, size_t length, Tit
     start = line;
   }
   SeparatedText parts;
-  parts.before = Trim(text.substr(0, start));
+  parts.before = TrimBlankLines(text.substr(0, start));
   if (parts.before.ends_with(kRuler))
     parts.before = TrimRight(parts.before.substr(0, parts.before.size() - kRuler.size()));
-  parts.rest = TrimStart(text.substr(use == TitleUse::Taken ? start + length : start));
+  parts.rest = LinesFrom(text, use == TitleUse::Taken ? start + length : start);
   if (use == TitleUse::None) {
     parts.title = "_text";
   } else if (length > 0) {

@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "base/words.h"
 #include "document/text_panel.h"
 #include "editing/clipboard.h"
@@ -167,7 +168,7 @@ void SplitTextAtHeaderChars(Command&) {
   for (const MarkedSection& section : SplitAtHeaderChars(slot->memo->Text(), Lists.headerChars.Current())) {
     const TextPair lines = SplitAt(section.text, "\n");
     CreateTitledNode(Place::LastChild, FindLastDescendantWithPrefix(top, section.mark), lines.before,
-                     Trim(lines.after));
+                     TrimBlankLines(lines.after));
   }
   document.tree.ExpandAll(top);
 }
