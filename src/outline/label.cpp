@@ -37,7 +37,7 @@ std::string WithMarkAtEnd(std::string_view edited, std::string_view mark) {
 
 std::string MergeBody(std::string_view typed, std::string_view preview, std::string_view body) {
   const bool severalLines = Contains(body, kLineMark);
-  if (typed == TrimLeft(preview)) return std::string(body);
+  if (TrimLeft(typed) == TrimLeft(preview)) return std::string(body);
   const std::string_view mark = MarkOfHidden(preview, body);
   const std::string marked = WithMarkAtEnd(typed, mark);
   std::string_view edited = marked;
@@ -63,6 +63,13 @@ std::string MergeBody(std::string_view typed, std::string_view preview, std::str
 // "=====" above the lines that it belongs to.
 bool IsRuler(std::string_view line) {
   return std::ranges::all_of(line, [](unsigned char c) { return c < 0x80 && !std::isalnum(c); });
+}
+
+// What stands behind "%%": a line that was shown with the blanks that it begins with keeps them.
+std::string_view BodyBehindMark(std::string_view behind, std::string_view preview) {
+  const std::string_view typed = TrimLeft(behind);
+  const bool isIndented = TrimLeft(preview).size() < preview.size();
+  return isIndented && !typed.empty() && behind.starts_with(' ') ? behind.substr(1) : typed;
 }
 
 // What stays of a body when all that was shown of it is deleted. Where that was not how it begins, or no more than a
@@ -153,7 +160,7 @@ EditedLabel MergeEditedLabel(std::string_view label, std::string_view preview, s
   const size_t mark = PosOfBodyMark(label);
   const bool hasBody = mark != label.npos;
   std::string_view title = hasBody ? TrimRight(label.substr(0, mark)) : label;
-  const std::string_view edited = hasBody ? TrimLeft(label.substr(mark + 2)) : "";
+  const std::string_view edited = hasBody ? BodyBehindMark(label.substr(mark + 2), preview) : "";
   const bool beginsElsewhere = preview.starts_with("... ") && Contains(body, kLineMark);
   std::string newBody;
   if (unchanged) {

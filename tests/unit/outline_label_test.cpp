@@ -21,6 +21,7 @@ TEST(EditedLabel, MergedIntoTheText) {
       {"f () %%  ", "hi", "hi", "f ()", ""},
       {"f ()", "hi", "hi", "f ()", ""},
       {"%%", "hi", "hi", "%%", ""},
+      {"f () %%    G  C", "   G", "   G", "f ()", " %%    G  C"},
       // The mark " ...": more lines follow.
       {"f () %% a ...", "a ...", "  a CRLF b", "f ()", " %%   a CRLF b"},
       {"f () %% c ...", "a ...", "a CRLF b CRLF a", "f ()", " %% c CRLF b CRLF a"},
