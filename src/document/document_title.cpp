@@ -30,7 +30,7 @@ std::string TitleFromNodes(const Document& document) {
   for (const Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (IsForReaders(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) || IsPartNode(node) ||
         IsScriptElementNode(node) || IsTextBlockNode(node) || IsFolderNode(node) || IsDocTypeNode(node) ||
-        IsGlossaryNode(node)) {
+        IsGlossaryNode(node) || IsExcludedNode(node)) {
       continue;
     }
     if (FunctionNamed{"td"}(node)) return GetNodeBodyText(node);
