@@ -252,6 +252,10 @@ std::string GenerateRangeToText(Document& document, Node* first, Node* last, Tar
   const SourceRange rows = whole.Of({first, last});
   GenerationRun run(whole, target);
   run.out.recordLines = false;
+  // Chapters that are wanted themselves are written, also when they have pages of their own.
+  const Node* root = document.tree.Root();
+  const bool isWhole = first == root->FirstChild() && last == root->LastDescendant();
+  if (IsTextLanguage(run.language) && !isWhole) run.selection = rows.first;
   const bool isDocumentation =
       run.generator && !IsTextLanguage(run.language) && AncestorWhere(first->Parent(), IsDocNode);
   isDocumentation ? WriteEmbeddedDoc(run, rows.first, rows.last) : GenerateNodeRange(run, rows.first, rows.last);

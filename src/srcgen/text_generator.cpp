@@ -234,7 +234,7 @@ Entry TextWriter::MakeEntry(Node* node) {
 
   if (IsPartInPlace(node) && IsHolderNode(node)) return {.isDone = true};  // with what stands below it
   const std::string& name = node->rec.name;
-  const bool startsRun = node == run_.selection;
+  const bool startsRun = run_.selection && node->Level() == run_.selection->Level();
   if (!startsRun && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
     if (!IsExcludedNode(node)) WritePart(node);
     return {.skipsSubtree = true, .isDone = true};
