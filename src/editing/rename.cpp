@@ -8,11 +8,13 @@
 #include <utility>
 #include <vector>
 
+#include "base/html_text.h"
 #include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "document/openers.h"
 #include "document/part_lookup.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
@@ -20,6 +22,7 @@
 #include "editing/program/object_members.h"
 #include "outline/defined_classes.h"
 #include "outline/file_names.h"
+#include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -95,6 +98,34 @@ ChangedName ChangeBetween(const std::string& from, const std::string& to, int la
       return {.from = from.substr(use.begin, use.end - use.begin), .to = word, .use = use, .isWord = true};
   }
   return {.from = from, .to = to};
+}
+
+// Files and addresses are called as they are, whatever words their names hold.
+struct TextRange {
+  size_t begin, end;
+};
+std::vector<TextRange> LinksIn(std::string_view text) {
+  constexpr std::string_view kMark = "\x01";
+  const std::string marked = ChangeLinks(text, [&](const std::string& link, std::string_view) {
+    const bool isWord = link.find_first_of("./#:") == link.npos;  // a letter from "Ann"
+    return isWord ? link : std::string(kMark).append(link).append(kMark);
+  });
+  std::vector<TextRange> links;
+  size_t at = 0;
+  bool isLink = false;
+  for (const std::string& part : Split(marked, kMark)) {
+    if (isLink) links.push_back({at, at + part.size()});
+    at += part.size();
+    isLink = !isLink;
+  }
+  return links;
+}
+bool IsInFileName(std::string_view text, const TextRange& word, bool knowsFiles) {
+  constexpr std::string_view kAround = " \t\r\n\"'<>()[]|!";
+  const size_t begin = word.begin == 0 ? 0 : text.find_last_of(kAround, word.begin - 1) + 1;
+  std::string_view name = text.substr(begin, text.find_first_of(kAround, word.end) - begin);
+  while (!name.empty() && Contains(".,;:?", name.substr(name.size() - 1))) name.remove_suffix(1);
+  return Contains(name, "://") || name.find('@', 1) != name.npos || (knowsFiles && HasKnownExtension(name));
 }
 
 // What Ruby gives the name of a method as ":count".
@@ -212,7 +243,22 @@ class Renaming {
     const bool isObject = !rec.Unqualified() && rec.Qualifier() == rename_.from &&
                           !std::string_view(rec.name).substr(rec.qualifierLength).starts_with("::");
     if (isIt || isObject) row.name.replace(0, rename_.from.size(), rename_.to);
-    if (rename_.inTexts) row.text = Replace(row.text, PlacesOf(row.text, name_.from, kText));
+    if (!rename_.inTexts) return;
+    const std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
+    const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
+    const bool isFile = IsPartNode(row.node) || IsCopyNode(row.node) || IsFolderNode(row.node);
+    row.text = (isFile ? head : ReplaceWords(head)) + between + ReplaceWords(body);
+  }
+  std::string ReplaceWords(const std::string& text) const {
+    std::vector<size_t> places = PlacesOf(text, name_.from, kText);
+    if (places.empty()) return text;
+    const std::vector<TextRange> links = LinksIn(text);
+    std::erase_if(places, [&](size_t at) {
+      const auto behind = std::ranges::upper_bound(links, at, {}, &TextRange::begin);
+      return (behind != links.begin() && at < std::prev(behind)->end) ||
+             IsInFileName(text, {at, at + name_.from.size()}, IsTextLanguage(language_));
+    });
+    return Replace(text, places);
   }
 
   void ChangeProgram(Row& row, int language) {
@@ -225,7 +271,7 @@ class Renaming {
     const bool isPage = IsMarkupLanguage(language) && !IsCommentLikeNode(row.node);
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
     if (isNote && isPage) body = ReplaceInScripts(row.node, body, language);
-    if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = Replace(body, PlacesOf(body, name_.from, kText));
+    if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = ReplaceWords(body);
     row.text = head + between + body;
   }
   // "<?= $count ?> guests": what a page says beside its scripts names nothing.
@@ -449,6 +495,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     return 1;
   }
   Renaming renaming(rename, selected);
+  const auto leadOn = rename.inTexts && IsTextLanguage(document.language) ? Openers().keepLinks(document) : nullptr;
   const Range range = RangeOf(document, rename.scope, renaming.Meant());
   std::vector<Node*> changed;
   for (Node* node = range.first; node && node != range.end;) {
@@ -472,6 +519,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     }
     UpdateNodeImage(row.node);
   }
+  if (leadOn) leadOn(changed);
   if (!rows.empty()) document.SetModified();
   std::vector<const Node*> left = renaming.Left();
   std::erase(left, selected);
