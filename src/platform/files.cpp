@@ -170,8 +170,10 @@ bool FileHolds(const std::string& path, std::string_view bytes) {
 
 std::string NameAmongOthers(const std::string& folder, const std::string& name, std::string_view bytes) {
   std::string free = name;
-  const auto isTaken = [&] { return FileExists(folder + "/" + free) || IsLink(folder + "/" + free); };
-  for (int number = 2; isTaken() && !FileHolds(folder + "/" + free, bytes); ++number) {
+  for (int number = 2; !FileHolds(CombinePath(folder, free), bytes); ++number) {
+    const std::string other = FindInFolder(CombinePath(folder, FolderOf(name)), FileNameOf(free));
+    if (other.empty()) break;
+    if (FileHolds(other, bytes)) return CombinePath(FolderOf(name), FileNameOf(other));
     free = std::string(WithoutExtension(name)) + std::to_string(number) + std::string(ExtensionOf(name));
   }
   return free;

@@ -10,7 +10,7 @@
 std::optional<std::string> ReadFile(const std::string& path);     // the bytes; nothing when it can't be read
 bool FileHolds(const std::string& path, std::string_view bytes);  // these and no others
 
-// "a.png", or "a2.png" and so on where other bytes have that name already.
+// "a.png", or "a2.png" and so on where other bytes have that name already. So do those of "A.PNG" on many disks.
 std::string NameAmongOthers(const std::string& folder, const std::string& name, std::string_view bytes);
 
 std::string TextFromOutside(std::string_view bytes);  // of a file that is no outline: other programs write such, too
