@@ -103,15 +103,24 @@ std::vector<std::string> TargetsOf(const Node* node) {
   return targets;
 }
 
+// It was written for a row that is gone or has another name now, and still says what that said.
+bool IsOldPage(const PageNames& pages, const std::string& page, const std::string& link) {
+  if (!IsTextLanguage(MainDocument().language) || IsUrl(link) || !LeadsToFile(link)) return false;
+  const std::string file = PlaceOfLink(page, link).file;
+  return IsHtmlFileName(file) && !pages.Writes(file) && HasWritten(MainDocument(), file) && IsGenerated(file);
+}
+
 void CheckLinks(Command&) {
   struct Target {
     std::string page, link;
+    bool isOld;
   };
   std::vector<Target> targets;
   std::vector<std::string> lines;
-  const PageNames pages(MainDocument());
+  const PageNames names(MainDocument());
   for (const Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
-    for (std::string& link : TargetsOf(node)) targets.push_back({pages.Around(node), std::move(link)});
+    const std::string page = names.Around(node);
+    for (const std::string& link : TargetsOf(node)) targets.push_back({page, link, IsOldPage(names, page, link)});
   }
   WorkerRun::WithAbortBox(Say("ﾘﾝｸのﾁｪｯｸ", "Check links"), [&](WorkerRun& run) {
     Fetcher fetcher(run);
@@ -128,9 +137,12 @@ void CheckLinks(Command&) {
                     .japanese = "ﾘﾝｸのﾁｪｯｸ中... ",
                     .english = "Checking links... ",
                     .file = targets[i].link});
-      const auto& [page, link] = targets[i];
+      const auto& [page, link, isOld] = targets[i];
       const bool found = IsValidLinkTarget(page, link, read);
-      if (run.Go()) lines.push_back(found ? link + " is found" : NotFoundLine(link));
+      if (!run.Go()) break;
+      lines.push_back(!found  ? NotFoundLine(link)
+                      : isOld ? ">>>>> " + link + " is an old page <<<<<"
+                              : link + " is found");
     }
   });
   ShowResultLines(lines);
