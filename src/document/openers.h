@@ -45,9 +45,8 @@ struct FileOpeners {
   // it is none, or nobody types there.
   std::function<bool(Document& document, Place place, const std::string& text)> goOnWithSource;
 
-  // Before pages of a text get other names. What it gives is called afterwards, with the rows whose links are to lead to
-  // the same pages as now.
-  std::function<std::function<void(const std::vector<Node*>& rows)>(const Document&)> keepLinks;
+  // Before pages of a text get other names. What it gives, called afterwards, lets all links lead to the same pages.
+  std::function<std::function<void()>(Document&)> keepLinks;
 
   // Asks for a class, or else a function, that is to hold what is selected.
   std::function<NewTrunk(bool isClass)> askForTrunk;

@@ -2,12 +2,16 @@
 
 #include <algorithm>
 
+#include "base/paths.h"
 #include "document/backups.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
+#include "outline/file_names.h"
 #include "outline/moved_names.h"
 #include "outline/next_line.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
@@ -81,6 +85,17 @@ void LeadOn(const std::vector<Node*>& nodes, const PageOfNodes& from) {
   Document& document = DocumentOf(nodes.front());
   MoveNames(nodes, from.outline, OriginOf(document).fileName, true, from.folder);
   document.hasFolder = true;
+}
+
+void LeadPageOn(Node* row, const std::string& formerFolder, const std::string& formerText) {
+  const PageOfNodes page = PageOf(row);
+  const std::string folder = FolderOfLinks(row);
+  if (folder == formerFolder || page.outline.empty()) return;
+  LeadOn(SiblingsFrom(row->FirstChild()), {page.outline, formerFolder});
+  const std::string body = GetNodeBodyText(row), top(FolderOf(page.outline));
+  if (body != BodyOfText(formerText)) return;  // it was typed for the new place
+  const auto pageIn = [&](const std::string& each) { return CombinePath(top, CombinePath(each, "page.html")); };
+  SetNodeBody(row, MovedNames(pageIn(formerFolder), pageIn(folder), IsHtmlFileName).Links(body));
 }
 
 void CopyText(const Document& document, std::string_view text) { SetClipboardText(text, StrangersIn(document)); }

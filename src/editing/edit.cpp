@@ -1,6 +1,7 @@
 #include "editing/edit.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <optional>
 #include <unordered_set>
@@ -8,6 +9,7 @@
 
 #include "base/at_start.h"
 #include "document/generate/generate_command.h"
+#include "document/openers.h"
 #include "editing/class_rows.h"
 #include "editing/clipboard.h"
 #include "editing/kinds.h"
@@ -77,8 +79,26 @@ void NotifyTreeChanged(Document& document) {
   UpdateWindowTitle();
 }
 
+static std::function<void()> leadsLinksOn;
+
+void KeepLinksTo(const std::vector<Node*>& rows) {
+  Document& document = DocumentOf(rows.front());
+  if (leadsLinksOn || !IsTextLanguage(document.language) || !Openers().keepLinks) return;
+  const bool hasPage = std::ranges::any_of(rows, [](Node* row) {
+    const Node* end = row->NextOutside();
+    while (row != end && !IsFolderNode(row)) row = row->Next();
+    return row != end;
+  });
+  if (hasPage) leadsLinksOn = Openers().keepLinks(document);
+}
+
+void LeadLinksOn() {
+  if (TreeEdit::depth_ == 0 && leadsLinksOn) std::exchange(leadsLinksOn, nullptr)();
+}
+
 TreeEdit::~TreeEdit() {
   if (--depth_ == 0) {
+    LeadLinksOn();
     FillEmptiedBlocks();
     TickGroups();
   }
@@ -107,6 +127,7 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
   const LinePlace at = anchor->Parent() ? LinePlace{place, anchor} : BeforeGlossary({place, anchor});
   std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {at.place, at.anchor});
   if (!target) return false;
+  KeepLinksTo(nodes);
   for (Node* node : nodes) {
     NoteRowsChange(node->Parent());
     NoteRowsChange(LinePlace{target->place, target->anchor}.Parent());
@@ -115,6 +136,7 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
     if (FolderOfLinks(node->Parent()) != folder) LeadOn({node}, {PageOf(node).outline, folder});
     target = {Place::After, node};
   }
+  LeadLinksOn();
   return true;
 }
 

@@ -47,6 +47,7 @@ class TreeEdit {
   bool changed = true;  // false: it was taken back
 
  private:
+  friend void LeadLinksOn();
   Busy busy_;
   TreeUpdate update_;
   Document& document_;
@@ -57,6 +58,11 @@ class TreeEdit {
 // With their subtrees, in outline form. Visible: what stands below a folded node is left out. The shift is added to
 // their levels.
 std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly = false, int shift = 0);
+
+// Rows can be pages of a text. Links to these lead there also when the rows have got other names or places: what one edit
+// does to many is looked at once, at its end.
+void KeepLinksTo(const std::vector<Node*>& rows);  // before they change
+void LeadLinksOn();
 
 // Each behind the one before it. False, with nothing moved, for a place inside one of them.
 bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor);

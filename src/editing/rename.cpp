@@ -14,7 +14,6 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "document/openers.h"
 #include "document/part_lookup.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
@@ -495,7 +494,6 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     return 1;
   }
   Renaming renaming(rename, selected);
-  const auto leadOn = rename.inTexts && IsTextLanguage(document.language) ? Openers().keepLinks(document) : nullptr;
   const Range range = RangeOf(document, rename.scope, renaming.Meant());
   std::vector<Node*> changed;
   for (Node* node = range.first; node && node != range.end;) {
@@ -504,6 +502,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     node = isLeftOut ? node->NextOutside() : node->Next();
   }
   renaming.ReachInto(changed);
+  KeepLinksTo(changed);
   std::vector<Renaming::Row> rows;
   for (Node* node : changed) renaming.AddTo(rows, node);
   // The row itself gets the new name whatever the old one held: "*" is no name that others could use.
@@ -519,7 +518,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     }
     UpdateNodeImage(row.node);
   }
-  if (leadOn) leadOn(changed);
+  LeadLinksOn();
   if (!rows.empty()) document.SetModified();
   std::vector<const Node*> left = renaming.Left();
   std::erase(left, selected);

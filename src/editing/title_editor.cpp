@@ -52,10 +52,12 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   const std::string formerHead = GetNodeHeadText(node);
   if (!Contains(edited.title, node->rec.name) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
   const KeptElsewhere kept;
-  const std::string folder = FolderOfLinks(node);
+  const std::string folder = FolderOfLinks(node), formerText = node->text;
+  KeepLinksTo({node});
   SetNodeText(node, edited.text);
   SetNodeTitle(node, edited.title);
-  if (FolderOfLinks(node) != folder) LeadOn(SiblingsFrom(node->FirstChild()), {PageOf(node).outline, folder});
+  LeadPageOn(node, folder, formerText);
+  LeadLinksOn();
   UpdateNodeImage(node);
   document.SetModified();
   TickGroups();

@@ -6,6 +6,7 @@
 #include "base/at_start.h"
 #include "base/html_text.h"
 #include "base/paths.h"
+#include "base/text.h"
 #include "base/url.h"
 #include "document/openers.h"
 #include "outline/linked_files.h"
@@ -15,20 +16,27 @@
 
 namespace {
 
-void LeadOn(const PageNames& before, const std::vector<Node*>& rows) {
-  const PageNames pages(DocumentOf(rows.front()));
+struct PageOfRow {
+  NodeRef row;
+  std::string file;
+};
+
+void LeadOn(Document& document, const std::vector<PageOfRow>& before) {
+  const PageNames pages(document);
   std::unordered_map<std::string, std::string> renamed;  // another one may have an old name now
-  for (const Node* node : pages.Written()) {
-    const std::string was = before.Of(node).page, is = pages.Of(node).page;
-    if (!was.empty() && was != is) renamed.emplace(was, is);
+  for (const auto& [row, file] : before) {
+    const std::string is = row ? pages.Of(row).page : "";
+    if (!is.empty() && is != file) renamed.emplace(file, is);
   }
-  if (renamed.empty()) return;
-  for (Node* row : rows) {
-    const std::string page = pages.Around(row);
+  for (Node* row = renamed.empty() ? nullptr : document.tree.Root(); row; row = row->Next()) {
+    std::string page;
     const LinkChange change = [&](const std::string& link, std::string_view) {
-      const LinkedPlace place = IsUrl(link) || !LeadsToFile(link) ? LinkedPlace() : PlaceOfLink(page, link);
+      if (IsUrl(link) || !LeadsToFile(link)) return link;
+      if (page.empty()) page = pages.Around(row);
+      const LinkedPlace place = PlaceOfLink(page, link);
       const auto found = renamed.find(place.file);
-      return found == renamed.end() ? link : RelativeLink(page, found->second) + place.rest;
+      if (found == renamed.end()) return link;
+      return ReplaceAll(RelativeLink(page, found->second), "!", "%21") + place.rest;  // "[[Title!address]]"
     };
     const std::string title = ChangeLinks(row->title, change), text = ChangeLinks(row->text, change);
     if (text != row->text) SetNodeText(row, text);
@@ -37,8 +45,11 @@ void LeadOn(const PageNames& before, const std::vector<Node*>& rows) {
 }
 
 const AtStart keepsLinks{[] {
-  Openers().keepLinks = [](const Document& document) {
-    return [before = PageNames(document)](const std::vector<Node*>& rows) { LeadOn(before, rows); };
+  Openers().keepLinks = [](Document& document) {
+    std::vector<PageOfRow> before;
+    const PageNames pages(document);
+    for (Node* row : pages.Written()) before.push_back({row, pages.Of(row).page});
+    return [&document, before = std::move(before)] { LeadOn(document, before); };
   };
 }};
 

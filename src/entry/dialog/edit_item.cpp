@@ -7,6 +7,7 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
+#include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/corrected_row.h"
@@ -23,6 +24,7 @@
 #include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
 #include "outline/label.h"
+#include "outline/moved_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -148,8 +150,11 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
     const bool isSame = choice.Kind() == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
     title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.Kind(), choice.signs);
   }
+  const std::string folder = FolderOfLinks(node), formerText = node->text;
+  KeepLinksTo({node});
   SetNodeText(node, typed.text);
   SetNodeTitle(node, title);
+  LeadPageOn(node, folder, formerText);
 }
 
 // What a routine takes or a call is given: "long n // why". A remark becomes the note.
