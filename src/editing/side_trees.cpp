@@ -1,5 +1,6 @@
 // Whole trees on their way into the two side trees, and back.
 #include "document/new_document.h"
+#include "document/save.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
@@ -26,6 +27,7 @@ void CopyTree(const Document& source, Document& target, const std::string& file)
     ApplyExpandState(root, true);
   }
   target.SetModified(modified);
+  NoteCopied(target);
   if (PaneOf(target).page) ActivatePage(PaneOf(target).page->name);
 }
 
