@@ -253,8 +253,22 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before, bool k
                           before);
 }
 
+static bool IsCellName(std::string_view word) { return EqualsNoCase(word, "td") || EqualsNoCase(word, "th"); }
+
+bool IsTextOfCell(std::string_view typed, const Node* parent) {
+  if (!parent || !EqualsNoCase(parent->rec.name, "tr")) return false;
+  const int language = GetTreeLanguage(parent);
+  return !Trim(typed).empty() && HoldsWordsAlone(typed, language) && !IsCellName(typed.substr(0, typed.find(' '))) &&
+         PosOfBodyMark(typed) == typed.npos && !SplitTypedTitle(typed, language).hasKind;
+}
+
 std::string WithKindAtEnd(std::string_view typed, const Node* before) {
   const std::string &name = before->rec.name, kind(NodeKindSuffixes[before->rec.kind]);
+  if ((name.empty() || IsCellName(name)) && IsTextOfCell(typed, before->Parent())) {
+    const std::string head = HeadOfText(before->text);
+    const std::string title = name.empty() ? "td ()" : before->title;
+    return (title + (head.empty() ? "" : " // " + head)).append(kHeadBodySeparator).append(typed);
+  }
   if (!typed.starts_with(name + kind) || ParseTitle(typed).hadKind) return std::string(typed);
   const std::string_view behind = typed.substr(name.size() + kind.size());
   const size_t end = std::min({FindLineCommentPos(behind), PosOfBodyMark(behind), behind.size()});

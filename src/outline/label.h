@@ -22,7 +22,11 @@ std::string WithTextMark(std::string_view line);
 // signs are a comment; but in a text all of them are words. A line without kind and text takes the node's text away.
 EditedLabel ParseEditedTitle(std::string_view line, const Node* before);
 
-// In a text the words that somebody types behind the shown kind of a row go on with its name: "one () more".
+// In the row of a table stand cells: "12,50" that is typed there is what one of them says, and no heading.
+bool IsTextOfCell(std::string_view typed, const Node* parent);
+
+// In a text the words that somebody types behind the shown kind of a row go on with its name: "one () more". Those that
+// are typed over a cell are its text.
 std::string WithKindAtEnd(std::string_view typed, const Node* before);
 
 // A typed title without its text: "area () * do this" gives "area () *" and "do this".

@@ -14,6 +14,7 @@
 #include "entry/words/scan.h"
 #include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
+#include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
@@ -26,12 +27,17 @@ namespace {
 // "print x" is a call there.
 constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
+// The comma behind the first item, but none within "3,50".
+size_t EndOfFirst(std::string_view title) {
+  size_t comma = title.find(',');
+  while (comma != title.npos && !PartsItems(title, comma, kText)) comma = title.find(',', comma + 1);
+  return comma;
+}
+
 // "milk, bread": what a text lists. All else in it is words, which stay as they are: "if this works", "rent = 500".
 bool IsList(std::string_view title, bool commaSeparates) {
   const auto isName = [](std::string_view item) { return std::ranges::count(Trim(item), ' ') < 3; };
-  size_t comma = title.find(',');
-  while (comma != title.npos && !PartsItems(title, comma, kText)) comma = title.find(',', comma + 1);
-  return commaSeparates && comma != title.npos && !Contains(title, "=") &&
+  return commaSeparates && EndOfFirst(title) != title.npos && !Contains(title, "=") &&
          !Contains(".,;:!?", title.substr(title.size() - 1)) && !HasWord(" - * ", title.substr(0, title.find(' '))) &&
          std::ranges::all_of(Split(title, ","), isName);
 }
@@ -62,6 +68,14 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   if (!isText || isValue || typed.starts_with('_') || IsList(row.title, choice.commaSeparates)) return {};
   row.title = TrimLeft(row.title);
   return NodeLine{TitleOf(row.title, choice.Kind(), choice.signs), row.text};
+}
+
+// Each item is a cell of its own.
+Node* EnterCells(Place place, Node* anchor, std::string_view text, bool commaSeparates) {
+  const size_t end = IsList(text, commaSeparates) ? EndOfFirst(text) : text.npos;
+  Node* const cell =
+      CreateNode(place, anchor, "td ()", std::string(kHeadBodySeparator).append(Trim(text.substr(0, end))));
+  return end == text.npos ? cell : EnterCells(Place::After, cell, text.substr(end + 1), commaSeparates);
 }
 
 Node* EnterWholeRow(Place place, Node* anchor, const NodeLine& row, bool mayReplace) {
@@ -118,6 +132,8 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
   const bool isBelow = place == Place::LastChild || place == Place::FirstChild;
   const int language = LanguageOfLine({place, anchor});
   const Node* const owner = isBelow ? anchor : anchor->Parent();
+  if (!entered.mayReplace && !entered.choice.leaf && IsTextOfCell(entered.text, owner))
+    return EnterCells(place, anchor, entered.text, entered.choice.commaSeparates);
   if (const std::optional<NodeLine> row = WholeRow(entered, owner, language))
     return EnterWholeRow(place, anchor, *row, entered.mayReplace);
   EntryState choice = entered.choice;

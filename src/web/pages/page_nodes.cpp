@@ -1,13 +1,17 @@
 #include "web/pages/page_nodes.h"
 
+#include <utility>
+
 #include "base/html_elements.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
 #include "base/words.h"
+#include "editing/convert/text_nodes.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
+#include "outline/label.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"
@@ -57,9 +61,25 @@ void WriteItemRow(Page& page, Node* node) {
   page.itemTable = true;
   page.Line(node, "<tr>");
   for (Node* cell = node->FirstChild(); cell; cell = cell->NextSibling()) {
-    page.Line(cell, "<td>" + EscapeTitle(cell->rec.name) + "</td>");
+    page.Line(cell, "<td>" + EscapeTitle(TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name) + "</td>");
   }
   page.Line(node, "</tr>");
+}
+
+// What a browser would show before the table: a picture that was dropped on a cell stands behind that.
+bool NeedsCell(const Node* node) {
+  const bool isWritten = IsTrunkNode(node) && !IsExcludedNode(node) && !IsCommentLikeNode(node) && !IsForReaders(node);
+  return isWritten && IsNamed(node->Parent(), "tr") &&
+         (HasPart(node) || !(IsWrittenAsTag(node) || IsDirectiveNode(node)));
+}
+
+bool WriteChild(Page& page, Node* node) {
+  if (!NeedsCell(node)) return WriteNode(page, node);
+  page.Line(nullptr, "<td>");
+  const bool whole = WriteNode(page, node);
+  if (std::exchange(page.At(node).paragraph, false)) page.Line(nullptr, "</p>");
+  page.Line(nullptr, "</td>");
+  return whole;
 }
 
 bool WriteChildren(Page& page, Node* node, size_t skip) {
@@ -72,7 +92,7 @@ bool WriteChildren(Page& page, Node* node, size_t skip) {
   for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (skip > 0) {
       --skip;
-    } else if (!WriteNode(page, child)) {
+    } else if (!WriteChild(page, child)) {
       return false;
     }
   }
