@@ -1,5 +1,8 @@
 // The commands that turn lines of fields into nodes.
+#include <algorithm>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "base/regex.h"
 #include "base/text.h"
@@ -36,6 +39,30 @@ std::string_view Field(std::string_view text) {
   return quoted ? text.substr(1, text.size() - 2) : text;
 }
 
+// Whether it has only one of the quotes around a field.
+bool HasHalf(std::string_view text) { return std::ranges::count(text, '"') % 2 == 1; }
+
+// The lines of a table. A field in quotes can hold several, as spreadsheets write it and this program does.
+std::vector<std::string> LinesOfTable(std::string_view text, std::string_view separator) {
+  const std::vector<std::string> all = Lines(text);
+  std::vector<std::string> lines;
+  for (auto next = all.begin(); next != all.end();) {
+    std::string line = *next++;
+    const auto isOpen = [&] {
+      const size_t at = line.rfind(separator);
+      const std::string_view last = TrimLeft(std::string_view(line).substr(at == line.npos ? 0 : at + 1));
+      return last.starts_with('"') && HasHalf(last);
+    };
+    while (!separator.empty() && isOpen()) {
+      const auto end = std::find_if(next, all.end(), HasHalf);
+      if (end == all.end() || !SplitAt(*end, separator).before.ends_with('"')) break;
+      while (next <= end) line.append("\n").append(*next++);
+    }
+    lines.push_back(std::move(line));
+  }
+  return lines;
+}
+
 Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
   if (item.form == Form::Named) {
     static const Regex blanks("[ \t]+");
@@ -46,7 +73,10 @@ Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
   Node* top = item.form == Form::Items ? CreateNode(Place::After, before, " ()") : nullptr;
   Node* parent = top;
   for (const std::string& field : Split(line, item.separator)) {
-    Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before, Field(field));
+    const TextPair value = SplitAt(Field(field), "\n");
+    const std::string more = ReplaceAll(value.after, "\"\"", "\"");
+    Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before,
+                                  value.found ? ReplaceAll(value.before, "\"\"", "\"") : value.before, more);
     if (!top) top = node;
     if (item.form == Form::Chain) parent = node;
   }
@@ -59,7 +89,7 @@ void AddTable(const Command& command, std::string_view text) {
   Document& document = MainDocument();
   const TreeEdit edit(document, Reason::Inserting);
   Node* last = document.tree.Selected();
-  for (const std::string& line : Lines(text)) {
+  for (const std::string& line : LinesOfTable(text, item->separator)) {
     if (!line.empty()) last = AddLine(last, line, *item);
   }
   ApplyExpandState(document.tree.Root());

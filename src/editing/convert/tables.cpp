@@ -1,6 +1,7 @@
 // Tables in an outline, "table", "tr" and "td", and the lists of items that hold the same: each turns into the other.
 #include <algorithm>
 
+#include "base/languages.h"
 #include "base/text.h"
 #include "editing/clipboard.h"
 #include "editing/convert/text_nodes.h"
@@ -8,6 +9,7 @@
 #include "outline/label.h"
 #include "outline/navigation.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -28,6 +30,15 @@ bool IsTableNode(const Node* node) {
 
 bool IsItem(const Node* node) { return node->rec.name.empty() || IsItemNode(node); }
 
+// All that a value of an item says.
+std::string ValueText(const Node* value) {
+  std::string text = TextSaysTitle(value) ? "" : value->rec.name;
+  for (const std::string& more : {GetNodeHeadText(value), GetNodeBodyText(value)}) {
+    if (!more.empty()) text.append(text.empty() ? "" : kLineMark).append(more);
+  }
+  return text;
+}
+
 // Items with as many values as the one before them share its table.
 void ConvertItemsToTable(Tree& tree, Node* first) {
   Node* table = nullptr;
@@ -43,13 +54,9 @@ void ConvertItemsToTable(Tree& tree, Node* first) {
     if (!item->HasChildren()) continue;
     Node* row = CreateNode(Place::LastChild, table, "tr ()");
     for (Node* value = item->FirstChild(); value; value = value->NextSibling()) {
-      std::string text = TextSaysTitle(value) ? "" : value->rec.name;
-      for (const std::string& more : {GetNodeHeadText(value), GetNodeBodyText(value)}) {
-        if (!more.empty()) text.append(text.empty() ? "" : kLineMark).append(more);
-      }
       // A nested list or table below it moves along.
       MoveNodes(SiblingsFrom(value->FirstChild()), Place::LastChild,
-                CreateNode(Place::LastChild, row, "td ()", std::string(kHeadBodySeparator) + text));
+                CreateNode(Place::LastChild, row, "td ()", std::string(kHeadBodySeparator) + ValueText(value)));
     }
   }
   EraseNodes(converted);
@@ -104,7 +111,10 @@ void ConvertTableToItems(Tree& tree, Node* first) {
 void ToggleTableAndItems(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
-  const auto fits = [](const Node* each) { return each->Parent() && (IsTableNode(each) || IsItem(each)); };
+  const auto fits = [](const Node* each) {
+    const bool isRule = IsStyleSheetLanguage(GetNodeLanguage(each));  // "table" in the skin of a page
+    return each->Parent() && (IsTableNode(each) || IsItem(each)) && !isRule;
+  };
   if (!fits(node)) {
     for (node = document.tree.Root()->Next(); node && !fits(node);) node = node->Next();
   }
@@ -144,8 +154,10 @@ const CommandEntry convertToTable{"ConvertToTable", ConvertToTable};
 // --- The rows of a table as lines of text, which a spreadsheet takes
 
 std::string CellText(const Node* cell) {
-  if (!IsCell(cell) || !IsRow(cell->Parent())) return TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name;
-  const std::string text = DecodeLineBreaks(GetNodeBodyText(cell));
+  const Node* row = cell->Parent();
+  const bool isCell = row && IsCell(cell) && IsRow(row), isValue = row && IsItem(row);
+  if (!isCell && !isValue) return TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name;
+  const std::string text = DecodeLineBreaks(isCell ? GetNodeBodyText(cell) : ValueText(cell));
   if (text.empty()) return cell->HasChildren() ? CellText(cell->FirstChild()) : "";
   return Contains(text, "\n") ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
 }
