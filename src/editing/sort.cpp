@@ -78,8 +78,15 @@ bool IsMisc(const Node* node) {
   return StartsWithNoCase(node->rec.name, "misc") || node->rec.name.starts_with("その他");
 }
 
+// The names of the columns, above their values.
+bool IsHeadOfTable(const Node* row) {
+  return IsElementNamed(row, "tr") && row->HasChildren() &&
+         AllChildren(row, [](const Node* cell) { return IsElementNamed(cell, "th"); });
+}
+
 // By what they hold, texts and pictures are sorted, too.
 bool KeepsItsPlace(const Node* node, NodeKey key) {
+  if (IsHeadOfTable(node)) return true;
   const bool byTitle = key == NodeKey::Name || key == NodeKey::Date;
   return byTitle ? IsOwnRow(SaidBy(node)) : IsDirectiveNode(node) || IsGlossaryNode(node);
 }
