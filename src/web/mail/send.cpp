@@ -193,7 +193,7 @@ constexpr Way kWays[] = {
 std::string Encrypt(const std::string& file, bool isTree) {
   const std::string result = ChangeExtension(file, ".sec");
   const std::optional<UserScript> script = FindUserScript(isTree ? "Encrypt" : "Encrypt2");
-  if (!script || !MayReplace(MainDocument(), result)) return {};
+  if (!script || !WriteBesideForeign(MainDocument(), result, "")) return {};
   DeleteFile(result);  // an old one must not go out in place of the new text
   std::vector<std::string> arguments = SplitCommand(script->command);
   const std::string folder(FolderOf(script->file));

@@ -223,7 +223,10 @@ PartHtml RenderPart(Page& page, Node* node) {
     return {.text = Embed(node, SourceIn(page, head), WithSize(AttributesOf(page, node), 480, 240)), .taken = 0};
   }
   // Words below a drawing stand behind it, and its own source is no words.
-  if (IsDrawing(head)) return {MakeDrawing(page, node, head), {}, DroppedTextOf(node) ? std::string::npos : 0};
+  if (IsDrawing(head)) {
+    const bool isSource = IsVrmlFileName(head) || DroppedTextOf(node) || FindChild(node, NodeNamed{"svg"});  // of it
+    return {.text = MakeDrawing(page, node, head), .taken = isSource ? std::string::npos : 0};
+  }
   if (const Node* page = IsHtmlFileName(head) ? DroppedTextOf(node) : nullptr) {
     return {ContentOfPage(DecodeLineBreaks(GetNodeBodyText(page)))};
   }
