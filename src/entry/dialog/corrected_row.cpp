@@ -328,14 +328,15 @@ uint32_t SignsBesideLine(Node* node) {
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
 Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const int language = GetNodeLanguage(row);
+  const std::vector<Node*> block = RowsInBlock(row);
+  const RowSource was = SourceOf(row, block);
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
                          NamesRoutine(line, language, true) && !IsMark(line, language) &&
-                         Contains(WrittenBy(row, row), "(");
+                         Contains(was.text.substr(0, was.tail > 0 ? was.lines : was.text.size()), "(");
   const std::string whole = (IsPhpLanguage(language) ? InBraces(line) : std::string(line)) + (isRoutine ? "()" : "");
-  const std::vector<Node*> block = RowsInBlock(row);
   Node* made = nullptr;
-  if (const std::optional<NewSource> source = WithLine(SourceOf(row, block), whole, row)) {
+  if (const std::optional<NewSource> source = WithLine(was, whole, row)) {
     SourceReader reader({Place::Before, row});
     const std::string before = KeepLineMarkWords(source->before), lines = KeepLineMarkWords(source->lines);
     reader.Read(before + lines + KeepLineMarkWords(source->behind));
