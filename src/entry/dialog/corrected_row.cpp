@@ -334,16 +334,17 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
                          NamesRoutine(line, language, true) && !IsMark(line, language) &&
                          Contains(was.text.substr(0, was.tail > 0 ? was.lines : was.text.size()), "(");
-  const std::string whole = (IsPhpLanguage(language) ? InBraces(line) : std::string(line)) + (isRoutine ? "()" : "");
+  const std::string whole = std::string(line) + (isRoutine ? "()" : "");
   Node* made = nullptr;
   if (const std::optional<NewSource> source = WithLine(was, whole, row)) {
     SourceReader reader({Place::Before, row});
     const std::string before = KeepLineMarkWords(source->before), lines = KeepLineMarkWords(source->lines);
     reader.Read(before + lines + KeepLineMarkWords(source->behind));
     const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
-    made = again.empty() ? reader.First() : again.front();
+    const bool areBelow = !again.empty() && again.front()->Parent() != row->Parent();  // and not a part of the line
+    made = areBelow ? again.front() : reader.First();
     while (made->Parent() != row->Parent()) made = made->Parent();
-    KeepBlock(block, again, row, made);
+    if (areBelow) KeepBlock(block, again, row, made);
   } else {
     const NodeRef before = row->PrevSibling();
     EnterSourceLine({Place::Before, row}, whole, signs);
@@ -379,6 +380,8 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool isLoop = row->rec.name == "do" && line.starts_with("while") && line.ends_with(';');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
+  const std::string inBraces = IsPhpLanguage(language) ? InBraces(line) : std::string(line);
+  line = inBraces;
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
   TakePlaceOf(row, Enter(row, line, signs & ~had));
   const uint32_t access = IsCppLanguage(language) ? kAccess : 0;  // which no line says there
