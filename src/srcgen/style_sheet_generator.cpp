@@ -74,18 +74,21 @@ Statement MakeText(GenerationRun& run, Node* node) {
   return {.text = hasText ? WriteTextAndFiles(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }
 
-// Skins of former days stand in many outlines: a picture that they narrowed lost its shape, and drawings stood out of
-// their column.
-std::string_view BesideFormerRule(const GenerationRun& run, const Node* node) {
+// What the rules of a skin lack, which stand in many outlines: a picture that was narrowed lost its shape, drawings stood
+// out of their column, and of lines that a window scrolls paper showed the beginning.
+std::string_view BesideSkinRule(const GenerationRun& run, const Node* node) {
   const Node* sheet = node->Parent();
-  const bool isPicture = run.completes && node->rec.name == "img" && FindChild(node, NodeNamed{"max-width"});
-  const bool isFormer =
-      isPicture && !FindChild(node, NodeNamed{"height"}) && IsPartNode(sheet) && GetNodeHeadText(sheet) == ".css";
-  return isFormer ? "embed, object { max-width : 100%; }\nimg[width] { height : auto; }\n" : "";
+  if (!run.completes || !IsPartNode(sheet) || GetNodeHeadText(sheet) != ".css") return {};
+  const auto sets = [node](const char* property) { return FindChild(node, NodeNamed{property}) != nullptr; };
+  if (node->rec.name == "img" && sets("max-width") && !sets("height")) {
+    return "embed, object { max-width : 100%; }\nimg[width] { height : auto; }\n";
+  }
+  const bool isScrolled = node->rec.name == "pre" && sets("overflow") && !sets("white-space");
+  return isScrolled ? "@media print { pre { white-space : pre-wrap; } }\n" : "";
 }
 Statement MakeRule(GenerationRun& run, Node* node) {
   if (node->HasChildren()) {
-    return {.text = std::string(BesideFormerRule(run, node)) + MakeRuleHead(node) + " {", .block = BlockEnd()};
+    return {.text = std::string(BesideSkinRule(run, node)) + MakeRuleHead(node) + " {", .block = BlockEnd()};
   }
   if (node->rec.name.starts_with('@')) return {MakeRuleHead(node) + ";"};  // "@import"
   return {run.generator->MakeSimpleStatement(run, node)};
