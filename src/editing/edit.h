@@ -59,7 +59,7 @@ class TreeEdit {
 // their levels.
 std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly = false, int shift = 0);
 
-// Rows can be pages of a text. Links to these lead there also when the rows have got other names or places: what one edit
+// Rows can be pages of a text. Links lead to these also when the rows have got other names or places: what one edit
 // does to many is looked at once, at its end.
 void KeepLinksTo(const std::vector<Node*>& rows);  // before they change
 void LeadLinksOn();

@@ -290,3 +290,14 @@ bool HasWritten(const DocumentFile& document, const std::string& file) {
   const Entry* known = Written().Find(file);
   return known && known->writer == WriterOf(document);
 }
+
+std::vector<std::string> FilesWrittenFor(const DocumentFile& document) {
+  if (document.origin.empty()) return {};
+  const std::string folder(FolderOf(document.fileName)), real = RealPath(folder);
+  std::vector<std::string> files;
+  for (const std::string& file : Written().FilesOf(WriterOf(document))) {
+    if (IsWithin(real, file) && FileExists(file)) files.push_back(folder + file.substr(real.size()));
+  }
+  std::ranges::sort(files);
+  return files;
+}

@@ -45,3 +45,5 @@ bool IsReplaceable(const std::string& file);
 // checkout brings is others' work, and a new file.
 bool WasChangedHere(const std::string& file);
 bool HasWritten(const DocumentFile& document, const std::string& file);  // whatever became of it
+// All that was written for it below its folder and is still there.
+std::vector<std::string> FilesWrittenFor(const DocumentFile& document);

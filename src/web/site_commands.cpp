@@ -103,24 +103,25 @@ std::vector<std::string> TargetsOf(const Node* node) {
   return targets;
 }
 
-// It was written for a row that is gone or has another name now, and still says what that said.
-bool IsOldPage(const PageNames& pages, const std::string& page, const std::string& link) {
-  if (!IsTextLanguage(MainDocument().language) || IsUrl(link) || !LeadsToFile(link)) return false;
-  const std::string file = PlaceOfLink(page, link).file;
-  return IsHtmlFileName(file) && !pages.Writes(file) && HasWritten(MainDocument(), file) && IsGenerated(file);
+// They were written for rows that are gone or have other names now, and still say what those said.
+std::vector<std::string> OldPages(const Document& document, const PageNames& pages) {
+  std::vector<std::string> files = FilesWrittenFor(document);
+  const bool hasPages = IsTextLanguage(document.language);
+  std::erase_if(files, [&](const std::string& file) {
+    return !hasPages || !IsHtmlFileName(file) || pages.Writes(file) || !IsGenerated(file);
+  });
+  return files;
 }
 
 void CheckLinks(Command&) {
   struct Target {
     std::string page, link;
-    bool isOld;
   };
   std::vector<Target> targets;
   std::vector<std::string> lines;
   const PageNames names(MainDocument());
   for (const Node* node = MainDocument().tree.Root()->Next(); node; node = node->Next()) {
-    const std::string page = names.Around(node);
-    for (const std::string& link : TargetsOf(node)) targets.push_back({page, link, IsOldPage(names, page, link)});
+    for (std::string& link : TargetsOf(node)) targets.push_back({names.Around(node), std::move(link)});
   }
   WorkerRun::WithAbortBox(Say("ﾘﾝｸのﾁｪｯｸ", "Check links"), [&](WorkerRun& run) {
     Fetcher fetcher(run);
@@ -137,14 +138,14 @@ void CheckLinks(Command&) {
                     .japanese = "ﾘﾝｸのﾁｪｯｸ中... ",
                     .english = "Checking links... ",
                     .file = targets[i].link});
-      const auto& [page, link, isOld] = targets[i];
+      const auto& [page, link] = targets[i];
       const bool found = IsValidLinkTarget(page, link, read);
-      if (!run.Go()) break;
-      lines.push_back(!found  ? NotFoundLine(link)
-                      : isOld ? ">>>>> " + link + " is an old page <<<<<"
-                              : link + " is found");
+      if (run.Go()) lines.push_back(found ? link + " is found" : NotFoundLine(link));
     }
   });
+  for (const std::string& page : OldPages(MainDocument(), names)) {
+    lines.push_back(">>>>> " + RelativePath(MainDocument().fileName, page) + " is an old page <<<<<");
+  }
   ShowResultLines(lines);
   UpdateWindowTitle();
 }
