@@ -82,8 +82,9 @@ void NotifyTreeChanged(Document& document) {
 static std::function<void()> leadsLinksOn;
 
 void KeepLinksTo(const std::vector<Node*>& rows) {
+  if (leadsLinksOn || rows.empty()) return;
   Document& document = DocumentOf(rows.front());
-  if (leadsLinksOn || !IsTextLanguage(document.language) || !Openers().keepLinks) return;
+  if (!IsTextLanguage(document.language) || !Openers().keepLinks) return;
   const bool hasPage = std::ranges::any_of(rows, [](Node* row) {
     const Node* end = row->NextOutside();
     while (row != end && !IsFolderNode(row)) row = row->Next();
@@ -161,12 +162,14 @@ void EraseNodes(const std::vector<Node*>& nodes) {
   if (nodes.empty()) return;
   Tree& tree = nodes.front()->Owner();
   if (nodes.front() == tree.Root()) return EraseNodes(SiblingsFrom(tree.Root()->FirstChild()));
+  KeepLinksTo(nodes);  // another page can have the name that one had
   const std::unordered_set<const Node*> dying(nodes.begin(), nodes.end());
   if (Node* next = NearestSurvivor(tree.Selected(), dying)) tree.Select(next);
   for (Node* node : nodes) {
     NoteRowsChange(node->Parent());
     tree.Delete(node);
   }
+  LeadLinksOn();
 }
 
 void EraseRows(Node* first, Node* last) {

@@ -146,6 +146,7 @@ Node* ReplaceInNodes(Document& document, const std::vector<Node*>& nodes, const 
   const auto matches = [&](const Node* node) { return bool(replacement.pattern.Find(node->rec.name)); };
   const auto first = std::ranges::find_if(nodes, matches);
   if (first != nodes.end() && std::any_of(first + 1, nodes.end(), matches)) NoteLoss(document.tree);
+  KeepLinksTo(nodes);
   Node* last = nullptr;
   for (Node* node : nodes) {
     if (ReplaceInNode(node, replacement)) last = node;
