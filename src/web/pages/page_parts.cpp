@@ -18,6 +18,7 @@
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "outline/styles.h"
