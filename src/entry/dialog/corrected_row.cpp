@@ -232,6 +232,17 @@ bool TakesMark(const RowSource& was, std::string_view line, Node* row) {
   return !was.above.empty() || isDeclared || IsDefinitionOfScript(was.text, language);
 }
 
+// The source of a row that holds several lines as they were typed, with another head: the tree shows that alone.
+std::optional<NewSource> WithFirstLine(const RowSource& was, std::string_view line, Node* row) {
+  const int language = LanguageOfLine({Place::Before, row});
+  const size_t first = was.text.find('\n');
+  if (!HoldsSourceLines(row) || first == was.text.npos || Contains(line, kLineMark)) return std::nullopt;
+  const auto open = [&](std::string_view head) { return OpenBrackets(TokensOf(head, language).code); };
+  const std::string typed = open(line);
+  if (typed.empty() || typed != open(was.text.substr(0, first))) return std::nullopt;
+  return NewSource{was.above + std::string(line) + was.text.substr(first), "", ""};
+}
+
 // The source of the row with another line; nothing where that holds no block.
 std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, Node* row) {
   const int language = LanguageOfLine({Place::Before, row});
@@ -240,7 +251,7 @@ std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, N
     if (was.tail == 0) return NewSource{WithMark(was.above, line) + was.text, "", ""};
     return NewSource{WithMark(was.above, line) + was.text.substr(0, was.lines), lines, tail};
   }
-  if (was.tail == 0) return std::nullopt;
+  if (was.tail == 0) return WithFirstLine(was, line, row);
   const std::string above = line.starts_with('@') || line.starts_with("template") ? "" : was.above;
   const std::optional<std::string> head = HeadOfBlock(was, line, row);
   if (!head) {
@@ -255,7 +266,8 @@ std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, N
   const bool hasEnd = sign == EndOfOpened(was.text.substr(0, end), language) && !endsLater &&
                       (PostTestOf(Trim(tail), language).empty() || code[0] == "do");
   if (!hasEnd && sign == "wend") return NewSource{"Do " + *head, lines, "\nLoop"};
-  if (end == 0 || !hasEnd) return NewSource{above + *head, lines, "\n" + sign.value_or("")};
+  const bool wasMistyped = OpenBrackets(TokensOf(row->rec.name, language).code).ends_with('{');  // "int b() {a ()"
+  if (end == 0 || !hasEnd || wasMistyped) return NewSource{above + *head, lines, "\n" + sign.value_or("")};
   if (end > was.lines) return NewSource{above + *head, "", was.text.substr(end)};  // it says some of them, too
   return NewSource{above + *head + was.text.substr(end, was.lines - end), lines, tail};
 }
