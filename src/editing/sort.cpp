@@ -1,11 +1,13 @@
 #include "editing/sort.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "base/html_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "editing/edit.h"
@@ -31,6 +33,7 @@ namespace {
 struct SortKey {
   bool isMisc = false;
   int rank = 0;
+  long long number = 0;
   long place = 0;  // of the text in a dictionary
   std::string text;
   auto operator<=>(const SortKey&) const = default;
@@ -64,11 +67,27 @@ std::string TextFor(const Node* node, const SortRequest& request) {
 // What is commented out has the title and the text of its first row.
 const Node* SaidBy(const Node* node) { return IsNoteNode(node) && node->HasChildren() ? node->FirstChild() : node; }
 
+// "1.250,50", "-3.5 EUR" or "$ 1,000" in hundredths. Nothing for what is no amount, as "page12.html".
+std::optional<long long> AmountIn(std::string_view text) {
+  static const Regex amount("^([^-0-9. ]+ )?-?[$€£¥]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9][0-9]?)?( *[^0-9. ]+)?$");
+  const size_t digits = text.find_first_of("0123456789"), end = text.find_last_of("0123456789") + 1;
+  if (digits == text.npos || end - digits > 15 || !amount.Find(text)) return {};
+  const std::string_view number = text.substr(digits, end - digits);
+  const size_t mark = number.find_last_of(".,"), places = mark == number.npos ? 0 : number.size() - mark - 1;
+  long long value = 0;
+  for (const char c : number) {
+    if (c >= '0' && c <= '9') value = value * 10 + (c - '0');
+  }
+  value *= places == 1 ? 10 : places == 2 ? 1 : 100;
+  return Contains(text.substr(0, digits), "-") ? -value : value;
+}
+
 SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
   node = SaidBy(node);
   std::string text = TextFor(node, request);
-  if (request.key == NodeKey::Number) return {.rank = SplitNumberedFileName(text).number};
+  if (request.key == NodeKey::Number)
+    return {.number = AmountIn(Trim(text)).value_or(SplitNumberedFileName(text).number * 100LL)};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
   return {.rank = isPublic ? 0 : 1, .text = text};
