@@ -142,7 +142,12 @@ Node* DroppedTextOf(const Node* part) {
 bool IsPlainText(const Node* node) {
   const Node* part = node->Parent();
   const bool isDropped = part && DroppedTextOf(part) == node && !IsHtmlFileName(GetNodeHeadText(part));
-  return isDropped || (IsTextNode(node) && GetNodeHeadText(node) == kPlainText);
+  if (isDropped || !IsTextNode(node)) return isDropped;
+  // A file that was opened as an outline, "members.csv", has its ending in the row before.
+  const Node* to = node->PrevSibling();
+  const std::string ending = to && IsToNode(to) ? GetNodeHeadText(to) : "";
+  const bool isOfFile = !ending.empty() && !IsHtmlFileName(ending) && !HasExtension(ending, ".txt");
+  return isOfFile || GetNodeHeadText(node) == kPlainText;
 }
 
 bool IsForeignPartNode(const Node* node) {
