@@ -74,8 +74,8 @@ Statement MakeText(GenerationRun& run, Node* node) {
   return {.text = hasText ? WriteTextAndFiles(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }
 
-// What the rules of a skin lack, which stand in many outlines: a picture that was narrowed lost its shape, drawings stood
-// out of their column, and of lines that a window scrolls paper showed the beginning.
+// What the rules of a skin lack, which stand in many outlines: a picture that was narrowed lost its shape, drawings
+// stood out of their column, and of lines that a window scrolls paper showed the beginning.
 std::string_view BesideSkinRule(const GenerationRun& run, const Node* node) {
   const Node* sheet = node->Parent();
   if (!run.completes || !IsPartNode(sheet) || GetNodeHeadText(sheet) != ".css") return {};

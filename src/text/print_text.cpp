@@ -1,6 +1,7 @@
 #include "text/print_text.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -43,6 +44,35 @@ size_t BreakBefore(std::string_view line, size_t fits) {
   return next.size() > 1 && previous > 0 && Contains("、。，．）」』】〕！？ー", next) ? previous : fits;
 }
 
+size_t BytesOf(std::string_view line, size_t chars) {
+  size_t at = 0;
+  for (; chars > 0 && at < line.size(); --chars) at += CharLength(line, at);
+  return at;
+}
+
+// Chords and the words of a song: a line that is mostly blank above one that isn't.
+bool StandsAbove(std::string_view line, std::string_view next) {
+  const auto isSparse = [](std::string_view text) { return std::ranges::count(text, ' ') * 2 >= std::ssize(text); };
+  return !Trim(line).empty() && isSparse(line) && !isSparse(next);
+}
+
+// So many characters of both stand above each other in one line; npos: all.
+size_t CommonLength(std::string_view above, std::string_view words, const PrintArea& area, int width) {
+  const auto fitting = [&](std::string_view line) {
+    const size_t length = BreakBefore(line, FittingLength(line, area, width));
+    return length < line.size() ? CountChars(line.substr(0, length)) : std::string_view::npos;
+  };
+  const auto mayEnd = [](std::string_view line, size_t chars) {
+    const size_t at = BytesOf(line, chars);
+    return at >= line.size() || line[at - 1] == ' ';
+  };
+  const size_t most = std::min(fitting(above), fitting(words));
+  if (most == std::string_view::npos) return most;
+  size_t chars = most;
+  while (chars > most / 2 && !(mayEnd(above, chars) && mayEnd(words, chars))) --chars;
+  return chars > most / 2 ? chars : most;
+}
+
 std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& settings, const PrintArea& area) {
   const std::vector<std::string> lines = Lines(text);
   const size_t count = lines.size();
@@ -54,17 +84,31 @@ std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& 
   const int number = std::max(settings.firstLineNumber, 1);
   const size_t digits = std::to_string(number + static_cast<int>(count)).size();
   const int width = area.columnWidth - (settings.lineNumbers ? area.textWidth(Repeat("0", digits) + "  ") : 0);
-  std::vector<PrintedLine> printed;
-  for (size_t i = first; i < last; ++i) {
-    std::string shown = settings.lineNumbers ? std::to_string(number + static_cast<int>(i)) : "";
+  const auto numberOf = [&](size_t line) {
+    std::string shown = settings.lineNumbers ? std::to_string(number + static_cast<int>(line)) : "";
     if (!shown.empty()) shown.insert(0, digits - std::min(digits, shown.size()), ' ');
-    const std::string line = ExpandTabs(lines[i]);
-    std::string_view rest = line;
+    return shown;
+  };
+  std::vector<PrintedLine> printed;
+  const auto print = [&](std::string& shown, std::string_view& rest, size_t length) {
+    printed.push_back({std::exchange(shown, {}), std::string(rest.substr(0, length))});
+    rest.remove_prefix(length);
+  };
+  for (size_t i = first; i < last; ++i) {
+    std::string shown = numberOf(i);
+    const std::string line = ExpandTabs(lines[i]), next = i + 1 < last ? ExpandTabs(lines[i + 1]) : "";
+    std::string_view rest = line, words = next;
+    if (StandsAbove(line, next)) {
+      std::string shownNext = numberOf(++i);
+      while (!words.empty()) {
+        const size_t chars = CommonLength(rest, words, area, width), length = BytesOf(rest, chars);
+        Trim(rest.substr(0, length)).empty() ? rest.remove_prefix(length) : print(shown, rest, length);
+        print(shownNext, words, BytesOf(words, chars));
+      }
+      if (rest.empty()) continue;
+    }
     do {
-      const size_t length = BreakBefore(rest, FittingLength(rest, area, width));
-      printed.push_back({shown, std::string(rest.substr(0, length))});
-      shown.clear();
-      rest.remove_prefix(length);
+      print(shown, rest, BreakBefore(rest, FittingLength(rest, area, width)));
     } while (!rest.empty());
   }
   return printed;

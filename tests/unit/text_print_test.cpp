@@ -34,6 +34,8 @@ TEST(PrintedText, FillsColumnsAndPages) {
   EXPECT_EQ(Shown("あいうえお。か", {}), ":あいうえ/:お。か/|\n");
   EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.columns = 2}), ":a/:b/|:c/:d/|\n:e/|\n");
   EXPECT_EQ(Shown("", {}), "");
+  // Chords go on above the words that they belong to.
+  EXPECT_EQ(Shown("G      C  D\nThe wind and rain", {}), ":G      C /:The wind /|\n: D/:and rain/|\n");
 }
 
 TEST(PrintedText, HasTheLinesAndPagesThatWereAskedFor) {
