@@ -138,7 +138,8 @@ size_t FindFoldedBlock(std::string_view line, int language) {
 size_t FindEndOfHead(const RowSource& was, const std::vector<std::string>& typed, int language) {
   const auto isBracket = [](std::string_view token) { return token.size() == 1 && Contains("()[]{}", token); };
   const std::string open = OpenBrackets(typed);
-  if (open.empty()) return was.lines;
+  const bool isLabel = HasWord(" case default ", FirstWordOf(was.text));  // no bracket below "case 1:" is its own
+  if (open.empty() || isLabel) return was.lines;
   const ptrdiff_t wanted = std::ranges::count_if(typed, isBracket);
   std::vector<std::string> brackets;
   size_t end = 0;
@@ -307,16 +308,25 @@ void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again,
   MoveNodes(block, Place::LastChild, old);
 }
 
-// Whether the line says a block of its own: "enum { A, B };", "if (a) b();".
-bool SaysBlock(const Node* row, std::string_view line) {
+// Whether the line says all of the block itself: "enum { A, B };", "if (a) b();". "if (a) return;" over a longer one
+// doesn't.
+bool SaysBlock(const Node* row, std::string_view line, const std::vector<Node*>& block) {
   const Node* const first = FirstLineOf(row);
-  return (first && !IsEmptyPlaceholderNode(first)) || Contains(line, "{");
+  const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), GetNodeLanguage(row));
+  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || Contains(line, "{");
+}
+
+// "#if A", "#region a": what stands below them is the source of the rows around them, and they show no sign of a block.
+bool HoldsLinesAround(const Node* row) {
+  constexpr KeywordSet kDirectives{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
+  return kDirectives(KeywordOf(row)) || row->rec.name == "#region";
 }
 
 // What the line has no place for stands behind it. Where it would be no source there, it is commented out.
 void MoveBehind(Node* row, std::vector<Node*> block, const Node* made) {
-  Node* last = row->PrevSibling();
-  const bool isSource = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
+  Node* last = LastBranchOf(row) == row ? row->PrevSibling() : LastBranchOf(row);
+  const bool isSource =
+      HoldsLinesAround(row) || !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
   if (!isSource && IsLeafNode(made)) block = ChildrenOf(row);  // "int size;" takes nothing, either
   if (block.empty()) return;
   if (!isSource) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
@@ -364,9 +374,10 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
     while (IsCommentLikeNode(made) && made->NextSibling() != row) made = made->NextSibling();
     row->awaits = made->awaits;
     const Node* const last = row->PrevSibling();
-    if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) {  // one that slipped in takes no rows away
+    const bool hasSlipped = std::ranges::count(line, '}') > std::ranges::count(line, '{');  // which takes no rows away
+    if (hasSlipped || HoldsLinesAround(made)) {
       MoveNodes(block, Place::LastChild, made);
-    } else if (!IsLeafNode(row) && !HoldsNames(row) && !SaysBlock(made, line)) {
+    } else if (!IsLeafNode(row) && !HoldsNames(row) && !SaysBlock(made, line, block)) {
       MoveBehind(row, block, made);
     }
     const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), language);  // "if (a) b(); else c();"

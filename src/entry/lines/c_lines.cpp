@@ -190,17 +190,23 @@ class CReader : public BraceReader {
   bool EndsWithBody(size_t first, size_t brace) const override {
     return BraceReader::EndsWithBody(first, brace) && !IsEnum(partner_[brace]);
   }
+  bool IsMark(size_t at) const {
+    return Text(at).starts_with("__") && Text(Next(at)) == "(" && partner_[Next(at)] != npos;
+  }
   bool EndsType(size_t open) const override {
     const Block* const block = BlockOf(open);
     bool isType = false;
     for (size_t at = block ? block->first : open; at < open; at = Next(at)) {
+      if (IsMark(at)) at = Next(partner_[Next(at)]);  // "struct __attribute__((packed)) {"
       if (HasWord(" ( = ", Text(at))) return false;
       isType = isType || IsType(at);
     }
     return isType;
   }
   bool MayNameBehind(size_t open) const override {
-    for (size_t at = open; at-- > 0 && !HasWord(" ; { } ) ", Text(at));) {
+    for (size_t at = open; at-- > 0 && !HasWord(" ; { } ", Text(at));) {
+      if (Text(at) == ")" && (partner_[at] == npos || !IsMark(Before(partner_[at])))) return false;
+      if (Text(at) == ")") at = partner_[at];
       if (IsType(at)) return true;
     }
     return false;

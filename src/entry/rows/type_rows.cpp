@@ -38,6 +38,8 @@ void AddType(const TypedStatement& s) {
     return IsName(terms[at]) && !HasWord(" extends final implements permits where ", terms[at]);
   };
   while (isName(name + 1) || (IsGroup(terms[name + 1]) && isName(name + 2))) ++name;  // "__declspec(dllexport)"
+  const bool isMark = isData && terms[name].starts_with("__") && IsGroup(terms[name + 1]);
+  if (isMark) name += 2;  // "struct __attribute__((packed)) {" has no name
   const bool isNamed = isName(name);
   size_t end = isNamed ? name + 1 : name;
   while (s.Is(IsCppLanguage) && terms[end] == "::" && isName(end + 1)) end += 2;  // "struct List::Item {"

@@ -86,7 +86,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node) {
   TypeHead head = TypeHeadOf(node);
   const std::string typed = head.keyword.starts_with('<') ? std::exchange(head.keyword, {}) : "";  // "<T>"
   const std::string& keyword = head.keyword;
-  const std::string behind = IsCppLanguage(run.language) ? TakeMacros(head.keyword) : "";
+  const std::string behind = IsCOrCppLanguage(run.language) ? TakeMacros(head.keyword) : "";
   if (head.keyword == "class") head.keyword.clear();  // "class EXPORT"
   const std::string& name = node->rec.name;
   const std::string spaced = node->rec.name == "_" ? "" : " " + name;
@@ -112,7 +112,7 @@ std::string MakeTypeKeyword(GenerationRun& run, Node* node) {
   }
   for (std::string_view type : {"typedef enum", "typedef struct", "typedef union", "union"}) {
     if (keyword == type || keyword == std::string(type) + spaced)
-      return std::string(type).append(spaced).append(valueType);
+      return std::string(type).append(behind).append(spaced).append(valueType);
   }
   if (keyword == "record" || keyword == "packed record" || Contains(keyword, "struct")) {
     const std::string_view final = HasWord(" " + keyword + " ", "final") ? " final" : "";
