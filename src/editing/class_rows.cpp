@@ -96,6 +96,11 @@ bool HoldsCode(const Node* owner) {
   });
 }
 
+// "#if A", which has its "#endif" from the rows that it holds.
+bool IsCondition(const Node* owner) {
+  return owner->rec.name.starts_with('#') && IsCOrCppLanguage(GetNodeLanguage(owner));
+}
+
 // What the block of a row is without any statement: "while (a) {}" is still one, but "function main() {" became a call
 // and "void stop() {" a declaration.
 enum class Emptied { NoBlock, Block, OtherStatement };
@@ -105,6 +110,7 @@ Emptied WhatIsLeftOf(Node* owner) {
     return IsClassNode(owner->Parent()) ? Emptied::OtherStatement : Emptied::NoBlock;
   const std::string_view opening = TrimRight(filled->head);
   if (opening.ends_with(';')) return Emptied::NoBlock;
+  if (IsCondition(owner)) return Emptied::OtherStatement;
   return Contains(WrittenBy(owner, owner), opening) ? Emptied::Block : Emptied::OtherStatement;
 }
 
@@ -150,7 +156,7 @@ void FillEmptiedBlocks() {
     if (!block.owner) continue;
     if (!IsBare(block.owner)) {
       if (block.wasBare) opened.push_back(block.owner);
-    } else if (block.heldCode && !WasOpened(block.owner) && block.mayBeFilled) {
+    } else if (block.heldCode && (!WasOpened(block.owner) || IsCondition(block.owner)) && block.mayBeFilled) {
       const Emptied left = IsClassNode(block.owner) ? Emptied::OtherStatement : WhatIsLeftOf(block.owner);
       if (left == Emptied::Block && block.owner->awaits != Awaits::Statement) block.owner->awaits = Awaits::Lines;
       if (left != Emptied::OtherStatement) continue;
