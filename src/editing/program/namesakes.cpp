@@ -174,6 +174,13 @@ static bool IsOfRecord(const Node* row, std::string_view text, const NameUse& us
   return IsClassNode(row) && kRecord.Matches(text.substr(0, use.begin)) && kEnd.Matches(text.substr(use.end));
 }
 
+// "#define SIZE 3", "#define TWICE(n) \" above other lines
+static bool DefinesMacro(const Node* row, std::string_view before) {
+  before = Trim(before);
+  return IsCOrCppLanguage(GetNodeLanguage(row)) &&
+         (row->rec.name == "#define" ? before.empty() : before == "#define" || before == "# define");
+}
+
 void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
   if (!MayHoldName(text, name_, language_)) return;
   for (const NameUse& use : NamesIn(text, language_)) {
@@ -186,6 +193,11 @@ void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
     hasLooseMember_ |= isTitle && IsCOrCppLanguage(language_) && kNameless.Matches(text.substr(0, use.begin));
     if (!isTitle && !IsLeafNode(row) && IsTypedef(row) && Trim(text.substr(use.end)).empty()) {
       all_.push_back({Namesake::Type, false, 0, row, use.begin, {AncestorWhere(row->Parent(), IsAroundNames)}, false});
+      continue;
+    }
+    if (!isTitle && DefinesMacro(row, text.substr(0, use.begin))) {
+      const Namesake::Kind kind = text.substr(use.end).starts_with('(') ? Namesake::Routine : Namesake::Variable;
+      all_.push_back({kind, false, 0, row, use.begin, {row->Owner().Root()}, false});
       continue;
     }
     std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
