@@ -117,12 +117,14 @@ int FirstLineOfDefinition(const Node* node) {
   return node->rec.srcLastLine - (IsLeafNode(node) ? 0 : 1);
 }
 
+std::string FileNameOfClass(const Node* type) { return type->rec.name.substr(0, type->rec.name.find('<')); }
+
 Node* FindTopOfSource(const Document& document, std::string_view file) {
   Node* const root = document.tree.Root();
   const bool isOwn = option::GenFilePerClass && IsJavaLanguage(document.language) &&
                      FolderOf(file) == FolderOf(document.fileName) && HasExtension(file, ".java");
   const auto isTop = [name = BaseNameOf(file)](const Node* node) {
-    return IsClassNode(node) && node->rec.name == name;
+    return IsClassNode(node) && FileNameOfClass(node) == name;
   };
   Node* const top = isOwn ? FindChild(root, isTop) : nullptr;
   return top ? top : root;

@@ -22,6 +22,8 @@ Node* FindNextNodeAtSamePosition(const Node* node, const Node* end = nullptr);
 Node* GetFolderRootNode(Node* node);                 // the folder around the node, or the root
 int FirstLineOfDefinition(const Node* node);         // behind its declaration, if that stands elsewhere
 Node* FindNodeForSourceLine(int line, Node* start);  // the node that a line of the generated source came from
+// What Java wants the file of a class to be called: "Table" for "Table<K, V>".
+std::string FileNameOfClass(const Node* type);
 // Whose lines a source has: those of a class that has the file for itself, else of all.
 Node* FindTopOfSource(const Document& document, std::string_view file);
 

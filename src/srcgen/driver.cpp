@@ -7,6 +7,7 @@
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
+#include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -133,7 +134,7 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
   std::vector<ClassFile> files;
   for (Node* node = document.tree.Root()->FirstChild(); node; node = node->NextSibling()) {
     if (!HasOwnFile(node)) continue;
-    files.push_back({CombinePath(FolderOf(fileName), node->rec.name + LowerCase(ExtensionOf(fileName))), node});
+    files.push_back({CombinePath(FolderOf(fileName), FileNameOfClass(node) + LowerCase(ExtensionOf(fileName))), node});
   }
   SourceResult result;
   for (const ClassFile& file : files) {

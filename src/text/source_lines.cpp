@@ -99,7 +99,7 @@ bool ShowsSourceOf(const Node* node) {
   const std::string& shown = SrcPanel().fileName;
   if (node->IsInside(FindTopOfSource(MainDocument(), shown))) return true;
   while (node->Level() > 1) node = node->Parent();
-  const std::string file = CombinePath(FolderOf(shown), node->rec.name + ".java");
+  const std::string file = CombinePath(FolderOf(shown), FileNameOfClass(node) + ".java");
   return FileExists(file) && ShowFileInMemo(file, SrcPanel());
 }
 

@@ -12,6 +12,7 @@
 #include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
+#include "outline/navigation.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -241,7 +242,7 @@ void EditClassSources(bool all) {
     if (!IsClassNode(node) || !outermost || IsPackageNode(node) || HasAccessSign(node) || IsArgumentNode(node))
       continue;
     if (chosen && node != chosen) continue;
-    EditSource(CombinePath(FolderOf(source), node->rec.name + std::string(ExtensionOf(source))));
+    EditSource(CombinePath(FolderOf(source), FileNameOfClass(node) + std::string(ExtensionOf(source))));
     if (!all) return;
   }
 }

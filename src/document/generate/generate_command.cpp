@@ -16,6 +16,7 @@
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
+#include "outline/navigation.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panel_text.h"
@@ -100,7 +101,7 @@ std::string GetMainClassName(const Tree& tree) {
   const auto isClass = [](const Node* node) { return IsClassNode(node) && node->HasChildren(); };
   const Node* node = FindChild(tree.Root(), [&](const Node* child) { return isClass(child) && IsPublicNode(child); });
   if (!node) node = FindChild(tree.Root(), isClass);
-  return node ? node->rec.name : std::string();
+  return node ? FileNameOfClass(node) : std::string();
 }
 
 // Java wants a file to be called like its public class. Offers to save the document under that name, where this source
