@@ -247,7 +247,11 @@ std::optional<NewSource> WithFirstLine(const RowSource& was, std::string_view li
 // The source of the row with another line; nothing where that holds no block.
 std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, Node* row) {
   const int language = LanguageOfLine({Place::Before, row});
-  const std::string lines = was.text.substr(was.lines, was.tail - was.lines), tail = was.text.substr(was.tail);
+  const std::string lines = was.text.substr(was.lines, was.tail - was.lines);
+  std::string tail = was.text.substr(was.tail);
+  // The last constant of an enumeration isn't that before the old one is gone.
+  const bool isConstant = IsJavaLanguage(language) && HoldsNames(row->Parent()) && IsOutNode(row);
+  if (isConstant && !HoldsFunctionValue(row)) tail = tail.substr(0, tail.rfind('}') + 1) + ",";
   if (TakesMark(was, line, row)) {
     if (was.tail == 0) return NewSource{WithMark(was.above, line) + was.text, "", ""};
     return NewSource{WithMark(was.above, line) + was.text.substr(0, was.lines), lines, tail};
