@@ -257,6 +257,7 @@ std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, N
     return NewSource{WithMark(was.above, line) + was.text.substr(0, was.lines), lines, tail};
   }
   if (was.tail == 0) return WithFirstLine(was, line, row);
+  if (IsCOrCppLanguage(language) && line.starts_with("#el")) return std::nullopt;  // no source without its "#if"
   const std::string above = line.starts_with('@') || line.starts_with("template") ? "" : was.above;
   const std::optional<std::string> head = HeadOfBlock(was, line, row);
   if (!head) {
