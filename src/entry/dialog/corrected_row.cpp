@@ -411,7 +411,9 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const std::string inBraces = IsPhpLanguage(language) ? InBraces(line) : std::string(line);
   line = inBraces;
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
+  const bool showedBlock = row->expanded;
   TakePlaceOf(row, Enter(row, line, signs & ~had));
+  if (showedBlock) row->Owner().Expand(row);
   const uint32_t access = IsCppLanguage(language) ? kAccess : 0;  // which no line says there
   SetNodeSigns(row, GetItemDlgSignSuffix((row->rec.signs & ~access) | (signs & access) | beside));
   const bool isWholeElement = IsMarkupLanguage(language) && !AwaitsLines(row);  // which has its own words
