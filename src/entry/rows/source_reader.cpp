@@ -16,11 +16,13 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/entry_state.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/source_lines.h"
 
 constexpr size_t npos = std::string_view::npos;
@@ -75,7 +77,11 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
 // It is read behind the heads of the blocks around it, but "else" as a line of its own.
 void SourceReader::BeginWith(std::string_view source) {
   const int language = Text().Language();
-  Text().StandsIn(IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source);
+  std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
+  const Node* const before = rows_.Next().Before();
+  if (IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before) && !IsEnumerator(before))
+    around += ";\n";  // behind the constants, whose list that ends
+  Text().StandsIn(std::move(around));
 }
 
 void SourceReader::Read(std::string_view source) {
