@@ -121,7 +121,7 @@ void WriteInBackground(Copy copy) {
 struct Watched {
   std::unordered_map<const Node*, std::string> reworded;  // the lines of these rows as the step found them
   std::optional<std::string> before;                      // all of the outline as it was then, from the first move on
-  bool isKept = false;                // by a copy of that
+  bool isKept = false;                                    // by a copy of that
   std::string lastCopy;
 };
 std::array<Watched, std::tuple_size_v<decltype(Documents)>> watched;

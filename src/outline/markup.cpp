@@ -75,9 +75,7 @@ bool IsElementOfData(const Node* element) {
 
 struct HolderOfCode {
   std::string_view name;
-  bool operator()(const Node* node) const {
-    return node && IsElementNamed(node, name) && !IsElementOfData(node);
-  }
+  bool operator()(const Node* node) const { return node && IsElementNamed(node, name) && !IsElementOfData(node); }
 };
 constexpr HolderOfCode IsScriptName{"script"};
 

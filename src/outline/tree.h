@@ -141,8 +141,8 @@ class Node {
 // Where a node goes, relative to another one.
 enum class Place { Before, After, FirstChild, LastChild };
 
-// A step is what one command, click or typed title does. Whoever keeps copies is told before it changes the words or the
-// place of a row that was there, and before such a row or its words are lost for good.
+// A step is what one command, click or typed title does. Whoever keeps copies is told before it changes the words or
+// the place of a row that was there, and before such a row or its words are lost for good.
 extern void (*BeforeRewording)(const Node* row);
 extern void (*BeforeMoving)(Tree& tree);
 extern void (*BeforeLoss)(Tree& tree);

@@ -23,7 +23,8 @@ std::optional<FileComment> FindFileComment(std::string_view source, int language
   const std::string_view first = line(), open = table.commentOut, close = table.commentOutEnd;
   FileComment found{.begin = at};
   next();
-  if (!start.empty() && first.starts_with(open) && first.ends_with(close) && first.size() > open.size() + close.size()) {
+  if (!start.empty() && first.starts_with(open) && first.ends_with(close) &&
+      first.size() > open.size() + close.size()) {
     found.text = first.substr(open.size(), first.size() - open.size() - close.size());
   } else if (start.empty() || first == start) {
     if (start.empty()) at = found.begin;

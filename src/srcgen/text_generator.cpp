@@ -122,8 +122,8 @@ void TextWriter::WritePart(Node* node) {
   const std::string head = SourceHead(node);
   const bool isEmbedded = run_.doc.mode != DocMode::None;
   const std::string_view extension = ExtensionOf(head);
-  const bool isSource = IsPartNode(node) && extension != ".css" && extension != ".pat" &&
-                        (!extension.empty() || DroppedTextOf(node));
+  const bool isSource =
+      IsPartNode(node) && extension != ".css" && extension != ".pat" && (!extension.empty() || DroppedTextOf(node));
   if (!isSource && !(isEmbedded && (IsProgNode(node) || IsTestProgNode(node)))) return;
   if (IsImageFileName(head)) {
     run_.out.BlankLineOnce();

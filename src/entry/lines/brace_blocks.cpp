@@ -56,7 +56,8 @@ bool BraceReader::IsEnum(size_t brace) const {
 // "new void Hide() {" and "new class Inner {" of C# have a name behind their type, and "new Point() {" has none.
 bool BraceReader::HidesInherited(size_t word) const {
   if (Text(word) != "new" || !Is(IsCSharpLanguage)) return false;
-  for (size_t at = Next(word); at < Count() && !IsClosing(Text(at)) && !HasWord(" ; { = => ", Text(at)); at = Next(at)) {
+  for (size_t at = Next(word); at < Count() && !IsClosing(Text(at)) && !HasWord(" ; { = => ", Text(at));
+       at = Next(at)) {
     if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
     const size_t next = Next(at);
     const bool endsType = !IsSign(Text(at)) || HasWord(" > >> ] ? ) ", Text(at));

@@ -14,7 +14,8 @@ static std::vector<SourceToken> WithNamesOfOperators(std::vector<SourceToken> to
   for (size_t at = 0; at < tokens.size(); ++at) {
     const std::string_view sign = textOf(at + 1), behind = textOf(at + 2);
     const bool isPair = (sign == "(" && behind == ")") || (sign == "[" && behind == "]");
-    const bool isSign = !sign.empty() && !tokens[at + 1].isComment && !IsPartOfName(sign[0]) && !HasWord(" ( ) ; { } ", sign);
+    const bool isSign =
+        !sign.empty() && !tokens[at + 1].isComment && !IsPartOfName(sign[0]) && !HasWord(" ( ) ; { } ", sign);
     const size_t last = textOf(at) != "operator" ? at : isPair ? at + 2 : at + isSign;
     tokens[count] = tokens[at];
     tokens[count++].end = tokens[last].end;

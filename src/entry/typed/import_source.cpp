@@ -137,7 +137,8 @@ static const AtStart entersCopiedSource{[] {
 // What names the file in a source that was written here is what the root says, which writes it again.
 static void TakeFileComment(Document& document, std::string& source, int language) {
   Node* const root = document.tree.Root();
-  const auto comment = IsTextLanguage(language) || !root->text.empty() ? std::nullopt : FindFileComment(source, language);
+  const auto comment =
+      IsTextLanguage(language) || !root->text.empty() ? std::nullopt : FindFileComment(source, language);
   if (!comment) return;
   source.erase(comment->begin, comment->end - comment->begin);
   SetNodeBody(root, EncodeLineBreaks(comment->text));

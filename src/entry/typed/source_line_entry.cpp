@@ -351,8 +351,7 @@ static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t
     if (end == 0) continue;
     entered = typing.Type(TrimRight(source.substr(0, end)));
     typing.GiveChosenSigns(chosenSigns);
-    return end == source.size() ? entered
-                                : EnterTogether(entered.Next(), std::string(source.substr(end)), chosenSigns);
+    return end == source.size() ? entered : EnterTogether(entered.Next(), std::string(source.substr(end)), chosenSigns);
   }
   return entered;
 }

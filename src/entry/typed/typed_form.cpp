@@ -63,8 +63,8 @@ bool SaysKind(const TypedText& typed) {
   return IsTitleOfRow(parts, typed.language, typed.node->rec.name);
 }
 bool IsGiven(const TypedText& typed) {
-  const bool isArgument = (IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent())) ||
-                          IsTemplateParamNode(typed.node);
+  const bool isArgument =
+      (IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent())) || IsTemplateParamNode(typed.node);
   const bool isRemark = typed.text.starts_with("%%") || IsComment(typed.text, typed.language);
   if (!isArgument || isRemark) return false;
   const bool declares = LooksLikeType(typed.words[0], typed.language) && typed.text.find_first_of("=(") == scan::npos;
