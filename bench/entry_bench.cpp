@@ -135,6 +135,29 @@ BENCHMARK_CAPTURE(EnterLineOfLongRoutine, Python, kPython, {"def f(a):", "a = g(
     ->Iterations(9)
     ->Unit(benchmark::kMillisecond);
 
+// A copied piece of a program that leaves open what it begins.
+static void PasteOpenLines(benchmark::State& state, int language, const std::string& head, const std::string& line) {
+  LoadSettings();
+  Document& document = MainDocument();
+  const std::string text = head + Repeat(line, size_t(state.range(0)));
+  for (auto _ : WithGoal(state, static_cast<double>(state.range(0)))) {  // a millisecond for each
+    document.tree.Clear();
+    document.language = language;
+    EnterNextLines({Place::LastChild, document.tree.Root()}, text);
+  }
+  document.tree.Clear();
+}
+BENCHMARK_CAPTURE(PasteOpenLines, Table, kCPP, "int table[][3] = {\n", "  {1, 2, 3},\n")
+    ->Arg(1'000)
+    ->Arg(10'000)
+    ->Iterations(3)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(PasteOpenLines, Brackets, kJavaScript2, "", "[[\n")
+    ->Arg(1'000)
+    ->Arg(10'000)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
+
 // A line typed into the middle of an outline of 10,000 nodes.
 static void EnterTypedLine(benchmark::State& state) {
   LoadSettings();

@@ -50,7 +50,9 @@ Node* FunctionOf(Node* node, const Namesake& meant) {
   for (Node* outer = innermost; meant.row && outer->Parent(); outer = GetEnclosingDeclNode(outer->Parent())) {
     if (meant.row->IsInside(outer) && (meant.row != outer || meant.taken)) return outer;
   }
-  return innermost;
+  // "const twice = (n) => n * 2" at the top is a function in its row.
+  const bool isInRow = !innermost->Parent() && meant.taken && !meant.taken->isOfFunction && node->IsInside(meant.row);
+  return isInRow ? AncestorWhere(node, [&](const Node* each) { return each == meant.row; }) : innermost;
 }
 
 Range RangeOf(Document& document, RenameScope scope, const Namesake& meant) {
