@@ -321,7 +321,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   if (isJump && label_) return label_;
 
   const Namesake* taken = nullptr;  // by the innermost function
-  for (const Namesake* each : at(node)) {
+  for (const Namesake* each : use.sort == NameSort::Type ? std::span<const Namesake* const>() : at(node)) {
     const bool isKnown = each->taken && each->isInTitle == isTitle && each->row == node && each->sigil == use.sigil &&
                          each->taken->begin <= use.begin && use.begin < each->taken->end;
     if (isKnown && (!taken || each->taken->begin >= taken->taken->begin)) taken = each;

@@ -58,7 +58,9 @@ const std::vector<Form>& FormsInValues() {
 // Those of "for", "catch", "with" and the like, whose text is all that stands behind the word.
 const std::vector<Form>& FormsInHeads() {
   static const std::vector<Form> kForms = ReadForms({
-      {kDeclaresByType, Known::InBlock, R"([]\w>?]( [*&]*|[*&]+ )$)", R"(^( ?(=[^=]|[:;)(]|&&)| in | of | when |$))"},
+      // "List<Pen> each" and "int? size", not "a > b"
+      {kDeclaresByType, Known::InBlock, R"((\w|\]|[^ ][>?])( [*&]*|[*&]+ )$)",
+       R"(^( ?(=[^=]|[:;)(]|&&)| in | of | when |$))"},
       // "int i = 0, n = 3;"
       {kDeclaresByType, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)", "^ = "},
       {kDeclaresByType, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
