@@ -238,8 +238,8 @@ bool NamesType(const Node* type, std::string_view line) {
   return lacksName && line.ends_with(';') && scan::IsIdentifier(line.substr(0, line.size() - 1));
 }
 
-// Nobody types that much into a line, and wants rows for it.
-constexpr size_t kLongest = 2000;
+// Nobody types that much into a line, or so many brackets within each other, and wants rows for it.
+constexpr size_t kLongest = 2000, kDeepest = 500;
 
 // What a line does is what the first of these cases says that fits.
 EnteredLine Enter(LinePlace at, std::string_view line) {
@@ -364,6 +364,7 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   const bool goesOn = TypingAt(at).GoesOnWith(first) || SourceReader().TakeUpFor(first, at.Before()) ||
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
                       first.starts_with('{');
+  if (!goesOn && OpenBrackets(TokensOf(source, language).code).size() > kDeepest) return KeepRow(at, {.text = source});
   const SourceText text(language, source);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
   const bool staysOpen =
