@@ -91,13 +91,13 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
   if (!HoldsSourceLines(row)) SetNodeBody(row, {});  // which is a remark
   RowSource source{.text = WrittenBy(row, row)};
-  if (!block.empty()) {
-    const std::optional<Frame> before = FrameOf(row, row, {Place::Before, block[0]}), behind = FrameOf(row);
-    const size_t size = source.text.size(), head = before ? TrimRight(before->head).size() : size;
-    if (behind && size >= head + behind->tail.size()) source.lines = head, source.tail = size - behind->tail.size();
-  }
+  // An empty routine of Basic has its end, and not every head would bring that again.
+  const bool hasEnd = !block.empty() || (IsBasicLanguage(GetNodeLanguage(row)) && Contains(source.text, "\n"));
+  const std::optional<Frame> behind = hasEnd ? FrameOf(row) : std::nullopt;
+  const std::optional<Frame> before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
+  const size_t size = source.text.size(), head = before ? TrimRight(before->head).size() : size;
+  if (behind && size >= head + behind->tail.size()) source.lines = head, source.tail = size - behind->tail.size();
   SetNodeText(row, note);
-  const size_t size = source.text.size();
   source.above = TakeMarksAbove(source.text, GetNodeLanguage(row));
   const size_t removed = size - source.text.size();
   source.lines -= std::min(source.lines, removed);
@@ -172,11 +172,13 @@ std::string WithBracesInside(std::string_view line, int language) {
   return text.append(line.substr(from));
 }
 
-// "Next", "End Sub"
+// "Next", "End Sub"; nothing for "Case 1", which ends with the next one.
 std::string EndOfBasic(std::string_view head) {
   const std::string word = FirstWordOf(BehindModifiers(head, kBasic));
   const BlockWord* const row = FindBlockWord(word, kBasic);
-  return row && !row->end.empty() ? std::string(row->end) : "End " + (row && !row->goesOnWith.empty() ? "If" : word);
+  if (row && !row->end.empty()) return std::string(row->end);
+  const std::string begin = row && !row->goesOnWith.empty() ? FirstWordOf(row->goesOnWith) : word;  // "if" of "else"
+  return begin == "case" ? "" : "End " + begin;
 }
 
 // A head without what stands behind its brace: "a = {" of "a = { b: 1,".
@@ -276,6 +278,14 @@ std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, N
   if (end == 0 || !hasEnd || wasMistyped) return NewSource{above + *head, lines, "\n" + sign.value_or("")};
   if (end > was.lines) return NewSource{above + *head, "", was.text.substr(end)};  // it says some of them, too
   return NewSource{above + *head + was.text.substr(end, was.lines - end), lines, tail};
+}
+
+// "For j" of "Next j, i" has no end of its own, and needs none when it changes.
+bool EndsWithAnother(const Node* row, std::string_view line) {
+  const int language = GetNodeLanguage(row);
+  const std::optional<std::string> end = EndOfOpened(line, language);
+  return HoldsSourceLines(row) && GetNodeHeadText(row).empty() && FirstLineOf(row) && end &&
+         end == EndOfOpened(GetNodeBodyText(row), language);
 }
 
 // --- The rows that stay
@@ -402,6 +412,7 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
 
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
+  if (EndsWithAnother(row, line)) return SetNodeBody(row, KeepLineMarkWords(line));
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const std::string note(!newNote.empty() || HoldsSourceLines(row) || isRemark ? newNote : GetNodeBodyText(row));
