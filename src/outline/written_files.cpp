@@ -291,6 +291,10 @@ bool HasWritten(const DocumentFile& document, const std::string& file) {
   return known && known->writer == WriterOf(document);
 }
 
+bool DeleteGenerated(const DocumentFile& document, const std::string& file) {
+  return HasWritten(document, file) && IsGenerated(file) && !IsLink(file) && DeleteFile(file);
+}
+
 std::vector<std::string> FilesWrittenFor(const DocumentFile& document) {
   if (document.origin.empty()) return {};
   const std::string folder(FolderOf(document.fileName)), real = RealPath(folder);

@@ -1,12 +1,15 @@
 #include "srcgen/driver.h"
 
+#include <set>
 #include <utility>
 
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/navigation.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -124,6 +127,22 @@ std::string GenerateClass(Document& document, const std::string& file, Node* top
   return run.out.TakeText();
 }
 
+// The file of a class that has another name now, or is gone, would define it a second time. One that a row still names,
+// or that another outline writes, is wanted.
+void DeleteOldClasses(const Document& document, const std::string& folder, const std::set<std::string>& written) {
+  for (const std::string& file : FilesWrittenFor(document)) {
+    const std::string name(BaseNameOf(file)), outline = ChangeExtension(file, ".pat");
+    if (FolderOf(file) != folder || !HasExtension(file, ".java") || written.contains(file)) continue;
+    const Regex type(R"(\b(class|enum|interface|record) )" + name + R"(\b)");
+    const bool isOfOther = outline != document.fileName && FileExists(outline);
+    if (isOfOther || !type.Matches(ReadFile(file).value_or(""))) continue;
+    const Node* row = document.tree.Root()->Next();
+    while (row && !MentionsName(row, name, document.language)) row = row->Next();
+    if (!row && DeleteGenerated(document, file))
+      SayBesides(std::string(FileNameOf(file)) + Say(" を削除しました", " was deleted"));
+  }
+}
+
 // Each class at the top of a Java document in a file of its own. Nothing is written unless everything may be.
 SourceResult GenerateClassFiles(Document& document, const SourceRequest& request, const std::string& fileName,
                                 Node* selected) {
@@ -152,6 +171,9 @@ SourceResult GenerateClassFiles(Document& document, const SourceRequest& request
     if (isSelected || result.fileName.empty()) result.fileName = file.name;
   }
   result.done = !files.empty();
+  std::set<std::string> written;
+  for (const ClassFile& file : files) written.insert(file.name);
+  if (result.done) DeleteOldClasses(document, std::string(FolderOf(fileName)), written);
   return result;
 }
 
