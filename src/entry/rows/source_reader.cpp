@@ -114,14 +114,13 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
   if (last.node) GiveSigns(last.node, last.last, signs);
 }
 
-// The text of the row alone, as it was typed.
-SourceReader SourceReader::Of(Node* row) {
-  SourceReader taken({Place::Before, row});
-  const std::string source = SourceToGoOn(row);
+// The source that the rows from first to last say, as it was typed.
+SourceReader SourceReader::Of(Node* first, Node* last, const std::string& source) {
+  SourceReader taken({Place::Before, first});
   taken.BeginWith(source);
   taken.Text().Append(source);
-  taken.rows_.TakeUp(row);
-  taken.NoteSaid(row);
+  taken.rows_.TakeUp(first, last);
+  taken.NoteSaid(last);
   return taken;
 }
 
@@ -134,11 +133,24 @@ void SourceReader::NoteSaid(Node* last) {
 
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
-  SourceReader taken = Of(row);
+  SourceReader taken = Of(row, row, SourceToGoOn(row));
   const bool isOpen = taken.Text().LevelOfNext() > 0 && taken.Text().Lines()[0].text.starts_with("#if");
   if (!taken.IsWithinStatement() && !isOpen) return false;
   *this = std::move(taken);
   return true;
+}
+
+bool SourceReader::TakeUpDirective(LinePlace at) {
+  Node* directive = at.Parent();
+  const Node* last = at.Before();
+  const auto isDirective = [](const Node* node) { return HasWord(" #if #el ", node->rec.name.substr(0, 3)); };
+  while (directive->Parent() && directive->LastChild() == last && !isDirective(directive))
+    last = std::exchange(directive, directive->Parent());
+  if (directive->LastChild() != last || directive->NextSibling() || !isDirective(directive)) return false;
+  Node* const first = FirstBranchOf(directive);
+  const std::optional<Frame> frame = FrameOf(first, directive, at);
+  if (frame) *this = Of(first, directive, std::string(Trim(frame->head)));
+  return frame.has_value();
 }
 
 const SourceText& SourceReader::With(std::string_view line) const {
@@ -176,7 +188,7 @@ bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
   const bool isLink = line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
   const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
   if (!isOpen && !(row && row->awaits == Awaits::Ended && isLink)) return false;
-  SourceReader taken = Of(row);
+  SourceReader taken = Of(row, row, SourceToGoOn(row));
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);
   return true;

@@ -31,6 +31,9 @@ class SourceReader {
   bool TakeUp(Node* row);
   // Takes up a row that may be whole, "$list" or "std::cout << a", where the line goes on with it.
   bool TakeUpFor(std::string_view line, Node* row);
+  // Takes up all that was typed of the "#if" around the place, where a line ends another block than the innermost one.
+  // False: there is none, or more stands behind the place.
+  bool TakeUpDirective(LinePlace at);
   void MayGetBrace() { next_ = {}, Text().MayGetBrace(); }
   void EndList();  // the comma that was typed behind its last element is none of the list
   // Gives the row of the last line the signs that the user chose for it, beside those that the line says.
@@ -52,7 +55,7 @@ class SourceReader {
  private:
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
-  static SourceReader Of(Node* row);
+  static SourceReader Of(Node* first, Node* last, const std::string& source);
   void BeginWith(std::string_view source);
   std::string Said(bool all = false) const;
   const SourceText& With(std::string_view line) const;

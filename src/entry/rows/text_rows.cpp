@@ -165,10 +165,10 @@ bool TextRows::MayGoOn() const {
   return row.node && row.first == row.last && (Lines().back().lacksEndSign || IsRubyLanguage(text.Language()));
 }
 
-void TextRows::TakeUp(Node* row) {
-  behind_ = row->NextSibling();
+void TextRows::TakeUp(Node* first, Node* last) {
+  behind_ = last->NextSibling();
   rows_.assign(text.Count(), {});
-  rows_[0] = {row, row, row, text.Count()};
+  rows_[0] = {first, last, last, text.Count()};
 }
 
 void TextRows::StandWhereTheyAre() {

@@ -28,10 +28,10 @@ class TextRows {
   bool AwaitsBody(size_t line) const;
   bool MayGoOn() const;  // the last line has a row that says all of it, and no sign at its end
 
-  void Enter(size_t from);      // makes the rows of the lines from there on
-  void EraseFrom(size_t line);  // and behind it
-  void TakeUp(Node* row);       // which holds the text
-  void StandWhereTheyAre();     // other rows can have come and gone beside them
+  void Enter(size_t from);               // makes the rows of the lines from there on
+  void EraseFrom(size_t line);           // and behind it
+  void TakeUp(Node* first, Node* last);  // which hold the text
+  void StandWhereTheyAre();              // other rows can have come and gone beside them
   // Lines that stay as they were typed: all of a piece in one row, or its heads and ends around the rows of its blocks.
   void KeepPiece(size_t begin, size_t end);
   void KeepHeads(size_t begin, size_t end);

@@ -47,7 +47,8 @@ SourceReader& Typing() {
 SourceReader& TypingAt(LinePlace at) {
   if (!Typing().GoesOnAt(at)) {
     Typing() = {};
-    Typing().TakeUp(at.Before());
+    Node* const before = at.Before();
+    Typing().TakeUp(before || !at.IsBelow() ? before : at.anchor);  // "}" below "#ifdef X" holds rows, too
   }
   return Typing();
 }
@@ -293,9 +294,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   if (parts.empty() || parts[0].level >= 0) return TypeAt(place, line);
   const BlockEnd found = EndAround(place, line, parts[0]);
   if (!found.block && EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
-  // "}" below "#ifdef X" ends what stands above that in another form.
-  const bool isOfDirective = !typing.IsEmpty() && place.Parent()->rec.name.starts_with("#if");
-  if (!found.block) return isOfDirective ? typing.Type(line) : TypeAt(place, line);
+  // "}" below "#ifdef X" and "#else" below an "if (a) {" in that end what stands there in another form.
+  if (!found.block) return typing.TakeUpDirective(place) ? typing.Type(line) : TypeAt(place, line);
   const bool isBehind = found.block->Parent() == place.Parent() && found.block != place.Before();
   const NodeRef remark = isBehind ? place.Before() : nullptr;  // between "}" and "while (a);"
   typing.EndList();
