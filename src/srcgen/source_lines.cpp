@@ -52,7 +52,7 @@ Node* ResolveStatementNode(Node* node) {
 
 std::string FirstWordOf(std::string_view line) {
   const std::string_view code = line.substr(std::min(line.find_first_not_of("} "), line.size()));
-  return code.starts_with("else if") ? "elseif" : LowerCase(code.substr(0, code.find_first_of(" (:;{")));
+  return code.starts_with("else if") ? "elseif" : LowerCase(code.substr(0, code.find_first_of(" \n(:;{")));
 }
 
 std::string FirstWordOf(const Node* node) {
