@@ -92,7 +92,7 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   if (!HoldsSourceLines(row)) SetNodeBody(row, {});  // which is a remark
   RowSource source{.text = WrittenBy(row, row)};
   // An empty routine of Basic has its end, and not every head would bring that again.
-  const bool hasEnd = !block.empty() || (IsBasicLanguage(GetNodeLanguage(row)) && Contains(source.text, "\n"));
+  const bool hasEnd = !block.empty() || (IsBasicLanguage(GetNodeLanguage(row)) && Contains(Trim(source.text), "\n"));
   const std::optional<Frame> behind = hasEnd ? FrameOf(row) : std::nullopt;
   const std::optional<Frame> before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   const size_t size = source.text.size(), head = before ? TrimRight(before->head).size() : size;
