@@ -182,8 +182,9 @@ class BraceWriter {
   }
   void Statements(size_t end) {
     while (at_ < end) {
-      if (Is("}")) Take();  // one too many
-      Statement();
+      const bool isBehindBlock = Is("}");  // one that began elsewhere
+      if (isBehindBlock) Take();
+      isBehindBlock&& Is("while") ? Simple() : Statement();
     }
   }
   // What stands between brackets; blocks in it hold statements.
@@ -201,7 +202,7 @@ class BraceWriter {
     // "else" above "#endif": what follows belongs to more than one head.
     if (at_ == code_.size() || IsDirective()) return;
     written_.push_back("{");
-    Statement();
+    Is(";") ? void(++at_) : Statement();
     if (!isOpen_) written_.push_back("}");
   }
   // "if ($a): f(); else: g(); endif;" of PHP
@@ -255,11 +256,10 @@ class BraceWriter {
     if (isAwaited && IsBlockWord(code_[at_ + 1], language_)) Take();
     const BlockWord* const word = at_ < code_.size() ? FindBlockWord(code_[at_], language_) : nullptr;
     if (word && word->head == BlockWord::Condition) {
-      const bool isLoop = Is("while"), mayHaveElse = GoesOnWith("else", code_[at_], language_);
+      const bool mayHaveElse = GoesOnWith("else", code_[at_], language_);
       Take();
       while (at_ < code_.size() && !Is("(")) Take();
       if (Is("(")) Group();
-      if (isLoop && Is(";")) return Take();  // behind "do"
       Body();
       const bool goesOn = mayHaveElse && at_ < code_.size() && GoesOnWith(code_[at_], "if", language_);
       if (goesOn) Statement();  // of the nearest "if"

@@ -247,9 +247,6 @@ void SourceReader::NoteAwaited(Node* last, size_t first) {
   for (size_t line = first; line + 1 < Text().Count(); ++line) {
     if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }
-  const std::string word = last->rec.name.substr(0, last->rec.name.find(' '));
-  if (last->awaits == Awaits::Nothing && IsBlockWord(word, Text().Language()))
-    last->awaits = Awaits::Ended;  // "for (;;);", "Select n" of a query in Basic
   // It is whole, but has no sign at its end. "show()" is no name.
   if (last->awaits == Awaits::Nothing && !IsWithinStatement() && rows_.MayGoOn()) {
     std::vector<std::string> code = TokensOf(Text().Lines().back().text, Text().Language()).code;

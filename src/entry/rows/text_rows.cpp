@@ -82,6 +82,8 @@ void TextRows::Enter(size_t from) {
     const NodeRef before = at.Before(), parent = at.Parent();
     const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
     rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
+    const bool isWhole = !line.opensBlock && PlaceBehind(entered.last).IsBelow();
+    if (isWhole) entered.last->awaits = Awaits::Ended;  // "for (;;);", "Select n" of a query in Basic
   }
 }
 
