@@ -362,6 +362,21 @@ uint32_t SignsBesideLine(Node* node) {
   return signs;
 }
 
+// The type of a routine may stand in a line of its own, above "area(int a) {": who types one of them means the other,
+// too.
+std::string WithItsType(std::string_view line, const RowSource& was, const Node* row) {
+  const int language = GetNodeLanguage(row);
+  const std::string_view name = row->rec.name, head(was.text.data(), was.tail > 0 ? was.lines : was.text.size());
+  const size_t type = head.find(std::string(name) + "(");
+  const bool mayLackIt = kTypesFirst(language) && IsDeclaredBelow(row->Parent()) && IsFuncOrVirtualNode(row);
+  if (!mayLackIt || type == head.npos || GetNodeHeadText(row).empty()) return std::string(line);
+  if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
+    return std::string(head.substr(0, type)).append(line);
+  const std::string_view words = BehindModifiers(line, language);
+  const bool isType = words.ends_with('*') || IsBuiltinTypeName(words, language);
+  return std::string(line).append(isType ? " " : "").append(isType ? head.substr(type) : "");
+}
+
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
 Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const int language = GetNodeLanguage(row);
@@ -371,7 +386,7 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
                          NamesRoutine(line, language, true) && !IsMark(line, language) &&
                          Contains(was.text.substr(0, was.tail > 0 ? was.lines : was.text.size()), "(");
-  const std::string whole = std::string(line) + (isRoutine ? "()" : "");
+  const std::string whole = WithItsType(line, was, row) + (isRoutine ? "()" : "");
   Node* made = nullptr;
   if (const std::optional<NewSource> source = WithLine(was, whole, row)) {
     SourceReader reader({Place::Before, row});
