@@ -6,15 +6,17 @@
 #include "base/text.h"
 #include "srcgen/language_table.h"
 
-// What has to stand above it: "#!/usr/bin/perl", "<?xml version="1.0"?>", "#VRML V2.0 utf8".
+// What has to stand above it: "#!/usr/bin/perl", "<?xml version="1.0"?>", "#VRML V2.0 utf8", "Attribute VB_Name = "A"".
 static bool StandsFirst(std::string_view line) {
-  return line.starts_with("#!") || line.starts_with("#VRML") || line.starts_with("<?");
+  return line.starts_with("Attribute VB_") || line.starts_with("#!") || line.starts_with("#VRML") ||
+         line.starts_with("<?");
 }
 
 std::optional<FileComment> FindFileComment(std::string_view source, int language) {
   size_t at = 0;
   const auto line = [&] { return source.substr(at, source.find('\n', at) - at); };
   const auto next = [&] { at = std::min(at + line().size() + 1, source.size()); };
+  if (source.starts_with("VERSION ")) at = std::min(source.find("\nAttribute VB_"), source.size() - 1) + 1;  // a class
   for (; StandsFirst(line()); next()) {
     if (line().starts_with("<?php")) language = kPHP2;
   }

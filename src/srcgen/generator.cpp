@@ -27,10 +27,12 @@ bool WantsFileComment(const GenerationRun& run) {
 
 void Generator::GenerateFile(GenerationRun& run) const {
   Node* root = run.document.tree.Root();
-  Node* first = root->FirstChild();
-  if (first && !run.marked.first && StandsFirst(run, first)) {
-    GenerateNodes(run, first, first->LastDescendant());
-    first = first->NextSibling();
+  Node *first = root->FirstChild(), *above = nullptr;
+  for (Node* each = first; each && !run.marked.first && StandsFirst(run, each); each = each->NextSibling())
+    above = each;
+  if (above) {
+    GenerateNodes(run, first, above->LastDescendant());
+    first = above->NextSibling();
   }
   if (WantsFileComment(run)) {
     const std::string line = WriteTextAndFiles(run, root);

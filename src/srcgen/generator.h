@@ -48,7 +48,7 @@ class Generator {
   virtual void FinishFile(const Document&, const std::string&) const {}
   // The whole document, file comment first.
   virtual void GenerateFile(GenerationRun& run) const;
-  // A first node that stays before the file comment: "#!/usr/bin/perl".
+  // One of the first nodes that stays before the file comment: "#!/usr/bin/perl".
   virtual bool StandsFirst(const GenerationRun&, const Node*) const { return false; }
   // The nodes from the first to the last in tree order: one walk that asks MakeStatement for each of them.
   virtual void GenerateNodes(GenerationRun& run, Node* first, Node* last) const;

@@ -291,6 +291,17 @@ Statement BasicGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   return ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
 }
 
+// Forms, classes and modules are only known as such by what their file begins with: "VERSION 1.0 CLASS" and what
+// follows, up to "Attribute VB_Name".
+bool BasicGenerator::StandsFirst(const GenerationRun&, const Node* node) const {
+  const auto isAttribute = [](const Node* row) {
+    return EqualsNoCase(row->rec.name, "attribute") && SourceHead(row).starts_with("VB_");
+  };
+  const Node* above = FindChild(node->Parent(), isAttribute);
+  while (above && above != node) above = above->PrevSibling();
+  return above || isAttribute(node);
+}
+
 std::string BasicGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
   const std::string word = LeadWord(node);
   return GetMemberModifiers(run, node, false) + (word.empty() ? "Class" : word) + " " + node->rec.name;

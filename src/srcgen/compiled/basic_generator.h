@@ -7,6 +7,7 @@ class BasicGenerator : public Generator {
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeClassHead(GenerationRun& run, Node* node) const override;
   std::string MakePostTest(GenerationRun& run, Node* node) const override;
+  bool StandsFirst(const GenerationRun& run, const Node* node) const override;
 
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   std::string MakeSimpleStatement(GenerationRun& run, Node* node, CallForm form) const override;

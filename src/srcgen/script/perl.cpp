@@ -125,7 +125,8 @@ void PerlGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) c
 }
 
 bool PerlGenerator::StandsFirst(const GenerationRun& run, const Node* node) const {
-  return ScriptGenerator::StandsFirst(run, node) || (!node->HasChildren() && Contains(node->text, "perl"));
+  return ScriptGenerator::StandsFirst(run, node) ||
+         (!node->PrevSibling() && !node->HasChildren() && Contains(node->text, "perl"));
 }
 
 std::string PerlGenerator::CommentOut(GenerationRun& run, std::string_view text, const Node* node) const {

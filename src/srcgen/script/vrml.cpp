@@ -234,7 +234,7 @@ class VrmlGenerator : public Generator {
   Statement MakeStatement(GenerationRun& run, Node* node) const override;
   std::string MakeDataStatement(GenerationRun& run, Node* node, DataUse use) const override;
   bool StandsFirst(const GenerationRun&, const Node* node) const override {
-    return Contains(SourceHead(node), "VRML") || IsHeader(node);
+    return !node->PrevSibling() && (Contains(SourceHead(node), "VRML") || IsHeader(node));
   }
 
  private:
