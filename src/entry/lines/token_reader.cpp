@@ -132,6 +132,8 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
       return true;
   }
   const std::string_view whole = source_.substr(tokens_[first].begin, tokens_[last].end - tokens_[first].begin);
+  constexpr size_t kLongestOfBasic = 1000;  // signs that its editors take in a line
+  if (Is(IsBasicLanguage) && whole.size() > kLongestOfBasic) return true;
   return whole.starts_with("#define") && Contains(whole, "\\\n");
 }
 
