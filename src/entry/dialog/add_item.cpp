@@ -246,13 +246,12 @@ const CommandEntry addItemCommand{"AddItemCommand", AddItemCommand};
 
 // --- Above nodes
 
-std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& command) {
+std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& command, Node* selected) {
   if (command.variant == "each")
     return EachWithBranches(TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes);
   if (MarkFits(document, Shape::Siblings)) return {WithBranches(TakeOperand(document).nodes)};
   if (MarkFits(document, Shape::Counterparts))
     return EachWithBranches(TakeOperand(document, {Shape::Counterparts}).nodes);
-  Node* selected = document.tree.Selected();
   return {command.variant == "node" ? WithBranches({selected}) : SiblingsFrom(selected)};
 }
 
@@ -264,7 +263,8 @@ void AddParentNodes(Command& command) {
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
   if (!answer || answer->form == TypedForm::EndOfBlock || !selected || !selected->Parent()) return;
-  const auto groups = GroupsFor(document, command);
+  const bool isNote = answer->item.text.starts_with('_');  // which a branch can go into; no block takes an "else" alone
+  const auto groups = GroupsFor(document, command, isNote ? selected.Get() : FirstBranchOf(selected));
   const bool isExtracted = command.variant == "promote";  // a line of source says what it says at its new place
   Node* first = nullptr;
   {
