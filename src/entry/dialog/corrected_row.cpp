@@ -28,7 +28,6 @@
 #include "entry/words/node_titles.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
-#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -55,10 +54,9 @@ std::vector<Node*> RowsInBlock(Node* row) {
   return rows;
 }
 
-// The source of a row: the marks above its line, "@Test", and the line with all that stands behind it.
+// The source of a row: the marks above its line, "@Test", what stands before the lines of its block, and behind them.
 struct RowSource {
-  std::string above, text;
-  size_t lines = 0, tail = 0;  // where those of its block begin and end
+  std::string above, head, lines, tail;
 };
 
 // "@Test(a = 1)", "@A @B // why", "[Fact]", "template <class T>"
@@ -90,18 +88,18 @@ std::string TakeMarksAbove(std::string& text, int language) {
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
   if (!HoldsSourceLines(row)) SetNodeBody(row, {});  // which is a remark
-  RowSource source{.text = WrittenBy(row, row)};
-  // An empty routine of Basic has its end, and not every head would bring that again.
-  const bool hasEnd = !block.empty() || (IsBasicLanguage(GetNodeLanguage(row)) && Contains(Trim(source.text), "\n"));
-  const std::optional<Frame> behind = hasEnd ? FrameOf(row) : std::nullopt;
-  const std::optional<Frame> before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
-  const size_t size = source.text.size(), head = before ? TrimRight(before->head).size() : size;
-  if (behind && size >= head + behind->tail.size()) source.lines = head, source.tail = size - behind->tail.size();
+  RowSource source{.head = WrittenBy(row, row)};
+  const bool mayHaveEnd = !block.empty() || (!HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
+  const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
+                             before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
-  source.above = TakeMarksAbove(source.text, GetNodeLanguage(row));
-  const size_t removed = size - source.text.size();
-  source.lines -= std::min(source.lines, removed);
-  source.tail -= std::min(source.tail, removed);
+  const size_t head = before ? TrimRight(before->head).size() : 0;
+  if (behind && head + behind->tail.size() <= source.head.size()) {
+    source.tail = behind->tail;
+    source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
+    source.head.resize(head);
+  }
+  source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
   return source;
 }
 
@@ -118,174 +116,38 @@ std::string WithMark(std::string_view above, std::string_view mark) {
 
 // --- The line in its place
 
-// The source around the lines of the block.
+// The new source of the row, around the lines of its block.
 struct NewSource {
   std::string before, lines, behind;
 };
 
-// Where the block of a line stands that shows it as empty braces: "list.map(a => {}).join()".
-size_t FindFoldedBlock(std::string_view line, int language) {
-  size_t block = line.npos, brace = line.npos;
-  for (const SourceToken& token : ScanSource(line, language)) {
-    if (line[token.begin] == '}' && brace != line.npos) block = token.begin;
-    brace = line[token.begin] == '{' ? token.begin : line.npos;
-  }
-  const size_t body = TextUpToBody(line).size();
-  return body > 0 && TrimLeft(line.substr(body)).starts_with('}') ? body : block;
-}
-
-// Up to where the source says what the typed line says anew: behind it the same brackets are open. 0: nowhere.
-size_t FindEndOfHead(const RowSource& was, const std::vector<std::string>& typed, int language) {
-  const auto isBracket = [](std::string_view token) { return token.size() == 1 && Contains("()[]{}", token); };
-  const std::string open = OpenBrackets(typed);
-  const bool isLabel = HasWord(" case default ", FirstWordOf(was.text));  // no bracket below "case 1:" is its own
-  if (open.empty() || isLabel) return was.lines;
-  const ptrdiff_t wanted = std::ranges::count_if(typed, isBracket);
-  std::vector<std::string> brackets;
-  size_t end = 0;
-  ptrdiff_t nearest = ptrdiff_t(was.text.size());
-  for (const SourceToken& token : ScanSource(was.text, language)) {
-    const std::string sign = was.text.substr(token.begin, token.end - token.begin);
-    if (end > 0 && token.begin >= was.lines) break;
-    if (token.isComment || !isBracket(sign)) continue;
-    brackets.push_back(sign);
-    const ptrdiff_t distance = std::abs(ptrdiff_t(brackets.size()) - wanted);
-    if (distance < nearest && OpenBrackets(brackets) == open) nearest = distance, end = token.end;
-  }
-  return end;
-}
-
-// "if (a) return {" as the program writes it: "if (a) { return {".
-std::string WithBracesInside(std::string_view line, int language) {
-  std::string text;
-  std::vector<std::string> code;
-  size_t from = 0;
-  for (const SourceToken& token : ScanSource(line, language)) {
-    const std::string sign(line.substr(token.begin, token.end - token.begin));
-    if (!token.isComment && !HasWord(" { ; if ", sign) && AwaitsStatement(code, language)) {
-      text.append(line.substr(from, token.begin - from)).append("{ ");
-      from = token.begin;
-      code.clear();
+// The sources that the row could have with the line in place of the one that it begins with, the most natural first.
+std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
+  const int language = LanguageOfLine({Place::Before, row});
+  const auto codeOf = [&](std::string_view source) { return TokensOf(source, language).code; };
+  if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
+  const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
+  std::vector<NewSource> sources;
+  if (was.lines.empty() && was.tail.empty()) {
+    std::vector<std::string> code;
+    const std::string open = OpenBrackets(codeOf(line));
+    for (const SourceToken& token : ScanSource(was.head, language)) {
+      code.push_back(was.head.substr(token.begin, token.end - token.begin));
+      if (!open.empty() && OpenBrackets(code) == open) return {{above + line + was.head.substr(token.end)}};
     }
-    if (!token.isComment) code.push_back(sign);
+    return {};
   }
-  return text.append(line.substr(from));
-}
-
-// "Next", "End Sub"; nothing for "Case 1", which ends with the next one.
-std::string EndOfBasic(std::string_view head) {
-  const std::string word = FirstWordOf(BehindModifiers(head, kBasic));
-  const BlockWord* const row = FindBlockWord(word, kBasic);
-  if (row && !row->end.empty()) return std::string(row->end);
-  const std::string begin = row && !row->goesOnWith.empty() ? FirstWordOf(row->goesOnWith) : word;  // "if" of "else"
-  return begin == "case" ? "" : "End " + begin;
-}
-
-// A head without what stands behind its brace: "a = {" of "a = { b: 1,".
-std::string_view UpToBrace(std::string_view line, int language) {
-  std::vector<size_t> open;
-  for (const SourceToken& token : ScanSource(line, language)) {
-    const char sign = token.isComment || token.end > token.begin + 1 ? ' ' : line[token.begin];
-    if (Contains("([{", {&sign, 1})) open.push_back(token.end);
-    if (Contains(")]}", {&sign, 1}) && !open.empty()) open.pop_back();
-  }
-  return !open.empty() && line[open.back() - 1] == '{' ? line.substr(0, open.back()) : line;
-}
-
-// What the block ends with that the line opens; nothing where it opens none.
-std::optional<std::string> EndOfOpened(std::string_view line, int language) {
-  if (IsCOrCppLanguage(language) && line.starts_with("#if")) return "#endif";
-  line = UpToBrace(line, language);
-  const std::string tags = IsMarkupLanguage(language) ? MissingEndTags(line, language) : "";
-  const std::vector<std::string> code = TokensOf(line, language).code;
-  const bool isOpen = OpensBlock(code, language) || (kHasBraces(language) && !OpenBrackets(code).empty());
-  if (tags.empty() && !isOpen) return std::nullopt;
-  return IsBasicLanguage(language) ? EndOfBasic(line) : tags + EndOfBlock(code, language);
-}
-
-// The typed line as a head, with the sign that it lacks: "bool empty() const", "if (a)". Nothing where it is none.
-std::optional<std::string> HeadOfBlock(const RowSource& was, std::string_view line, Node* row) {
-  const LinePlace at{Place::Before, row};
-  const int language = LanguageOfLine(at);
-  const std::string former = was.text.substr(0, was.lines);
-  const std::vector<std::string> code = TokensOf(line, language).code, old = TokensOf(former, language).code;
-  if (code.empty() || old.empty()) return std::nullopt;
-  std::string head = WithEndSign(line, language, MissingEndOfHead(line, at));
-  if (EndOfOpened(head, language)) return AllowsSingleStatement(language) ? WithBracesInside(head, language) : head;
-  const bool isLabel = code.back() == ":" && old.back() == ":";  // "case 2:" and "default:"
-  const bool isWhole = HasWord(" ; } ", code.back()),
-             isAlike = code[0] == old[0] || isLabel || HoldsWord(line, row->rec.name);
-  if (!OpensBlock(old, language))
-    return isAlike && !isWhole ? std::optional(head) : std::nullopt;  // "Set(v As Integer)"
-  const bool declares = IsDeclaredBelow(row->Parent()) && !IsCalledAtTop(line, OwnerOfLines(row->Parent()), language);
-  const bool isHead =
-      declares || AwaitsStatement(code, language) || NeedsBlock(line, language) ||
-      (isAlike && kTypesFirst(language) &&
-       !HasWord(" = ", old[old.size() - std::min<size_t>(old.size(), 2)]));  // "int twice(int n)" in a function
-  if (old.back() != "{" || isWhole || !isHead) return std::nullopt;
-  return WithEndSign(line, language, " {");
-}
-
-// Whether the line is a mark, and the row what marks stand above: a type, a routine, a field.
-bool TakesMark(const RowSource& was, std::string_view line, Node* row) {
-  const int language = LanguageOfLine({Place::Before, row});
-  if (!IsMark(line, language) || IsMark(was.text, language)) return false;
-  const bool isDeclared =
-      IsDeclaredBelow(row->Parent()) && !IsCalledAtTop(was.text, OwnerOfLines(row->Parent()), language);
-  return !was.above.empty() || isDeclared || IsDefinitionOfScript(was.text, language);
-}
-
-// The source of a row that holds several lines as they were typed, with another head: the tree shows that alone.
-std::optional<NewSource> WithFirstLine(const RowSource& was, std::string_view line, Node* row) {
-  const int language = LanguageOfLine({Place::Before, row});
-  const size_t first = was.text.find('\n');
-  if (!HoldsSourceLines(row) || first == was.text.npos || Contains(line, kLineMark)) return std::nullopt;
-  const auto open = [&](std::string_view head) { return OpenBrackets(TokensOf(head, language).code); };
-  const std::string typed = open(line);
-  if (typed.empty() || typed != open(was.text.substr(0, first))) return std::nullopt;
-  return NewSource{was.above + std::string(line) + was.text.substr(first), "", ""};
-}
-
-// The source of the row with another line; nothing where that holds no block.
-std::optional<NewSource> WithLine(const RowSource& was, std::string_view line, Node* row) {
-  const int language = LanguageOfLine({Place::Before, row});
-  const std::string lines = was.text.substr(was.lines, was.tail - was.lines);
-  std::string tail = was.text.substr(was.tail);
-  // The last constant of an enumeration isn't that before the old one is gone.
-  const bool isConstant = IsJavaLanguage(language) && HoldsNames(row->Parent()) && IsOutNode(row);
-  if (isConstant && !HoldsFunctionValue(row)) tail = tail.substr(0, tail.rfind('}') + 1) + ",";
-  if (TakesMark(was, line, row)) {
-    if (was.tail == 0) return NewSource{WithMark(was.above, line) + was.text, "", ""};
-    return NewSource{WithMark(was.above, line) + was.text.substr(0, was.lines), lines, tail};
-  }
-  if (was.tail == 0) return WithFirstLine(was, line, row);
-  if (IsCOrCppLanguage(language) && line.starts_with("#el")) return std::nullopt;  // no source without its "#if"
-  const std::string above = line.starts_with('@') || line.starts_with("template") ? "" : was.above;
-  const std::optional<std::string> head = HeadOfBlock(was, line, row);
-  if (!head) {
-    const size_t block = FindFoldedBlock(line, language);
-    if (block == line.npos) return std::nullopt;
-    return NewSource{above + std::string(line.substr(0, block)), lines, std::string(line.substr(block))};
-  }
-  const std::vector<std::string> code = TokensOf(UpToBrace(*head, language), language).code;
-  const size_t end = FindEndOfHead(was, code, language);
-  const std::optional<std::string> sign = EndOfOpened(*head, language);
-  const bool endsLater = sign && !sign->empty() && Trim(tail).empty();  // behind "#else"
-  const bool hasEnd = sign == EndOfOpened(was.text.substr(0, end), language) && !endsLater &&
-                      (PostTestOf(Trim(tail), language).empty() || code[0] == "do");
-  if (!hasEnd && sign == "wend") return NewSource{"Do " + *head, lines, "\nLoop"};
-  const bool wasMistyped = OpenBrackets(TokensOf(row->rec.name, language).code).ends_with('{');  // "int b() {a ()"
-  if (end == 0 || !hasEnd || wasMistyped) return NewSource{above + *head, lines, "\n" + sign.value_or("")};
-  if (end > was.lines) return NewSource{above + *head, "", was.text.substr(end)};  // it says some of them, too
-  return NewSource{above + *head + was.text.substr(end, was.lines - end), lines, tail};
-}
-
-// "For j" of "Next j, i" has no end of its own, and needs none when it changes.
-bool EndsWithAnother(const Node* row, std::string_view line) {
-  const int language = GetNodeLanguage(row);
-  const std::optional<std::string> end = EndOfOpened(line, language);
-  return HoldsSourceLines(row) && GetNodeHeadText(row).empty() && FirstLineOf(row) && end &&
-         end == EndOfOpened(GetNodeBodyText(row), language);
+  // A row shows its block as "{}".
+  if (const size_t block = line.rfind("{}"); block != line.npos)
+    sources.push_back({above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
+  if (isWhole) return sources;
+  const std::string head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
+  if (was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
+  sources.push_back({head, was.lines, was.tail});
+  if (const std::string end = EndOfBlock(codeOf(head), language); !end.empty())
+    sources.push_back({head, was.lines, "\n" + end});
+  if (IsBasicLanguage(language)) sources.push_back({"Do " + head, was.lines, "\nLoop"});
+  return sources;
 }
 
 // --- The rows that stay
@@ -328,7 +190,7 @@ void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again,
 bool SaysBlock(const Node* row, std::string_view line, const std::vector<Node*>& block) {
   const Node* const first = FirstLineOf(row);
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), GetNodeLanguage(row));
-  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || Contains(line, "{");
+  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || Contains(line, "}");
 }
 
 // "#if A", "#region a": what stands below them is the source of the rows around them, and they show no sign of a block.
@@ -362,51 +224,74 @@ uint32_t SignsBesideLine(Node* node) {
   return signs;
 }
 
+// The row of the source, with the rows of the block in it. Null where that has no place for them, or leaves something
+// open.
+Node* Read(const NewSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
+  const std::string before = KeepLineMarkWords(source.before), lines = KeepLineMarkWords(source.lines),
+                    all = before + lines + KeepLineMarkWords(source.behind);
+  const int language = LanguageOfLine({Place::Before, row});
+  const std::string former = was.above + was.head + was.lines + was.tail;  // "For j" may end with "Next j, i"
+  const auto openIn = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
+  if (openIn(all) != openIn(former)) return nullptr;
+  if (SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
+  SourceReader reader({Place::Before, row});
+  reader.Read(all);
+  const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
+  Node* made = reader.First();
+  while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
+  const bool holdsBlock = block.empty() || (!again.empty() && again.front()->IsInside(made)),
+             isText = HoldsSourceLines(made) && !HoldsSourceLines(row);
+  if (holdsBlock && !isText && LastBranchOf(made) == reader.Last()) {
+    KeepBlock(block, again, row, made);
+    return made;
+  }
+  EraseRows(reader.First(), reader.Last());
+  return nullptr;
+}
+
 // The type of a routine may stand in a line of its own, above "area(int a) {": who types one of them means the other,
 // too.
-std::string WithItsType(std::string_view line, const RowSource& was, const Node* row) {
+std::string WithItsType(std::string_view line, const std::string& head, const Node* row) {
   const int language = GetNodeLanguage(row);
-  const std::string_view name = row->rec.name, head(was.text.data(), was.tail > 0 ? was.lines : was.text.size());
-  const size_t type = head.find(std::string(name) + "(");
+  const std::string& name = row->rec.name;
+  const size_t type = head.find(name + "(");
   const bool mayLackIt = kTypesFirst(language) && IsDeclaredBelow(row->Parent()) && IsFuncOrVirtualNode(row);
   if (!mayLackIt || type == head.npos || GetNodeHeadText(row).empty()) return std::string(line);
   if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
-    return std::string(head.substr(0, type)).append(line);
+    return head.substr(0, type).append(line);
   const std::string_view words = BehindModifiers(line, language);
   const bool isType = words.ends_with('*') || IsBuiltinTypeName(words, language);
-  return std::string(line).append(isType ? " " : "").append(isType ? head.substr(type) : "");
+  return std::string(line).append(isType ? " " + head.substr(type) : "");
 }
 
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
-Node* Enter(Node* row, std::string_view line, uint32_t signs) {
+Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   const std::vector<Node*> block = RowsInBlock(row);
   const RowSource was = SourceOf(row, block);
   // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
   const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
-                         NamesRoutine(line, language, true) && !IsMark(line, language) &&
-                         Contains(was.text.substr(0, was.tail > 0 ? was.lines : was.text.size()), "(");
-  const std::string whole = WithItsType(line, was, row) + (isRoutine ? "()" : "");
-  Node* made = nullptr;
-  if (const std::optional<NewSource> source = WithLine(was, whole, row)) {
-    SourceReader reader({Place::Before, row});
-    const std::string before = KeepLineMarkWords(source->before), lines = KeepLineMarkWords(source->lines);
-    reader.Read(before + lines + KeepLineMarkWords(source->behind));
-    const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
-    const bool areBelow = !again.empty() && again.front()->Parent() != row->Parent();  // and not a part of the line
-    made = areBelow ? again.front() : reader.First();
-    while (made->Parent() != row->Parent()) made = made->Parent();
-    if (areBelow) KeepBlock(block, again, row, made);
+                         NamesRoutine(typed, language, true) && !IsMark(typed, language) && Contains(was.head, "(");
+  const std::string line = WithItsType(typed, was.head, row) + (isRoutine ? "()" : "");
+  const NodeRef before = row->PrevSibling();
+  const EnteredLine alone = EnterSourceLine({Place::Before, row}, line, signs);
+  Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
+  Node* made = first;
+  while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
+  const bool isWhole = !alone.opensBlock && !HoldsSourceLines(made) &&
+                       (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended);
+  Node* read = nullptr;
+  for (const NewSource& source : SourcesWith(was, line, row, isWhole)) {
+    if (!read) read = Read(source, was, row, block);
+  }
+  if (read) {
+    EraseRows(first, last);
+    made = read;
   } else {
-    const NodeRef before = row->PrevSibling();
-    EnterSourceLine({Place::Before, row}, whole, signs);
-    made = before ? before->NextSibling() : row->Parent()->FirstChild();
-    while (IsCommentLikeNode(made) && made->NextSibling() != row) made = made->NextSibling();
     row->awaits = made->awaits;
-    const Node* const last = row->PrevSibling();
     const bool hasSlipped = std::ranges::count(line, '}') > std::ranges::count(line, '{');  // which takes no rows away
-    if (hasSlipped || HoldsLinesAround(made)) {
-      MoveNodes(block, Place::LastChild, made);
+    if (alone.opensBlock || hasSlipped) {
+      MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
     } else if (!IsLeafNode(row) && !HoldsNames(row) && !SaysBlock(made, line, block)) {
       MoveBehind(row, block, made);
     }
@@ -427,7 +312,6 @@ Node* Enter(Node* row, std::string_view line, uint32_t signs) {
 
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
-  if (EndsWithAnother(row, line)) return SetNodeBody(row, KeepLineMarkWords(line));
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const std::string note(!newNote.empty() || HoldsSourceLines(row) || isRemark ? newNote : GetNodeBodyText(row));
