@@ -152,23 +152,25 @@ std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line
 
 // --- The rows that stay
 
-// What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
-// tells.
-void KeepSaid(Node* old, Node* row) {
-  for (Node* again = row->FirstChild(); again; again = again->NextSibling()) {
-    const Node* const former = FindChild(old, [&](const Node* each) { return each->rec.name == again->rec.name; });
-    if (!former || HoldsSourceLines(again)) continue;
-    const std::string title = again->title, written = WrittenBy(row, row);
-    SetNodeTitle(again, former->title);
-    if (WrittenBy(row, row) != written) SetNodeTitle(again, title);
-    KeepNote(again, GetNodeBodyText(former));
-  }
-}
-
 std::vector<Node*> ChildrenOf(const Node* row) {
   std::vector<Node*> children;
   for (Node* child = row->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
   return children;
+}
+
+// What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
+// tells.
+void KeepSaid(Node* old, Node* row) {
+  std::vector<Node*> formers = ChildrenOf(old);
+  for (Node* again = row->FirstChild(); again; again = again->NextSibling()) {
+    const auto former = std::ranges::find(formers, again->rec.name, [](const Node* each) { return each->rec.name; });
+    if (former == formers.end() || HoldsSourceLines(again)) continue;
+    const std::string title = again->title, written = WrittenBy(row, row);
+    SetNodeTitle(again, (*former)->title);
+    if (WrittenBy(row, row) != written) SetNodeTitle(again, title);
+    KeepNote(again, GetNodeBodyText(*former));
+    formers.erase(former);
+  }
 }
 
 // The rows of the block take the place of those that were read in it again. Where they would say something else there,
@@ -180,7 +182,7 @@ void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again,
   const std::vector<std::string> wanted = said();
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
-  if (said() == wanted) return;
+  if (said() == wanted) return EraseNodes(again);
   MoveNodes(again, Place::Before, block.front());
   MoveNodes(block, Place::LastChild, old);
 }
