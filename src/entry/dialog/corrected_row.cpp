@@ -64,23 +64,18 @@ bool IsMark(std::string_view line, int language) {
   line = Trim(line.substr(0, FindFirstComment(line, language)));
   if (line.starts_with("template")) return line.ends_with('>');
   if (line.starts_with('[')) return line.ends_with(']');
-  const bool isMark = line.starts_with('@');
-  while (line.starts_with('@')) {
-    const size_t name = std::min(line.find_first_of(" ("), line.size());
-    line = TrimLeft(line.substr(line.substr(name).starts_with('(') ? BehindBracket(line, name) : name));
-  }
-  return isMark && line.empty();
+  if (!line.starts_with('@')) return false;
+  const size_t end = PosTopLevelSpace(line, language);
+  return end == line.npos || IsMark(line.substr(end), language);
 }
 
 // Takes off the lines of marks that stand above the one of the row.
 std::string TakeMarksAbove(std::string& text, int language) {
   std::string above;
   text = TrimLeft(text);
-  while (IsMark(std::string_view(text).substr(0, text.find('\n')), language)) {
-    const size_t next = text.find_first_not_of(" \t\n", text.find('\n'));
-    if (next >= text.size()) break;
-    above += text.substr(0, next);
-    text.erase(0, next);
+  for (size_t end; (end = text.find('\n')) != text.npos && IsMark(text.substr(0, end), language);) {
+    above += text.substr(0, end + 1);
+    text = TrimLeft(text.substr(end));
   }
   return above;
 }
@@ -121,32 +116,40 @@ struct NewSource {
   std::string before, lines, behind;
 };
 
+// What the head says behind its first line, or else behind the bracket that the typed line leaves open: "'a': 1}" for
+// "NAMES = {".
+std::string RestOfHead(const std::string& head, std::string_view line, int language) {
+  const std::string open = OpenBrackets(TokensOf(line, language).code);
+  std::vector<std::string> code;
+  size_t rest = head.size();
+  for (const SourceToken& token : ScanSource(head, language)) {
+    code.push_back(head.substr(token.begin, token.end - token.begin));
+    if (open.empty() || OpenBrackets(code) != open) continue;
+    rest = std::min(rest, token.end);
+    if (head.find_first_not_of(" \t", token.end) == head.find('\n', token.end)) return head.substr(token.end);
+  }
+  return head.substr(rest);
+}
+
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
 std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
-  const auto codeOf = [&](std::string_view source) { return TokensOf(source, language).code; };
   if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
   const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
   std::vector<NewSource> sources;
-  if (was.lines.empty() && was.tail.empty()) {
-    std::vector<std::string> code;
-    const std::string open = OpenBrackets(codeOf(line));
-    for (const SourceToken& token : ScanSource(was.head, language)) {
-      code.push_back(was.head.substr(token.begin, token.end - token.begin));
-      if (!open.empty() && OpenBrackets(code) == open) return {{above + line + was.head.substr(token.end)}};
-    }
-    return {};
-  }
   // A row shows its block as "{}".
   if (const size_t block = line.rfind("{}"); block != line.npos)
     sources.push_back({above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
   if (isWhole) return sources;
-  const std::string head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
+  const std::string head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row})),
+                    end = EndOfBlock(TokensOf(head, language).code, language),
+                    rest = RestOfHead(was.head, line, language);
   if (was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
   sources.push_back({head, was.lines, was.tail});
-  if (const std::string end = EndOfBlock(codeOf(head), language); !end.empty())
-    sources.push_back({head, was.lines, "\n" + end});
-  if (IsBasicLanguage(language)) sources.push_back({"Do " + head, was.lines, "\nLoop"});
+  if (!rest.empty()) sources.push_back({head + rest, was.lines, was.tail});
+  if (!end.empty()) sources.push_back({head, was.lines, "\n" + end});
+  if (IsBasicLanguage(language) && StartsWithNoCase(line, "while "))
+    sources.push_back({"Do " + head, was.lines, "\nLoop"});
   return sources;
 }
 
