@@ -149,7 +149,9 @@ bool SaysWords(const TypedText& typed) {
   const char first = typed.words[1][0], last = typed.text.back();
   const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
   const bool declares = typed.anywhere == Name && (IsLeafNode(typed.node) || isVariable);
-  return !declares && !HoldsSignOfCode(typed.head, typed.language);
+  const bool isCall = first == '(' && last == ')' && typed.words[0] == typed.node->rec.name &&
+                      !typed.node->text.empty();  // "show (b)" over "show () // a"
+  return !declares && !isCall && !HoldsSignOfCode(typed.head, typed.language);
 }
 // "@cached" over a routine, which it marks
 bool IsMarkAlone(const TypedText& typed) {
