@@ -152,8 +152,11 @@ void PrepareTreeForUpdateSave(Document& document) {
 }  // namespace
 
 std::string FolderToSaveIn(const Document& document) {
-  const std::string folder(FolderOf(OriginOf(document).fileName));
-  return IsUnnamed(document) && folder == TemplatesFolder() ? DocumentsFolder() : folder;
+  const std::string origin = OriginOf(document).fileName, folder(FolderOf(origin));
+  if (!IsUnnamed(document) || !IsNewFileName(origin)) return folder;
+  // Beside the source that it was made of, whose name it gets and whose includes it needs.
+  if (!document.convertedTextFile.empty()) return std::string(FolderOf(document.convertedTextFile));
+  return folder == TemplatesFolder() ? DocumentsFolder() : folder;
 }
 
 bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
