@@ -1,4 +1,5 @@
 #include "document/data_file.h"
+#include "outline/shown_rows.h"
 
 #include <algorithm>
 #include <vector>
@@ -168,7 +169,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
     rec.srcFirstLine = record->srcFirstLine;
     rec.srcLastLine = record->srcLastLine;
     node->awaits = record->awaits;
-    if (record->visible && node->Parent()) node->Parent()->expanded = true;
+    if (record->visible && node->Parent()) SetExpanded(node->Parent(), true);
   }
   return true;
 }

@@ -17,6 +17,7 @@
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/setting_nodes.h"
+#include "outline/shown_rows.h"
 #include "outline/title.h"
 #include "platform/files.h"
 #include "platform/memo.h"
@@ -180,7 +181,7 @@ void ApplyExpandState(Node* top, bool expandOther) {
   for (Node* node = top; node != end;) {
     const bool content = IsOutlineContentNode(node, language);
     if (!content) FoldSubtree(node, false);
-    if (content) node->expanded = node->HasChildren();
+    if (content) SetExpanded(node, node->HasChildren());
     node = content ? node->Next() : node->NextOutside();
   }
 }
@@ -209,7 +210,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     if (IsBackupFile(file)) NoteOpened(file);
     ParseTreeFile(document.tree, text);
     AnalyseLoadedTree(document);
-    document.tree.Root()->expanded = document.tree.Root()->HasChildren();
+    SetExpanded(document.tree.Root(), document.tree.Root()->HasChildren());
     document.SetModified(false);
     ReadDocumentRole(document);
     if (&document == &MainDocument()) {

@@ -13,6 +13,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/shown_rows.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/toolkit.h"
@@ -57,7 +58,7 @@ void RestoreFolds(const std::vector<Node*>& nodes, const Folds& folds) {
     return;
   }
   const Node* end = nodes.back()->NextOutside();
-  for (; node != end; node = node->Next()) node->expanded = node->HasChildren();
+  for (; node != end; node = node->Next()) SetExpanded(node, node->HasChildren());
 }
 
 // That of another program becomes rows which write it, and do nothing else.

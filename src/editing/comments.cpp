@@ -13,6 +13,7 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/shown_rows.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
@@ -34,7 +35,7 @@ bool IsContainer(const Node* node) { return GetNodeHeadText(node).starts_with(kC
 
 void PutInto(Node* container, const std::vector<Node*>& nodes) {
   MoveNodes(nodes, Place::LastChild, container);
-  container->expanded = false;
+  SetExpanded(container, false);
 }
 
 // Into a note of their own, with those that can't stand without them.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <functional>
-#include <map>
 #include <optional>
 #include <unordered_set>
 #include <utility>
@@ -68,10 +67,7 @@ void NotifyTreeChanged(Document& document) {
   Tree& tree = document.tree;
   UpdateNodeImage(tree.Selected());
   tree.NoteChange();
-  // Rows that came, went or moved have told so themselves, but not the folds that were set along with new ones.
-  static std::map<const Tree*, size_t> counts;
-  const bool hasOthers = std::exchange(counts[&tree], tree.Count()) != tree.Count();
-  hasOthers ? tree.FoldsChanged() : tree.RowChanged(tree.Selected());
+  tree.RowChanged(tree.Selected());  // those that came, went or moved have told so themselves
   if (option::GenSrcOnChange && &document == &MainDocument()) {
     isSourceDue = true;
     GenerateWhenFree();

@@ -7,6 +7,7 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/shown_rows.h"
 #include "platform/clock.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -33,7 +34,7 @@ void FoldChildren(const Node* parent, const Node* except = nullptr) {
   }
 }
 
-void SetFold(Node* node, bool expanded) { node->expanded = expanded && node->HasChildren(); }
+void SetFold(Node* node, bool expanded) { SetExpanded(node, expanded && node->HasChildren()); }
 
 Node* AncestorAtLevel(Node* node, int level) {
   while (node->Level() > level) node = node->Parent();
@@ -56,7 +57,7 @@ void CollapseOtherTree(Document& document) {
   const FoldChange change(document);
   for (const Node* node = document.tree.Selected(); node->Parent(); node = node->Parent()) {
     for (Node* other = node->Parent()->FirstChild(); other; other = other->NextSibling()) {
-      if (other != node) other->expanded = false;
+      if (other != node) SetExpanded(other, false);
     }
   }
 }

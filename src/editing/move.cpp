@@ -13,6 +13,7 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
+#include "outline/shown_rows.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -102,7 +103,7 @@ void CopyTitles(const Node* from, Node* to) {
   Node* last = to;
   for (const Node* node = from->FirstChild(); node && node != end; node = node->Next()) {
     while (last->Level() >= node->Level() + shift) last = last->Parent();
-    last->expanded = true;
+    SetExpanded(last, true);
     last = CreateNode(Place::LastChild, last, node->title);
   }
 }

@@ -10,6 +10,7 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/shown_rows.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/lists.h"
@@ -23,7 +24,7 @@ void ExpandUntilMatch(Node* top, const SearchWords& words) {
   const Node* end = top->NextOutside();
   for (Node* node = top; node != end;) {
     const bool opens = !words.Match(node->rec.name) && (node == top || !node->rec.name.starts_with('_'));
-    if (opens) node->expanded = node->HasChildren();
+    if (opens) SetExpanded(node, node->HasChildren());
     node = opens ? node->Next() : node->NextOutside();
   }
 }
@@ -37,7 +38,7 @@ void ExpandNodes(Document& document, std::string_view variant) {
     if (variant == "until-match") {
       ExpandUntilMatch(node, words);
     } else if (variant == "children") {
-      node->expanded = node->HasChildren() && !(toggles && node->expanded);
+      SetExpanded(node, node->HasChildren() && !(toggles && node->expanded));
     } else if (variant == "all" || !toggles) {
       FoldSubtree(node, true);
     } else if (IsSubtreeExpanded(node)) {

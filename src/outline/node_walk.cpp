@@ -1,4 +1,5 @@
 #include "outline/node_walk.h"
+#include "outline/shown_rows.h"
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
@@ -170,7 +171,7 @@ bool NextSiblingsContinueExpr(const Node* node) {
 
 void FoldSubtree(Node* top, bool expanded) {
   const Node* end = top->NextOutside();
-  for (Node* node = top; node != end; node = node->Next()) node->expanded = expanded && node->HasChildren();
+  for (Node* node = top; node != end; node = node->Next()) SetExpanded(node, expanded && node->HasChildren());
 }
 
 bool IsLabelNode(const Node* node) {

@@ -2,6 +2,7 @@
 
 #include <cassert>
 
+#include "outline/shown_rows.h"
 #include "outline/task_groups.h"
 #include "settings/busy.h"
 
@@ -181,15 +182,17 @@ void Tree::Attach(Node* node, Place place, Node* anchor) {
   SetLevels(node, parent->level_ + 1);
   NoteGroup(parent);
   ForgetNumbersFrom(node->NextOutside());
+  ShownRows::Show(node, node->NextOutside());
 }
 
 void Tree::Detach(Node* node) {
   ForgetNumbersFrom(node);
+  ShownRows::Hide(node, node->NextOutside());
   Node* parent = node->parent_;
   (node->prevSibling_ ? node->prevSibling_->nextSibling_ : parent->firstChild_) = node->nextSibling_;
   (node->nextSibling_ ? node->nextSibling_->prevSibling_ : parent->lastChild_) = node->prevSibling_;
   node->parent_ = node->prevSibling_ = node->nextSibling_ = nullptr;
-  if (!parent->firstChild_) parent->expanded = false;
+  if (!parent->firstChild_) SetExpanded(parent, false);
   NoteGroup(parent, IsDoneOrOpen(node));
 }
 
@@ -257,6 +260,7 @@ void Tree::Reorder(Node* parent, const std::vector<Node*>& children) {
   assert(children.size() == parent->ChildCount());
   NoteMove(parent);
   ForgetNumbersFrom(parent->firstChild_);
+  ShownRows::Hide(parent->firstChild_, parent->NextOutside());
   Node* previous = nullptr;
   for (Node* child : children) {
     child->prevSibling_ = previous;
@@ -265,6 +269,7 @@ void Tree::Reorder(Node* parent, const std::vector<Node*>& children) {
   }
   if (previous) previous->nextSibling_ = nullptr;
   parent->lastChild_ = previous;
+  ShownRows::Show(parent->firstChild_, parent->NextOutside());
   StructureChanged();
 }
 
@@ -277,13 +282,13 @@ void Tree::Select(Node* node) {
 
 void Tree::Expand(Node* node) {
   if (node->expanded || !node->HasChildren()) return;
-  node->expanded = true;
+  SetExpanded(node, true);
   if (onExpand) onExpand(node);
 }
 
 void Tree::Collapse(Node* node) {
   if (!node->expanded) return;
-  node->expanded = false;
+  SetExpanded(node, false);
   if (selected_ != node && selected_->IsInside(node)) Select(node);
   if (onCollapse) onCollapse(node);
 }

@@ -2,7 +2,7 @@
 
 #include "outline/node_text.h"
 
-NodeRows::NodeRows(Tree& tree) : tree_(tree) {
+NodeRows::NodeRows(Tree& tree) : tree_(tree), shown_(tree) {
   tree.onStructure = [this] {
     if (view_) view_->RowsChanged();
     if (onChange) onChange();
@@ -32,11 +32,6 @@ NodeRows::NodeRows(Tree& tree) : tree_(tree) {
 NodeRows::~NodeRows() {
   tree_.onStructure = {};
   tree_.onRow = tree_.onSelect = tree_.onExpand = tree_.onCollapse = {};
-}
-
-void* NodeRows::NextVisibleRow(void* row) {
-  Node* node = AsNode(row);
-  return node->expanded && node->HasChildren() ? node->FirstChild() : node->NextOutside();
 }
 
 TreeRow NodeRows::Row(void* row) {

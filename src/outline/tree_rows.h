@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "outline/document.h"
+#include "outline/shown_rows.h"
 #include "platform/tree_view.h"
 
 class NodeRows : public TreeRows {
@@ -17,8 +18,7 @@ class NodeRows : public TreeRows {
   std::function<void(Node*)> onSelect, onExpand, onCollapse;
   std::function<void()> onChange;  // of anything that a row shows
 
-  void* FirstRow() override { return tree_.Root(); }
-  void* NextVisibleRow(void* row) override;
+  const std::vector<void*>& Rows() override { return shown_.All(); }
   TreeRow Row(void* row) override;
   void* SelectedRow() override { return tree_.Selected(); }
   void Select(void* row) override { tree_.Select(static_cast<Node*>(row)); }
@@ -28,6 +28,7 @@ class NodeRows : public TreeRows {
 
  private:
   Tree& tree_;
+  ShownRows shown_;
   TreeView* view_ = nullptr;
   NodeRef held_;
 };

@@ -20,8 +20,7 @@ struct TreeRow {
 class TreeRows {
  public:
   virtual ~TreeRows() = default;
-  virtual void* FirstRow() = 0;
-  virtual void* NextVisibleRow(void* row) = 0;  // null behind the last one
+  virtual const std::vector<void*>& Rows() = 0;  // those that no folded one hides
   virtual TreeRow Row(void* row) = 0;
   virtual void* SelectedRow() = 0;
   // What the user did.

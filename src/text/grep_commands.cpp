@@ -12,6 +12,7 @@
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
 #include "outline/panes.h"
+#include "outline/shown_rows.h"
 #include "platform/download.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -107,10 +108,11 @@ void InsertResult(Document& document, const std::string& pattern, const GrepResu
       CreateNode(Place::LastChild, file, std::to_string(hit.line) + " ()",
                  std::string(kHeadBodySeparator) + EncodeLineBreaks(hit.record));
     }
-    file->expanded = true;
+    SetExpanded(file, true);
   }
   if (result.count > kMostHits) CreateNode(Place::After, group, "... ()");
-  root->expanded = group->expanded = true;
+  SetExpanded(group, true);
+  SetExpanded(root, true);
 }
 
 void Grep(Document& document, const std::string& pattern, const std::vector<std::string>& files) {

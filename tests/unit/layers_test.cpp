@@ -55,6 +55,15 @@ TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   EXPECT_GT(checked, 100);
 }
 
+// Who sets it himself leaves the view with rows that are hidden.
+TEST(Layers, FoldRowsThroughTheirDoorOnly) {
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(QZ_SOURCE_DIR "/src/")) {
+    const std::string path = entry.path().string();
+    if (!path.ends_with(".cpp") || path.ends_with("/shown_rows.cpp")) continue;
+    EXPECT_FALSE(Contains(ReadFile(path).value(), "->expanded = ")) << path;
+  }
+}
+
 // What a comment sends its reader to is there.
 TEST(Layers, NameFilesInCommentsThatExist) {
   const std::regex named(

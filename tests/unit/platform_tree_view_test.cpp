@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <random>
+#include <span>
+
 #include "outline/title.h"
 #include "outline/tree_rows.h"
 #include "platform/dialogs.h"
@@ -92,6 +96,70 @@ TEST_F(TreeViewTest, TheBarBelowALongTitleDoesntHideIt) {
     ProcessEvents();  // paints the title, which brings the bar
     ProcessEvents();
     EXPECT_LT(tree.IndexOf(wide) - tree.IndexOf(AsNode(view.TopRow())), view.VisibleRowCount()) << height;
+  }
+}
+
+// Against the rows as they stand when nobody remembers any.
+TEST_F(TreeViewTest, AfterAnyChangesEachRowIsWhereItIsShown) {
+  std::mt19937 random(7);
+  const auto below = [&](size_t limit) { return size_t(random() % limit); };
+  const auto rowsNow = [&] {
+    std::vector<Node*> shown;
+    for (Node* node = tree.Root(); node; node = node->Next()) {
+      if (node->IsVisible()) shown.push_back(node);
+    }
+    return shown;
+  };
+  constexpr Place kPlaces[] = {Place::Before, Place::After, Place::FirstChild, Place::LastChild};
+  for (int step = 0; step < 3000; ++step) {
+    Node* const node = tree.At(below(tree.Count()));
+    Node* const other = tree.At(below(tree.Count()));
+    const Place place = kPlaces[below(4)];
+    switch (below(tree.Count() < 200 ? 10 : 12)) {
+      case 0:
+        tree.Move(node, place, other);
+        break;
+      case 1:
+        tree.Expand(node);
+        break;
+      case 2:
+        tree.Collapse(node);
+        break;
+      case 3:  // without an event of its own
+        SetExpanded(node, !node->expanded);
+        tree.FoldsChanged();
+        break;
+      case 4: {
+        std::vector<Node*> children;
+        for (Node* child = node->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
+        std::ranges::shuffle(children, random);
+        tree.Reorder(node, children);
+        break;
+      }
+      case 5:
+        tree.Select(node);
+        break;
+      case 10:
+      case 11:
+        if (node != tree.Root()) tree.Delete(node);
+        break;
+      default:
+        tree.Insert(place, other, std::to_string(step));
+    }
+    if (below(3) == 0) continue;  // several changes between two looks
+    const std::vector<Node*> expected = rowsNow();
+    const size_t any = below(expected.size());
+    ASSERT_TRUE(std::ranges::equal(rows.Rows(), expected)) << step;
+    std::vector<Node*> seen;
+    for (int y = 0; y < 300; y += 4) {
+      Node* const row = AsNode(view.RowAt({100, y}));
+      if (row && (seen.empty() || seen.back() != row)) seen.push_back(row);
+    }
+    const auto top = std::ranges::find(expected, seen.front());
+    ASSERT_GE(seen.size(), std::min(expected.size(), view.VisibleRowCount())) << step;
+    ASSERT_TRUE(size_t(expected.end() - top) >= seen.size() && std::ranges::equal(seen, std::span(top, seen.size())))
+        << step;
+    if (below(5) == 0) view.SetTopRow(expected[any]);
   }
 }
 

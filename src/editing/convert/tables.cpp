@@ -14,6 +14,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/shown_rows.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/prompts.h"
@@ -60,7 +61,7 @@ void ConvertItemsToTable(Tree& tree, Node* first) {
     }
   }
   EraseNodes(converted);
-  table->expanded = true;
+  SetExpanded(table, true);
   tree.Select(table);
 }
 
@@ -99,7 +100,9 @@ void ConvertTableToItems(Tree& tree, Node* first) {
         MoveNodes(SiblingsFrom(cell->FirstChild()), Place::LastChild,
                   CreateTitledNode(Place::LastChild, item, lines.before, lines.after));
       }
-      if (item) item->expanded = hasItems = true;
+      if (!item) continue;
+      SetExpanded(item, true);
+      hasItems = true;
     }
     if (hasItems) AddConverted(table, converted);
   }

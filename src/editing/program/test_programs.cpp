@@ -10,6 +10,7 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/shown_rows.h"
 #include "platform/messages.h"
 #include "settings/command.h"
 #include "settings/option.h"
@@ -95,7 +96,7 @@ void GenTestProgram(Command& command) {
   const std::vector<Node*> nodes =
       InsertTabbedText(selected->Parent() ? Place::After : Place::LastChild, selected,
                        ReplaceAll(FillIn(name, subject, command.ctrl || command.shift), "%b", BaseLines(language)));
-  selected->expanded = selected->HasChildren();
+  SetExpanded(selected, selected->HasChildren());
   for (Node* node : nodes) FoldSubtree(node, true);
 }
 const CommandEntry genTestProgram{"GenTestProgram", GenTestProgram};

@@ -30,6 +30,7 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/shown_rows.h"
 #include "outline/title.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -279,12 +280,12 @@ void AddParentNodes(Command& command) {
                                            : EnterHeadOfBlock(place, item.text, item.choice.signs);
       if (answer->form == TypedForm::Source) KeepNote(parent, item.keptBody);
       MoveNodes(groups[i], Place::LastChild, parent);
-      parent->expanded = true;
+      SetExpanded(parent, true);
       // Of several parents, "food, shelf", each stands below the one before it.
       for (Node* outer = parent->PrevSibling(); IsTitle(answer->form) && outer != before;
            outer = parent->PrevSibling()) {
         MoveNodes({parent}, Place::LastChild, outer);
-        outer->expanded = true;
+        SetExpanded(outer, true);
         parent = outer;
       }
       if (!first) first = parent;

@@ -11,6 +11,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/shown_rows.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "settings/option.h"
@@ -230,7 +231,7 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const Entry
       }
     }
   }
-  parent->expanded = parent->HasChildren();
+  SetExpanded(parent, parent->HasChildren());
 }
 
 }  // namespace

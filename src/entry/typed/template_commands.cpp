@@ -13,6 +13,7 @@
 #include "outline/node_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
+#include "outline/shown_rows.h"
 #include "platform/memo.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
@@ -101,7 +102,7 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     }
     for (Node* node : added) {
       const bool isControl = node->rec.name == "input" || node->rec.name == "textarea";
-      node->expanded = node->HasChildren() && (place != Place::LastChild || isControl);
+      SetExpanded(node, node->HasChildren() && (place != Place::LastChild || isControl));
     }
     if (place == Place::LastChild) document.tree.Expand(selected);
     if (!isOutline) document.tree.Select(added[0]);

@@ -89,6 +89,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
 
  private:
   void Settle();
+  void NoteTopRow();
   void ScrollToRow(int index);
   void SetRanges();
   void PaintRow(QPainter& painter, void* row, const QRect& line);
@@ -97,8 +98,8 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   void SetDropRow(void* row);
   bool EditorKey(QKeyEvent& event);
 
-  std::vector<void*> order_;  // the visible rows
-  bool current_ = false;
+  size_t count_ = 0;  // of the rows that the scroll bar knows
+  bool isSettled_ = false;
   bool showSelection_ = false;
   void* topRow_ = nullptr;  // compared only: it may be gone
   int widest_ = 0;
@@ -144,15 +145,21 @@ TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows)
 }
 
 const std::vector<void*>& TreeWidget::Order() {
-  if (current_) return order_;
-  current_ = true;
-  order_.clear();
-  for (void* row = rows.FirstRow(); row; row = rows.NextVisibleRow(row)) order_.push_back(row);
+  const std::vector<void*>& order = rows.Rows();
+  if (isSettled_ && order.size() == count_) return order;
+  isSettled_ = true;
+  count_ = order.size();
+  const auto top = std::ranges::find(order, topRow_);
   widest_ = 0;
   SetRanges();
-  const int top = topRow_ ? IndexOf(topRow_) : -1;
-  if (top >= 0) verticalScrollBar()->setValue(top);
-  return order_;
+  if (top != order.end()) verticalScrollBar()->setValue(int(top - order.begin()));
+  NoteTopRow();
+  return order;
+}
+
+void TreeWidget::NoteTopRow() {
+  const size_t top = size_t(verticalScrollBar()->value());
+  topRow_ = top < count_ ? rows.Rows()[top] : nullptr;
 }
 
 int TreeWidget::IndexOf(void* row) {
@@ -172,11 +179,7 @@ void* TreeWidget::RowAtHeight(int y) {
 }
 
 void TreeWidget::ForgetRows() {
-  if (current_) {
-    const size_t top = size_t(verticalScrollBar()->value());
-    topRow_ = top > 0 && top < order_.size() ? order_[top] : nullptr;
-  }
-  current_ = false;
+  isSettled_ = false;
   hotRow_ = dropRow_ = nullptr;
   if (editor && !rows.HeldRow()) CloseEditor(false);
   viewport()->update();
@@ -199,7 +202,7 @@ void TreeWidget::ScrollToRow(int index) {
     bar.setValue(index - PageRows() + 1);
   }
   // A deep row must show the beginning of its title.
-  const int left = TextLeft(rows.Row(order_[size_t(index)]).level);
+  const int left = TextLeft(rows.Row(Order()[size_t(index)]).level);
   QScrollBar& across = *horizontalScrollBar();
   const int need = left + across.value() + 80;
   if (left < 0) {
@@ -212,7 +215,7 @@ void TreeWidget::ScrollToRow(int index) {
 }
 
 void TreeWidget::SetRanges() {
-  verticalScrollBar()->setRange(0, std::max(0, int(order_.size()) - PageRows()));
+  verticalScrollBar()->setRange(0, std::max(0, int(count_) - PageRows()));
   verticalScrollBar()->setPageStep(PageRows());
   horizontalScrollBar()->setRange(0, std::max(0, widest_ - viewport()->width()));
   horizontalScrollBar()->setPageStep(viewport()->width());
@@ -220,7 +223,7 @@ void TreeWidget::SetRanges() {
 }
 
 void TreeWidget::resizeEvent(QResizeEvent* event) {
-  if (current_) {
+  if (isSettled_) {
     SetRanges();
     // The selected row stays in sight, also when a long one brings the bar that would cover it.
     const int place = IndexOf(rows.SelectedRow()) - verticalScrollBar()->value();
@@ -230,6 +233,7 @@ void TreeWidget::resizeEvent(QResizeEvent* event) {
 }
 
 void TreeWidget::scrollContentsBy(int, int) {
+  if (isSettled_) NoteTopRow();
   viewport()->update();
   PlaceEditor();
 }
@@ -241,11 +245,12 @@ void TreeWidget::paintEvent(QPaintEvent* event) {
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setFont(font());
   const int height = RowHeight();
-  const int last = std::min(int(order_.size()), top + viewport()->height() / height + 1);
+  const std::vector<void*>& order = Order();
+  const int last = std::min(int(order.size()), top + viewport()->height() / height + 1);
   const int widestBefore = widest_;
   for (int i = top; i < last; ++i) {
     const QRect line(0, (i - top) * height, viewport()->width(), height);
-    if (line.intersects(event->rect())) PaintRow(painter, order_[size_t(i)], line);
+    if (line.intersects(event->rect())) PaintRow(painter, order[size_t(i)], line);
   }
   if (widest_ != widestBefore) SetRanges();
 }
@@ -319,16 +324,17 @@ void TreeWidget::PaintRow(QPainter& painter, void* row, const QRect& line) {
 // The keys of a list; the owner has seen them first.
 void TreeWidget::keyPressEvent(QKeyEvent* event) {
   editTimer_.stop();
+  const std::vector<void*>& order = Order();
   const int selected = IndexOf(rows.SelectedRow());
   if (selected < 0 || (event->modifiers() & ~Qt::KeypadModifier)) return event->ignore();
-  void* row = order_[size_t(selected)];
-  const int last = int(order_.size()) - 1;
+  void* row = order[size_t(selected)];
+  const int last = int(order.size()) - 1;
   const TreeRow shown = rows.Row(row);
   const bool unfolds = event->key() == Qt::Key_Right && !shown.expanded;
   const bool goesOut = event->key() == Qt::Key_Left;
   if (shown.hasChildren && (unfolds || (goesOut && shown.expanded))) return rows.SetExpanded(row, unfolds);
   int parent = selected;
-  while (goesOut && parent > 0 && rows.Row(order_[size_t(parent)]).level >= shown.level) --parent;
+  while (goesOut && parent > 0 && rows.Row(order[size_t(parent)]).level >= shown.level) --parent;
   const std::pair<int, int> targets[] = {
       {Qt::Key_Up, selected - 1},
       {Qt::Key_Down, selected + 1},
@@ -341,7 +347,7 @@ void TreeWidget::keyPressEvent(QKeyEvent* event) {
   };
   const auto* target = std::ranges::find(targets, event->key(), &std::pair<int, int>::first);
   if (target == std::end(targets)) return event->ignore();
-  rows.Select(order_[size_t(std::clamp(target->second, 0, last))]);
+  rows.Select(order[size_t(std::clamp(target->second, 0, last))]);
   chosenHere = true;
 }
 

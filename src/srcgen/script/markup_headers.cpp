@@ -9,6 +9,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/shown_rows.h"
 #include "platform/messages.h"
 #include "settings/option.h"
 
@@ -29,7 +30,7 @@ static Node* InsertElement(Place place, Node* anchor, const std::string& name,
     const std::string value = each.keepsQuotes ? Quoted(each.value) : each.value;
     CreateNode(Place::LastChild, element, each.name + " (out)", "  " + value);
   }
-  element->expanded = element->HasChildren();
+  SetExpanded(element, element->HasChildren());
   return element;
 }
 
@@ -61,7 +62,7 @@ Node* InsertProgramPage(const Document& document) {
     InsertElement(Place::LastChild, page, "applet",
                   {{"code", program, false}, {"height", "200", false}, {"width", "200", false}});
   }
-  page->expanded = true;
+  SetExpanded(page, true);
   return page;
 }
 
