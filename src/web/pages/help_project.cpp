@@ -87,10 +87,10 @@ class Writer {
     Line(indent + "\t" + std::string(end));
   }
   std::string Store(int charset) { return StorePage(document_, file_, text_, charset) ? file_ : std::string(); }
-  // As Western systems read texts; none when a letter doesn't fit.
-  std::optional<std::string> StoreWestern() {
+  // Nothing when a letter doesn't fit: no reader of plain lines knows "&#321;".
+  std::optional<std::string> StoreAs(const std::string& codePage) {
     std::string bytes;
-    if (!EncodeAs(ReplaceAll(text_, "\n", "\r\n"), "CP1252", bytes)) return std::nullopt;
+    if (!EncodeAs(ReplaceAll(text_, "\n", "\r\n"), codePage, bytes)) return std::nullopt;
     return WriteGenerated(document_, file_, bytes, true) || IsKept(file_) ? file_ : std::string();
   }
 
@@ -272,9 +272,11 @@ std::string WriteProject(PageSite& site, const BookFiles& files, bool withIndex)
   out.Line("[FILES]");
   for (const std::string& name : files.Names()) out.Line(name);
   // Readers expect the title in the character set of the language, but the compiler needs names as the disk has them.
-  if (!IsAscii(base) || !std::ranges::all_of(files.Names(), IsAscii)) return out.Store(kUtf8);
-  const auto western = isJapanese ? std::nullopt : out.StoreWestern();
-  return western ? *western : out.Store(kShiftJis);
+  const bool isPlain = IsAscii(base) && std::ranges::all_of(files.Names(), IsAscii);
+  std::optional<std::string> stored;
+  if (isPlain && !isJapanese) stored = out.StoreAs("CP1252");
+  if (isPlain && !stored) stored = out.StoreAs("CP932");
+  return stored ? *stored : out.Store(kUtf8);
 }
 
 // Whose page holds the row; null for a row that is left out.
