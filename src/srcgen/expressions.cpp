@@ -250,6 +250,7 @@ std::string ComposeOperatorExpression(GenerationRun& run, Node* node) {
     return operand + head.substr(head.starts_with("*->") ? 1 : 0);
   if (parts.found) return parts.head + operand + parts.tail;
   if (IsPrefixOperator(head, run.language)) return TranslateNegation(head, run.language) + operand;
+  if (operand.empty() && EndsWithAny(head, {"not", "and", "or"})) return head;  // names: "show(not)" in C#
   if (IsInfixOperator(head, run.language)) return head + " " + operand;
   return operand + " " + head;
 }
