@@ -37,7 +37,7 @@ static void SelectNode(benchmark::State& state) {
   OpenWindow(static_cast<size_t>(state.range(0)));
   Tree& tree = MainDocument().tree;
   size_t index = 1;
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, 5)) {
     index = (index + tree.Count() / 7) % tree.Count();
     tree.Select(tree.At(index));
     ProcessEvents();
@@ -48,7 +48,7 @@ BENCHMARK(SelectNode)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillisecond);
 static void TypeLetterIntoNode(benchmark::State& state) {
   OpenWindow(static_cast<size_t>(state.range(0)));
   TextPanel().memo->Focus();
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, 5)) {
     PressKey("A");
     ProcessEvents();
   }
@@ -58,7 +58,7 @@ BENCHMARK(TypeLetterIntoNode)->Arg(1000)->Arg(100'000)->Unit(benchmark::kMillise
 static void AddNodeByKey(benchmark::State& state) {
   OpenWindow(static_cast<size_t>(state.range(0)));
   PaneOf(MainDocument()).view->Focus();
-  for (auto _ : state) {
+  for (auto _ : WithGoal(state, 5)) {
     PressKey("Enter");
     TypeText("x");
     PressKey("Enter");

@@ -47,8 +47,7 @@ const DroppedFile* FindDropped(const Node* row) {
 
 bool IsPageFile(const std::string& file) {
   constexpr ExtensionSet IsOther{".css", ".swf", ".zip", ".mov"};
-  return IsPictureOrMediaFileName(file) || IsVrmlFileName(file) || IsOther(file) ||
-         !HoldsText(ReadFile(file).value_or(""));
+  return IsPictureOrMediaFileName(file) || IsVrmlFileName(file) || IsOther(file) || !IsTextFile(file);
 }
 
 std::optional<std::string> CopyBeside(const Document& document, const std::string& file, bool isAgreed) {

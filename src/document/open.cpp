@@ -43,7 +43,7 @@ bool ImportFile(Document& document, const std::string& file) {
     return false;
   }
   const TreeUpdate update(document);
-  const bool isNamed = IsPictureOrMediaFileName(file) || !HoldsText(ReadFile(file).value_or(""));
+  const bool isNamed = IsPictureOrMediaFileName(file) || !IsTextFile(file);
   if (!isNamed) document.language = kText;  // in a program, comments of its language would be added to the file's
   NewDocument(document, NewFileNameFor(document));
   Node* root = document.tree.Root();

@@ -32,7 +32,15 @@ bool HoldsText(std::string_view bytes) {
   return !isDocument && (DecodeWide(bytes) || bytes.find('\0') == bytes.npos);
 }
 
-bool BeginsAsText(std::string_view bytes) { return HoldsText(bytes.substr(0, 8192)) || HoldsText(bytes); }
+bool BeginsAsText(std::string_view bytes) {
+  const std::string_view start = bytes.substr(0, kBeginning);
+  return HoldsText(start) || HoldsText(start.substr(0, kBeginning - 2));  // between the halves of a wide character
+}
+
+// All of it is read where the beginning is none of a film or an archive.
+bool IsTextFile(const std::string& file) {
+  return BeginsAsText(ReadPiece(file, 0, kBeginning)) && HoldsText(ReadFile(file).value_or(""));
+}
 
 std::string WithMark(const std::string& file, std::string_view text, std::string bytes) {
   const bool isUtf8 = MayHaveMark(file) && ConvertLineBreaks(bytes, LineBreak::Lf) == text;

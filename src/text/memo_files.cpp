@@ -179,7 +179,7 @@ bool IsAddedExtForActivation(std::string_view extension) {
 bool BelongsToOtherProgram(const std::string& file) {
   const std::string extension = LowerCase(ExtensionOf(file));
   return extension == ".doc" || extension == ".ppt" || extension == ".xls" || IsAddedExtForActivation(extension) ||
-         !BeginsAsText(ReadFile(file).value_or(""));
+         !BeginsAsText(ReadPiece(file, 0, kBeginning));
 }
 
 void OpenChosenFile(TabPage& slot, const std::string& folder, const std::string& name = {}) {

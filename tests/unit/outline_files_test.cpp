@@ -2,6 +2,7 @@
 
 #include "outline/description.h"
 #include "outline/file_names.h"
+#include "outline/file_text.h"
 #include "outline/linked_files.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -19,6 +20,27 @@ namespace {
 void WriteTemplate(std::string_view name, std::string_view text) {
   MakeFolders(TemplatesFolder());
   ASSERT_EQ(WriteFile(TemplatePath(name), text), "");
+}
+
+TEST(FileText, IsToldByTheBeginningAndForTextsByTheRest) {
+  using namespace std::string_literals;
+  std::string wide = "\xFF\xFE";
+  while (wide.size() < kBeginning - 2) wide += "a\0"s;
+  const std::string log(kBeginning, 'a');
+  // In the second one a character stands on both sides of the border.
+  const std::tuple<std::string, bool, bool> cases[] = {
+      {"", true, true},
+      {wide + "\x3D\xD8\x00\xDE"s, true, true},
+      {log + "\0"s, true, false},
+      {"\177ELF\0"s + log, false, false},
+      {"%PDF-1.4\n", false, false},
+  };
+  const std::string file = TemporaryFile("text", ".x");
+  for (const auto& [bytes, begins, isText] : cases) {
+    ASSERT_EQ(WriteFile(file, bytes), "");
+    EXPECT_EQ(BeginsAsText(ReadPiece(file, 0, kBeginning)), begins) << bytes.substr(0, 5);
+    EXPECT_EQ(IsTextFile(file), isText) << bytes.substr(0, 5);
+  }
 }
 
 TEST(FileNames, TellKindsOfFiles) {

@@ -99,6 +99,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   bool EditorKey(QKeyEvent& event);
 
   size_t count_ = 0;  // of the rows that the scroll bar knows
+  size_t found_ = 0;  // where the last one was that somebody looked for
   bool isSettled_ = false;
   bool showSelection_ = false;
   void* topRow_ = nullptr;  // compared only: it may be gone
@@ -164,8 +165,9 @@ void TreeWidget::NoteTopRow() {
 
 int TreeWidget::IndexOf(void* row) {
   const std::vector<void*>& order = Order();
-  const auto place = std::ranges::find(order, row);
-  return place == order.end() ? -1 : int(place - order.begin());
+  if (found_ < order.size() && order[found_] == row) return int(found_);
+  found_ = size_t(std::ranges::find(order, row) - order.begin());
+  return found_ == order.size() ? -1 : int(found_);
 }
 
 int TreeWidget::TopIndex() {
