@@ -38,11 +38,13 @@ class WithGoal {
     WithGoal& row;
     benchmark::State::StateIterator at;
     auto operator*() const {
-      row.start_ = Now();
+      row.start_ = Clock();  // a wait between the two looks makes a round longer, never shorter
+      row.start_ -= TimeInQueue();
       return *at;
     }
     void operator++() {
-      row.best_ = std::min(row.best_, Now() - row.start_);
+      const double waited = TimeInQueue();
+      row.best_ = std::min(row.best_, Clock() - waited - row.start_);
       ++at;
     }
     bool operator!=(const Iterator& end) const { return at != end.at; }
@@ -51,9 +53,9 @@ class WithGoal {
   Iterator end() { return {*this, state_.end()}; }
 
  private:
-  static double Now() {
+  static double Clock() {
     const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now().time_since_epoch();
-    return time.count() - TimeInQueue();
+    return time.count();
   }
 
   benchmark::State& state_;
