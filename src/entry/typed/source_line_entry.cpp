@@ -577,8 +577,9 @@ Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSign
 }
 
 void MayGoOnWithName(Node* row, std::string_view typed) {
-  const bool isWhole = ParseTitle(typed).hadKind;  // "setup ()"
-  if (!isWhole && FormOf(typed, LanguageOfLine({Place::Before, row})) == TypedForm::Name) row->awaits = Awaits::Rest;
+  const int language = LanguageOfLine({Place::Before, row});
+  const bool isWhole = ParseTitle(typed).hadKind || IsStyleSheetLanguage(language);  // "setup ()", "h1"
+  if (!isWhole && FormOf(typed, language) == TypedForm::Name) row->awaits = Awaits::Rest;
 }
 
 void ExpectRowsBelow(Node* row, std::string_view line) {
