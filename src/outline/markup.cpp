@@ -61,16 +61,15 @@ std::optional<bool> SaysCode(const Node* row) {
 // In data "script" and "style" are elements like others, that of a play too, unless the first rows below them are code.
 // Browsers and the host of scripts take what these hold for code, but a style sheet for data can write any.
 bool IsElementOfData(const Node* element) {
-  constexpr LanguageSet kHoldsCode = LanguageSet::Of(kSVG, kWSH, kXSL);
   constexpr int kFirst = 100;
   const int language = GetTreeLanguage(element);
   if (!IsXmlLanguage(language)) return false;
   int count = 0;
   for (const Node* row = element->FirstChild(); row && row->IsInside(element) && ++count < kFirst; row = row->Next()) {
     const std::optional<bool> isCode = SaysCode(row);
-    if (isCode && (*isCode || !kHoldsCode(language) || row->rec.name.starts_with("xsl:"))) return !*isCode;
+    if (isCode && (*isCode || !RunsScripts(language) || row->rec.name.starts_with("xsl:"))) return !*isCode;
   }
-  return !kHoldsCode(language);
+  return !RunsScripts(language);
 }
 
 struct HolderOfCode {
@@ -114,6 +113,8 @@ std::optional<std::string> FileOfAttribute(const Node* node, std::string_view na
 }
 
 }  // namespace
+
+bool RunsScripts(int language) { return !IsXmlLanguage(language) || LanguageSet::Of(kSVG, kWSH, kXSL)(language); }
 
 bool IsScriptElementNode(const Node* node) {
   return IsFuncNode(node) && (NamedInAnyCase{"%"}(node) || IsScriptName(node) || NamedInAnyCase{"xsl:eval"}(node) ||

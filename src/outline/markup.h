@@ -7,6 +7,7 @@
 
 #include "outline/tree.h"
 
+bool RunsScripts(int language);  // what "script" and "style" hold there is code, unlike that of other data files
 bool IsScriptElementNode(const Node* node);  // "%", "script", "xsl:eval", "xsl:script"
 bool IsPhpBlockNode(const Node* node);       // "?", "?php", and the line that opens a file of PHP
 bool IsScriptWithSrcNode(const Node* node);  // its only child names a file

@@ -120,6 +120,7 @@ class ElementReader {
   // What an element of a data file is for, the whole file tells: one that holds words beside elements anywhere holds a
   // text, and what stands beside words marks some of them.
   void FindMarkedWords() {
+    if (language_ == kSVG || Contains(source_, "<svg")) holdsWords_ = {"text", "textPath", "tspan"};
     struct Open {
       std::string_view name;
       std::vector<std::string_view> inner = {};

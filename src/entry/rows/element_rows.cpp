@@ -10,6 +10,7 @@
 #include "editing/edit.h"
 #include "entry/rows/why.h"
 #include "entry/words/same_source.h"
+#include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -100,7 +101,7 @@ class ElementEntry {
     if (element_.name.empty()) return line_.opensBlock || isOpen ? nullptr : Try("_text", {}, line_.text);
     // Its code stands below it, where an attribute would be one more statement.
     const bool holdsCode =
-        line_.opensBlock && !IsXmlLanguage(language_) && HasWord(" script style ", LowerCase(element_.name));
+        line_.opensBlock && RunsScripts(language_) && HasWord(" script style ", LowerCase(element_.name));
     for (const bool hasQuotes : {false, true}) {
       if (Node* const row = holdsCode ? nullptr : TryWithAttributes(hasQuotes)) return row;
     }

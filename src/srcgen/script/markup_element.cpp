@@ -134,8 +134,9 @@ bool IsDeclaredEntity(const Node* node, std::string_view name) {
   for (const Node* each = node->Owner().Root(); each; each = each->Next()) {
     const std::string lower = LowerCase(each->rec.name);
     if (lower.starts_with("!entity") && HasWord(" " + each->rec.name + " " + SourceHead(each) + " ", name)) return true;
-    if (!lower.starts_with("!doctype")) continue;
-    const std::string head = SourceHead(each);
+    const bool isTyped = HoldsSourceLines(each) && StartsWithNoCase(GetNodeBodyText(each), "<!DOCTYPE");
+    if (!isTyped && !lower.starts_with("!doctype")) continue;
+    const std::string head = isTyped ? GetNodeBodyText(each) : SourceHead(each);
     if (Contains(head, "SYSTEM") || Contains(head, "PUBLIC")) return true;
     if (Contains(head, "<!ENTITY " + std::string(name) + " ")) return true;
   }
