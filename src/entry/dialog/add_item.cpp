@@ -19,7 +19,6 @@
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/verbatim.h"
-#include "entry/typed/own_line.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/template_commands.h"
 #include "outline/completion.h"
@@ -152,9 +151,8 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
     const LinePlace at = places[i];
     const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
     const EnteredItem item = Numbered(answer, i + 1, places.size());
-    const EnteredLine entered = IsTitle(answer.form)
-                                    ? EnterTitles(at, item, answer.holdsLines)
-                                    : EnterSourceLine(at, LineForCall(at, item.text), item.choice.signs);
+    const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
+                                                     : EnterSourceLine(at, item.text, item.choice.signs);
     if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
     if (IsTitle(answer.form) && !item.choice.signs) MayGoOnWithName(entered.node, item.text);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)

@@ -17,7 +17,6 @@
 #include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/written_rows.h"
-#include "entry/typed/own_line.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
 #include "entry/words/node_titles.h"
@@ -251,7 +250,7 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
   {
     const TreeEdit edit(document, Reason::Inserting);
     EraseNode(row);
-    document.tree.Select(EnterSourceLine(at, LineForCall(at, line)).last);
+    document.tree.Select(EnterSourceLine(at, line).last);
   }
   GoOnTyping(document.tree);
 }

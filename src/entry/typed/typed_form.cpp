@@ -14,7 +14,6 @@
 #include "entry/lines/source_lines.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
-#include "entry/typed/own_line.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/scan.h"
 #include "entry/words/title_marks.h"
@@ -132,7 +131,17 @@ bool KeepsHalf(const TypedText& typed) {
 bool TestsLoop(const TypedText& typed) {
   return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
 }
-bool IsItsSource(const TypedText& typed) { return IsOwnLine(typed.node, typed.text, typed.language); }
+bool IsItsSource(const TypedText& typed) {
+  const std::string written(Trim(WrittenBy(typed.node, typed.node, true)));
+  if (typed.text == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
+  if (IsMarkupLanguage(typed.language)) {
+    const bool isTag = typed.text.starts_with('<') && (typed.text.ends_with('>') || typed.text == "<?php");
+    return isTag && written.starts_with(typed.text);
+  }
+  SourceTokens line = TokensOf(typed.text, typed.language);
+  if (line.code.size() > 1 && line.code[0] == "}") line.code.erase(line.code.begin());  // that of the block before it
+  return Writes(typed.node, typed.node, typed.node, line, typed.language);
+}
 bool NamesElement(const TypedText& typed) {
   const bool isOverText = IsTextBlockNode(typed.node) && Contains(typed.shown, kHeadBodySeparator);  // all of it
   return IsMarkupLanguage(typed.language) && !isOverText && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
