@@ -52,8 +52,7 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
-    const bool isMark = first == at && Text(at).starts_with("__") && Text(at).ends_with("__");   // "__extension__"
-    if (isMark || BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || IsOpenTemplate(first, at) ||
+    if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || IsOpenTemplate(first, at) ||
         DeclaresData(first, at, next))
       return true;
     if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
@@ -64,7 +63,7 @@ class CReader : public BraceReader {
     if (open == npos) return false;
     const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
     const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || NamesType(Text(at));
-    return isOfType || namesNothing || NamesOperator(next) || DeclaresParameters(open) ||
+    return isOfType || namesNothing || DeclaresParameters(open) ||
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
   bool NamesType(std::string_view word) const { return IsBuiltinTypeName(word, language_) || word.ends_with("_t"); }
@@ -74,23 +73,12 @@ class CReader : public BraceReader {
     while (first <= at && (IsModifier(Text(first), language_) || NamesType(Text(first)))) first = Next(first);
     return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
   }
-  bool NamesOperator(size_t at) const { return Text(at).starts_with("operator") && IsSign(Text(at).substr(8)); }
-  // Where the parameters of a declared name begin: "f(", "List<T>::f(", "operator+=("; npos: it has none.
+  // Where the parameters of a declared name begin: "f(", "List::f(", "operator+=("; npos: it has none.
   size_t ParametersBehind(size_t name) const {
-    while (!IsSign(Text(name)) && Text(name) != "operator") {
+    while (!IsSign(Text(name))) {
       name = Next(name);
-      if (Text(name) == "<") {
-        for (AngleDepth angles; angles.Behind(Text(name)) > 0; name = Next(name)) {
-          if (name >= Count() || HasWord(" ; { } ", Text(name))) return npos;
-        }
-        name = Next(name);
-      }
       if (Text(name) != "::") break;
       name = Next(name);
-    }
-    if (Text(name) == "operator") {
-      name = Next(name);
-      while (name < Count() && !HasWord(" ( ; { } ", Text(name))) name = Next(name);
     }
     return Text(name) == "(" && (isTyped_ || partner_[name] != npos) ? name : npos;
   }
@@ -254,10 +242,6 @@ class CReader : public BraceReader {
     if (behind == "*" && line.first != at && !GoesOn(text, "") && BeginsStatement(next)) return true;
     const bool isLoop = text == ")" && partner_[at] == Next(line.first) && IsLoopOfMacro(Text(line.first));
     const bool isOneText = text.ends_with('"') && behind.starts_with('"');
-    const bool isMarked = text == ")" && IsMacroWord(behind) && partner_[at] != npos &&
-                          DeclaresParameters(partner_[at]) &&
-                          HasWord(" ; ( ", Text(Next(next)));  // "void f(int a)" above "__THROW;"
-    if (isMarked) return false;
     return !isLoop && !isOneText && !behind.starts_with("__attribute") && behind != "__asm__" &&
            BraceReader::EndsTypedLine(line, at, next);
   }

@@ -69,7 +69,6 @@ class PerlReader : public BraceReader {
                             (before != npos && Text(Before(before)) == "sub"));
   }
   bool LacksEndSign(const Line& line, size_t at, bool isOptional) const override {
-    if (line.around == Holds::Elements) return BraceReader::LacksEndSign(line, at, isOptional);
     if (HasWord(" ; { : , ", Text(at)) || !(isTyped_ || isOptional)) return false;
     if (Text(at) != "}") return true;
     if (at != line.first) return !EndsWithBody(line.first, at);  // "$_[0]{a}"

@@ -14,8 +14,6 @@ class QueryReader : TokenReader {
   std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
       const bool isElement = !open_.empty() && open_.back() == Block::Table && Text(first) != ")";
-      last = first;
-      if (isElement && Text(first) == ",") continue;  // ", name text" behind a column that has its comma
       last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));
       SourceLine& line = lines_.back();

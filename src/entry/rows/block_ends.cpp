@@ -63,8 +63,7 @@ void KeepNamesOfType(Node* block, std::string_view line) {
   if (!IsClassNode(block) || !line.starts_with('}') || !line.ends_with(';')) return;
   const std::string names = EncodeLineBreaks(Trim(line.substr(1, line.size() - 2)));
   const std::string type(SplitAt(GetNodeHeadText(block), "  ").before);
-  const bool isOwn = type.starts_with("typedef") && block->rec.name == names;
-  if (!isOwn) SetNodeHead(block, type + "  " + names);
+  SetNodeHead(block, type + "  " + names);
 }
 
 // "} while (x > 0);"

@@ -78,7 +78,6 @@ void AddEnumeration(const TypedStatement& s) {
   Declared type{isNamed ? std::string(terms[name]) : "_", nkClass, text};
   for (const std::string& item : ItemsOf(Inside(terms[last]), s.language)) {
     const StatementTerms parts(item, s.language);
-    if (parts.Count() == 0) continue;
     type.below.push_back({std::string(parts[0]).append(NodeKindSuffixes[nkOut]),
                           parts[1] == "=" ? "  " + parts.From(2) : parts.From(1)});
   }
