@@ -5,9 +5,9 @@
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
+#include "base/same_source.h"
 #include "base/words.h"
 #include "entry/lines/readers.h"
-#include "entry/words/same_source.h"
 
 BraceReader::BraceReader(std::string_view source, int language, bool isTyped)
     : DirectiveReader(source, language), isTyped_(isTyped), words_(BraceWordsOf(language)) {}

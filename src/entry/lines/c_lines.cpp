@@ -5,12 +5,12 @@
 #include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/modifiers.h"
+#include "base/same_source.h"
+#include "base/statement_terms.h"
 #include "base/words.h"
 #include "entry/lines/brace_reader.h"
 #include "entry/lines/readers.h"
-#include "entry/words/same_source.h"
 #include "entry/words/scan.h"
-#include "entry/words/statement_terms.h"
 
 namespace {
 

@@ -5,11 +5,11 @@
 
 #include "base/html_elements.h"
 #include "base/languages.h"
+#include "base/same_source.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/why.h"
-#include "entry/words/same_source.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"

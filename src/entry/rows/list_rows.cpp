@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/statement_terms.h"
 #include "base/text.h"
 #include "entry/rows/statement_rows.h"
-#include "entry/words/statement_terms.h"
 #include "srcgen/compiled/c_heads.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "entry/rows/query_rows.h"
 
 #include "base/query_words.h"
+#include "base/statement_terms.h"
 #include "base/text.h"
-#include "entry/words/statement_terms.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 

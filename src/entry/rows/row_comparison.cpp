@@ -4,12 +4,12 @@
 #include <unordered_map>
 
 #include "base/languages.h"
+#include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
-#include "entry/words/same_source.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "srcgen/compiled/c_heads.h"

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/statement_terms.h"
 #include "entry/rows/statement_rows.h"
-#include "entry/words/statement_terms.h"
 #include "outline/title.h"
 
 struct TypedStatement {

@@ -5,9 +5,9 @@
 
 #include "base/block_words.h"
 #include "base/languages.h"
+#include "base/same_source.h"
 #include "base/text.h"
 #include "entry/rows/branches.h"
-#include "entry/words/same_source.h"
 #include "outline/function_values.h"
 #include "outline/next_line.h"
 #include "outline/node_text.h"

@@ -1,4 +1,4 @@
-#include "entry/words/statement_terms.h"
+#include "base/statement_terms.h"
 
 #include <algorithm>
 #include <cctype>

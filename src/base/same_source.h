@@ -1,5 +1,5 @@
-// Lines that were typed or imported are compared with what their nodes write. What the generators write in a way of
-// their own says the same: braces around a single statement, "<br />".
+// Two sources can say the same in two ways, as what somebody typed and what the program writes for it: with braces
+// around a single statement or without them, "<br>" or "<br />".
 #pragma once
 
 #include <string>
@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/languages.h"
+
 // This word stands behind a source that is being typed, and in the rows where typing goes on: what follows it says
 // nothing yet.
 inline constexpr std::string_view kNextWord = "qz_next";

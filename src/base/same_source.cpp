@@ -1,4 +1,4 @@
-#include "entry/words/same_source.h"
+#include "base/same_source.h"
 
 #include <algorithm>
 #include <cctype>
