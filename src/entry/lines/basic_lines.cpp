@@ -79,8 +79,7 @@ class BasicReader : TokenReader {
       return;
     }
     if (const std::string ended = EndedBy(first, last); !ended.empty()) {
-      auto head = std::find(open_.rbegin(), open_.rend(), ended);
-      if (ended == "select" && !open_.empty() && open_[0] == "case") head = std::prev(open_.rend());
+      const auto head = std::find(open_.rbegin(), open_.rend(), ended);
       line.endsBlock = open_.empty() || head != open_.rend();
       line.isKept = !line.endsBlock;
       if (open_.empty()) line.level = -1;  // of the block around this source

@@ -97,7 +97,6 @@ bool BraceReader::OpensBody(size_t first, size_t brace) const {
 
 // "int add(int a) {", "class A : B {", "static {", and not "list = map(a) {".
 bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
-  if (HasWord(words_.firstOfValue, Text(first)) && !HidesInherited(first)) return false;
   bool hasTail = false;
   for (size_t at = first; at < brace; at = Next(at)) {
     const std::string_view text = Text(at);

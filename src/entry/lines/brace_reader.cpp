@@ -109,7 +109,6 @@ int BraceReader::BracketsAround(size_t first) const {
 size_t BraceReader::BracketAround(size_t first, size_t at) const {
   int depth = 0;
   while (at-- > first) {
-    if (IsComment(at)) continue;
     depth += IsClosing(Text(at));
     if (IsOpening(Text(at)) && depth-- == 0) return at;
   }
@@ -122,10 +121,8 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
   if (isBrace && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
   const bool opensList = isBrace && (!HoldsValues(open) || IsEnum(open));
   if (partner_[open] != npos) {
-    const bool isListOfLines = isBrace && IsEnum(open) && IsLastOfLine(open);
-    const bool isPassed = partner_[open] == line.head ? true  // "if (list.some(function (a) {...}))"
-                          : !BreaksWithin(open)       ? !isListOfLines
-                                                      : !opensList && !HoldsBlock(open);
+    const bool isPassed = partner_[open] == line.head ||  // "if (list.some(function (a) {...}))"
+                          !BreaksWithin(open) || (!opensList && !HoldsBlock(open));
     if (isPassed) return Bracket::IsPassed;
   }
   return opensList ? Bracket::EndsLine : Bracket::IsEntered;
@@ -134,11 +131,7 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
 // Whether the line ends with a token that stands outside its brackets.
 std::optional<BraceReader::LineEnd> BraceReader::EndBefore(const Line& line, size_t at, size_t next) const {
   const std::string_view behind = Text(next);
-  if (IsDirective(next)) {  // "a" above "#ifdef X" and "<< b;"
-    const size_t code = BehindDirectives(next);
-    const bool goesOn = IsSign(Text(code)) && Text(code) != "}";
-    return LineEnd{at, !goesOn && LacksEndSign(line, at)};
-  }
+  if (IsDirective(next)) return LineEnd{at, LacksEndSign(line, at)};
   if (line.around == Holds::Links && Text(at) == ")" && behind == ".") return LineEnd{at};
   if (at == line.head && behind != "{" && behind != ";") return LineEnd{at};
   const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);

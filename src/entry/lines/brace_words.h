@@ -9,11 +9,10 @@
 struct BraceWords {
   LanguageSet languages = {};
   std::string_view beforeValues = " = ( [ , : return ? && || \?\? ";  // a "{" behind them begins a list of values
-  std::string_view firstOfValue = " [ await delete new return throw yield ";  // no routine or type begins with them
-  std::string_view inValue = " = => . -> ";                                   // nor holds its head one of these
-  std::string_view behindParameters = "";   // "void f() throws A {": the head goes on up to its "{"
-  std::string_view beforeBody = " const ";  // the last word of such a head
-  std::string_view awaitsValue = "";        // a line that was typed up to one of these goes on
+  std::string_view inValue = " = => . -> ";  // the head of no routine or type holds one of these
+  std::string_view behindParameters = "";    // "void f() throws A {": the head goes on up to its "{"
+  std::string_view beforeBody = " const ";   // the last word of such a head
+  std::string_view awaitsValue = "";         // a line that was typed up to one of these goes on
 };
 
 inline constexpr BraceWords kBraceWords[] = {
@@ -23,13 +22,11 @@ inline constexpr BraceWords kBraceWords[] = {
      .beforeBody = " const noexcept override final & && "},
     {.languages = IsCSharpLanguage,
      .beforeValues = " = ( [ , : return ? && || \?\? switch ",
-     .firstOfValue = " await delete new return throw yield ",  // "[Test] void F() {"
-     .inValue = " = => ",                                      // "int IList.Count {"
+     .inValue = " = => ",  // "int IList.Count {"
      .behindParameters = " where "},
     {.languages = IsJavaLanguage, .behindParameters = " throws "},
     {.languages = IsJavaScriptLanguage,
-     .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield ",
-     .firstOfValue = " await delete new return throw yield "},  // "[Symbol.iterator]() {"
+     .beforeValues = " = ( [ , : return ? && || \?\? const default export import let throw var yield "},
     {.languages = IsPhpLanguage,
      .beforeValues = " = ( [ , : => return ? && || \?\? ",
      .awaitsValue = " echo include include_once print require require_once "},

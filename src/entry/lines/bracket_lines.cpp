@@ -34,14 +34,12 @@ class BracketReader : TokenReader {
   bool IsPassed(size_t open) const { return partner_[open] != npos && !BreaksWithin(open); }
 
   size_t EndOfLine(size_t first) const {
-    if (IsComment(first)) return first;
     if (IsClosing(Text(first))) return first;
     if (HasWord(" EXTERNPROTO PROTO ", Text(first))) return EndOfPrototype(first);
     for (size_t at = first;; at = Next(at)) {
       if (IsOpening(Text(at)) && !IsPassed(at)) return at;
       if (IsOpening(Text(at))) at = partner_[at];
       const size_t next = Next(at);
-      if (next >= Count()) return at;
       if (IsClosing(Text(next))) return at;
       if (IsLastOfLine(at) && !IsOpening(Text(next))) return at;  // "Group" above "{"
     }

@@ -247,25 +247,12 @@ class ElementReader {
            (indent > depth || isBeside || lines.size() < 3);
   }
 
-  // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
-  bool HoldsTouching(size_t from, size_t to) const {
-    int depth = 0;
-    for (size_t at = from; (at = source_.find('<', at)) < to; ++at) {
-      if (!IsTag(at)) continue;
-      const Tag tag = ReadTag(at);
-      depth += tag.isWhole ? 0 : tag.isEnd ? -1 : 1;
-      if (depth == 0 && tag.end < to && source_[tag.end] == '<') return true;
-    }
-    return false;
-  }
-
   // The place behind "<p>text</p>", whose text begins beside its tag; 0 for any other element.
   size_t EndOfLeaf(const Tag& tag) {
     size_t end = SkipBlanks(tag.end);
     const bool isInline = !isXml_ && IsInText(tag.name);  // a line break in it is a blank that a page shows
     if (end < source_.size() && BreaksBetween(tag.end, end) && !isInline) return 0;
-    const size_t marked = isXml_ ? end : EndOfText(end, tag.name, true);
-    end = isInline || HoldsTouching(end, marked) ? marked : EndOfText(end, tag.name);
+    end = EndOfText(end, tag.name, isInline);
     const size_t next = SkipBlanks(end);
     if (next == source_.size()) return isTyped_ && end > tag.end ? next : 0;
     if (!IsTag(next)) return 0;
@@ -361,9 +348,7 @@ class ElementReader {
     const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
     if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) {
       SourceLine& line = Add(tag.begin, end);
-      const bool marksWords = isXml_ && !isTyped_ && source_.substr(source_.find('<', tag.end), 2) != "</";
-      if (keepsBlanks || (marksWords && BreaksBetween(tag.end, end)))
-        line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
+      if (keepsBlanks) line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
       return end;
     }
     Add(tag.begin, tag.end).opensBlock = true;

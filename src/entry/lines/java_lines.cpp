@@ -11,11 +11,6 @@ class JavaReader : public BraceReader {
  private:
   // "new int[] { 1 }", while "new Button() {" has methods
   bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "]" && CreatesObject(brace); }
-  bool DeclaresBody(size_t first, size_t brace) const override {  // "case 1 -> {", but "default int size() {"
-    const bool isLabel = Text(first) == "case" || (Text(first) == "default" && IsSign(Text(Next(first))));
-    if (isLabel) return Text(Before(brace)) == "->";
-    return BraceReader::DeclaresBody(first, brace);
-  }
   // "@Override", "@One @Two(a = 1)"
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     if (isTyped_ && Text(line.first) == "import") return true;  // "import java.util.*"

@@ -55,7 +55,6 @@ class PerlReader : public BraceReader {
     return (Text(before) != ")" && HasWord(" $ @ % use ", word)) || (HasWord(kOfLists, Text(before)) && word != "sub");
   }
   bool OpensBody(size_t first, size_t brace) const override {
-    if (HoldsValues(brace)) return false;
     while (Text(first) == "}") first = Next(first);
     const bool isHead = IsBlockWord(Text(first), language_) && !NeedsBraces(Text(first), language_);  // "try" is a call
     return first == brace || isHead || HasWord(" BEGIN END sub ", Text(first)) || IsAttemptInRows(first, brace);

@@ -136,9 +136,7 @@ class PythonReader : TokenReader {
   int BeginBeside(size_t next, size_t depth) const {
     const auto& [heads, words, column, opensBlock] = blocks_;
     const int beside = ColumnOf(next);
-    const bool isBeforeRoutine = heads.size() == depth && beside > 0 && Declares(BehindDecorators(next));
-    const bool isLast =
-        isBeforeRoutine || IsBranchWord(Text(next), language_) || HasWord(" break continue raise return ", Text(0));
+    const bool isLast = IsBranchWord(Text(next), language_) || HasWord(" break continue raise return ", Text(0));
     const int begin = beside + (depth > 0 && isLast);
     const auto isRoutine = [](const std::string& word) { return HasWord(" async def ", word); };
     const auto routine = size_t(std::ranges::find_if(words, isRoutine) - words.begin());
