@@ -101,10 +101,6 @@ void DropType(LineConverter& c, std::string& text) {
   if (c.state.Kind() == nkClass && StartsWithNoCase(text, "type ")) text.erase(0, 5);
 }
 
-void EnterStatement(LineConverter& c, std::string& text) {
-  if (!c.state.leaf && !c.has.object && c.IsKeyword(text)) c.state.trunk = TrunkKind::Func;
-}
-
 void DropDo(LineConverter& c, std::string& text) {
   const std::string lowered = LowerCase(text);
   if (!lowered.ends_with(" do")) return;
@@ -171,13 +167,12 @@ constexpr struct {
   LanguageSet languages;
   void (*apply)(LineConverter&, std::string& text);
 } kTouches[] = {
-    {kAnyLanguage, DropScope},       // Foo::name, where Foo is written
-    {IsPascalLanguage, DropType},    // type TFoo
-    {kAnyLanguage, EnterStatement},  // return
-    {kAnyLanguage, DropDo},          // while a do
-    {kAnyLanguage, SplitAtNew},      // return new Foo(a)
-    {kAnyLanguage, TakeCall},        // f(a)
-    {kAnyLanguage, DropEnd},         // x;
+    {kAnyLanguage, DropScope},     // Foo::name, where Foo is written
+    {IsPascalLanguage, DropType},  // type TFoo
+    {kAnyLanguage, DropDo},        // while a do
+    {kAnyLanguage, SplitAtNew},    // return new Foo(a)
+    {kAnyLanguage, TakeCall},      // f(a)
+    {kAnyLanguage, DropEnd},       // x;
 };
 
 }  // namespace
@@ -196,10 +191,6 @@ std::string LineConverter::ConvertCallLine(std::string text) {
 // What follows "new": a call of a constructor, or an array.
 std::string LineConverter::ConvertNew(std::string text) {
   state.trunk = TrunkKind::Class;
-  if (scan::IsIdentifier(text)) {
-    Set(nsTrans, false);
-    return text;
-  }
   const size_t open = text.find('('), bracket = text.find('[');
   if (open != npos && open < bracket && FindClosing(text, open) + 1 == text.size()) {
     state.isCall = true;

@@ -172,7 +172,6 @@ Step TakeFilledArray(LineConverter& c, Group& group) {
 TypedName SplitHead(const LineConverter& c, const Group& group) {
   TypedName parts = SplitType(group.head);
   std::string_view behind = group.behind;
-  if (behind.ends_with('{')) behind = TrimRight(behind.substr(0, behind.size() - 1));
   if (c.Is(IsPythonLanguage) && behind.starts_with("->")) parts.type = behind;
   if (c.Is(IsPhpLanguage) && behind.starts_with(':')) parts.type = Trim(behind.substr(1));
   if (c.language == kCS && behind.starts_with("where ")) parts.type.append("  ").append(behind);
@@ -214,7 +213,6 @@ Step TakeDefinition(LineConverter& c, Group& group) {
   if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch && !c.has.isVoid) return Step::Next;
   c.has.routine = !c.createsArray;
   if (isCatch || c.has.function || c.has.procedure) c.state.isCall = false;
-  if (!c.createsArray) c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
   // "($$)" and "($x, $y = 2)" say more than names do.
   if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "="))) {
     c.line = parts.name + " // (" + inner + ")";

@@ -49,10 +49,9 @@ Step EnterProperty(LineConverter& c) {
 }
 
 Step EnterVariable(LineConverter& c) {
-  const bool isRoutine = c.has.function || c.has.procedure || c.has.routine;
   const std::string lowered = LowerCase(c.line);
   // "Open name For Input As #1" is none.
-  if (!isRoutine && !c.state.leaf && scan::FindTopLevel(" as ", lowered) != npos && !lowered.starts_with("open ") &&
+  if (!c.state.leaf && scan::FindTopLevel(" as ", lowered) != npos && !lowered.starts_with("open ") &&
       !lowered.starts_with("declare ")) {
     c.state.MakeLeaf(nkOut);
   }
