@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "document_fixture.h"
-#include "entry/words/node_titles.h"
 #include "outline/node_setters.h"
+#include "outline/node_titles.h"
 #include "settings/option.h"
 
 TEST(TypedItem, GetsTheFormOfANode) {

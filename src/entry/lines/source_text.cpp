@@ -157,7 +157,6 @@ bool EndsCodeOfPage(std::string_view source) {
 bool SourceText::EndsAround() const {
   if (!IsMarkupLanguage(language_) && EndsCodeOfPage(source_)) return true;
   const std::vector<std::string> tokens = TokensOf(source_, language_).code;
-  if (!tokens.empty() && IsBranchWord(tokens[0], language_)) return true;  // "when 1" below "case a"
   int brackets = 0;
   for (const std::string& code : tokens) {
     brackets += (code == "(" || code == "[") - (code == ")" || code == "]");

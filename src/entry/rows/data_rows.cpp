@@ -4,7 +4,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/rows/row_rules.h"
-#include "entry/words/node_titles.h"
+#include "outline/node_titles.h"
 
 static constexpr size_t npos = std::string_view::npos;
 

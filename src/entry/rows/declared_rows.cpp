@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "entry/rows/row_rules.h"
-#include "entry/words/node_titles.h"
+#include "outline/node_titles.h"
 
 SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut) {
   const SignWords& known = VocabularyOf(language).modifiers;

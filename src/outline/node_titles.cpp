@@ -1,4 +1,4 @@
-#include "entry/words/node_titles.h"
+#include "outline/node_titles.h"
 
 #include "base/text.h"
 #include "outline/document.h"
