@@ -17,8 +17,10 @@
 #include "document/part_lookup.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
+#include "editing/program/derived_class.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
+#include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -33,8 +35,6 @@
 #include "outline/text_scan.h"
 #include "platform/messages.h"
 #include "srcgen/written_rows.h"
-
-using std::literals::operator""sv;
 
 namespace {
 
@@ -134,6 +134,10 @@ constexpr std::string_view kNamesMethods =
     " __send__ alias_method define_method enum_for instance_method method method_defined module_function private "
     "private_class_method protected public public_method public_send respond_to send to_enum undef_method ";
 
+// Whoever asks a thing of unknown type for one of these more often means a list.
+constexpr std::string_view kMethodsOfLists =
+    " all? any? collect each each_with_index every filter find forEach inject map reduce reject select some sort ";
+
 class Renaming {
  public:
   Renaming(const Rename& rename, const Node* selected)
@@ -147,7 +151,8 @@ class Renaming {
     }
     if (declared) meant_ = *declared;
     if (!declared || rename.isLeaf != IsLeafNode(selected)) {
-      const bool isValue = rename.isLeaf || IsProperty(selected);
+      const bool isValue = rename.isInSource ? !IsCalledAt(selected, rename.from, name_.use, false)
+                                             : rename.isLeaf || IsProperty(selected);
       meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine,
                 .isMember = name_.use.role == NameRole::OfObject,
                 .sigil = name_.use.sigil};
@@ -158,8 +163,11 @@ class Renaming {
     if (!name_.isWord) return;
     FindRenamed(rows);
     if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
+    const bool isOfLists = isCalled_ && (IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage)(language_) &&
+                           HasWord(kMethodsOfLists, name_.from);
     isOtherValue_ |= namesakes_->HasLooseMember();
-    member_ = {.name = name_.from, .isField = !isCalled_, .isOfOthersToo = namesakes_->HasLooseMember()};
+    isOtherCalled_ |= isOfLists;
+    member_ = {.name = name_.from, .isField = !isCalled_, .isOfOthersToo = isOfLists || namesakes_->HasLooseMember()};
   }
 
   // What the row says then. Rows change only when all are known: they tell what the names of others mean.
@@ -223,13 +231,17 @@ class Renaming {
     const std::string_view constructor = ClassWordsOf(language_).constructor;
     const Node* const owner = MemberOwner(each.row);
     const bool isArgument = IsLeafNode(each.row) && IsArgumentNode(each.row);
+    const bool isOfConstructor = isArgument && (IsConstructorNode(owner) || owner->rec.name == constructor);
     const bool isMade =
         IsClassNode(owner) && each.isMember && !constructor.empty() && !FindChild(owner, NodeNamed{constructor});
     if (isArgument || isMade) callers_.push_back(owner->rec.name);
-    if (isMade && IsPythonLanguage(language_)) callers_.emplace_back("cls");  // in a method that makes one
-    if (!isArgument || constructor.empty() || owner->rec.name != constructor) return;
+    if ((isMade || isOfConstructor) && IsPythonLanguage(language_))
+      callers_.emplace_back("cls");  // in a method that makes one
+    if (!isOfConstructor) return;
+    makers_.insert(MemberOwner(owner));
+    if (constructor.empty()) return;
     for (const Node* type : WithDerivedClasses({MemberOwner(owner)})) callers_.push_back(type->rec.name);
-    for (const std::string_view name : {"new"sv, "super"sv}) callers_.emplace_back(name);
+    callers_.emplace_back("new");
   }
 
   std::string Replace(std::string text, const std::vector<size_t>& places) const {
@@ -317,10 +329,11 @@ class Renaming {
     if (found) return renamed_.contains(found);
     if (use.role == NameRole::OfCall) {
       const std::string_view called = CalledAt(node, text, use.begin);
+      if (std::optional<bool> isOfBase = IsOfBase(node, called)) return isOfBase;
       if (IsRubyLanguage(language_) && HasWord(kNamesMethods, called)) return isCalled_;
       const bool isSet =
           IsCSharpLanguage(language_) && text.substr(use.end).starts_with(" =");  // "new Box { Size = 3 }"
-      return isSet ? std::ranges::any_of(types_, [&](const Node* type) { return type->rec.name == called; })
+      return isSet ? std::ranges::any_of(types_, [&](const Node* type) { return PlainName(type) == called; })
                    : std::ranges::find(callers_, called) != callers_.end();
     }
     if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
@@ -337,8 +350,9 @@ class Renaming {
     }
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && (isOutside || HasMembersApart(language_)));
     if (!mayBe || !hasNamesake_) return mayBe;
-    const bool isCall = use.sort == NameSort::Call, isIt = isCall == (meant_.kind != Namesake::Variable);
-    return isIt && meant_.isMember ? std::nullopt : std::optional(isIt);
+    const bool isCall = IsCalledAt(node, text, use, isTitle), isIt = isCall == (meant_.kind != Namesake::Variable);
+    const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;  // of another class
+    return isIt && meant_.isMember && isOther ? std::nullopt : std::optional(isIt);
   }
   bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
   static const Node* ClassAround(const Node* node) {
@@ -355,6 +369,20 @@ class Renaming {
     if (before.ends_with('~')) before.remove_suffix(1);
     return before.ends_with(name_.from + "::");
   }
+  // Whether the constructor that "super(size=1)" calls has the argument; nothing for any other call.
+  std::optional<bool> IsOfBase(const Node* node, std::string_view called) const {
+    const std::string_view constructor = ClassWordsOf(language_).constructor;
+    const bool isThis = called == "this";  // "this(size: 1)" of C#
+    if (!isThis && called != "super" && called != "base" && (constructor.empty() || called != constructor)) return {};
+    const auto isConstructor = [&](const Node* each) {
+      return IsConstructorNode(each) || each->rec.name == constructor;
+    };
+    Node* const type = const_cast<Node*>(ClassAround(node));
+    for (const Node* each : type ? WithBaseClasses(type) : std::vector<Node*>()) {
+      if ((isThis || each != type) && FindChild(each, isConstructor)) return makers_.contains(each);
+    }
+    return false;
+  }
   // Whose arguments stand there.
   static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
     const size_t open = FindBracketAround(text, at);
@@ -369,7 +397,7 @@ class Renaming {
   }
   std::optional<bool> IsReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const {
     const std::string_view object = ObjectAt(text, use.begin);
-    if (!meant_.isMember) {
+    if (!meant_.isMember && types_.empty()) {
       const bool isOfModule = isCall && meant_.row && IsPackageNode(MemberOwner(meant_.row));
       if (isOfModule && IsRubyLanguage(language_) && !around_.contains(object)) return std::nullopt;
       const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
@@ -416,6 +444,7 @@ class Renaming {
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
   std::vector<std::string> callers_;           // functions that have it as an argument
+  std::set<const Node*> makers_;               // classes whose constructors do
 };
 
 void TellOfLeft(const std::vector<const Node*>& rows) {

@@ -98,12 +98,20 @@ class NameScanner {
       const bool isPrivate = at > 0 && source_[at - 1] == '#' && IsJavaScriptLanguage(language_);
       const size_t word = at - isPrivate;  // "this.#count" is not "this.count"
       while (at < end && isPart(at)) ++at;
+      if (EndsWithSign(at)) ++at;
       const bool isPrefix = IsPythonLanguage(language_) && (At(at) == '"' || At(at) == '\'');  // f"{count}"
       if (HasNamesInSource(language_) && (IsDigit(source_[word]) || isPrefix || IsSignOfLoop(word, at))) continue;
       const char sigil = SigilOf(word, at);
       const NameRole role = RoleOf(sigil ? word - 1 : word, at);
       names_.push_back({word, at, role, sigil ? NameSort::Value : SortOf(word, at, role), sigil});
     }
+  }
+
+  // "empty?" and "sort!" of Ruby, but neither "a ?b : c" nor "a!=b"
+  bool EndsWithSign(size_t at) const {
+    const char next = At(at + 1);
+    return IsRubyLanguage(language_) && (At(at) == '?' || At(at) == '!') && !IsPartOfName(next) &&
+           !Contains("=~:'\"", std::string_view(&next, 1));
   }
 
   bool IsSignOfLoop(size_t begin, size_t end) const {  // "const each of list"
@@ -135,12 +143,13 @@ class NameScanner {
                         (IsJavaLanguage(language_) && before.ends_with("::"));  // "Shop::count"
     return isCall ? NameSort::Call : StandsForType(before, behind) ? NameSort::Type : NameSort::Value;
   }
-  // "struct box", "new Box", "Box b", "Box *b", "(Box*) b", "list<Box>"
+  // "struct box", "new Box", "Box b", "Box *b", "(Box*) b", "(Box){1}", "list<Box>"
   static bool StandsForType(std::string_view before, std::string_view behind) {
     const std::string_view word = TrimRight(before);
     if (word.size() < before.size() && HasWord(kBeforeTypes, word.substr(word.find_last_of(" \t\n(,;<") + 1)))
       return true;
     if (before.ends_with('<') && behind.starts_with('>')) return true;
+    if (before.ends_with('(') && behind.starts_with(')') && TrimLeft(behind.substr(1)).starts_with('{')) return true;
     const size_t next = std::min(behind.find_first_not_of("*& "), behind.size());
     const std::string_view signs = behind.substr(0, next), rest = behind.substr(next);
     const bool isOperator = Trim(signs).empty() ? signs.empty() : signs.starts_with(' ') && signs.ends_with(' ');
@@ -158,13 +167,15 @@ class NameScanner {
     if (isSymbol) return before.ends_with("&:") ? NameRole::OfObject : NameRole::OfCall;
     const bool hasDot = before.ends_with('.') && !before.ends_with("..") && !kJoinsWithDot(language_);
     const bool isKey = IsPerlLanguage(language_) && IsPartOfName(At(begin)) && before.ends_with('{') &&
-                       At(end) == '}';  // "$self->{count}", but not "$ages{$who}"
-    if (hasDot || isKey || before.ends_with("->") || before.ends_with("::")) return NameRole::OfObject;
+                       At(end) == '}';                                  // "$self->{count}", but not "$ages{$who}"
+    const bool isNamed = IsPhpLanguage(language_) && At(begin) == '$';  // "$shop->$name" says which member it is
+    if (hasDot || isKey || (before.ends_with("->") && !isNamed) || before.ends_with("::")) return NameRole::OfObject;
     const bool isWord = IsPerlLanguage(language_) && IsPartOfName(At(begin));
     if (isWord && TrimLeft(source_.substr(end)).starts_with("=>")) return NameRole::OfCall;
     return IsArgumentName(TrimRight(before), end) ? NameRole::OfCall : NameRole::Own;
   }
   bool IsArgumentName(std::string_view before, size_t end) const {
+    if (IsJavaScriptLanguage(language_) && IsMethodInList(before, end)) return true;
     if (!before.empty() && !Contains("(,{", before.substr(before.size() - 1))) return false;
     if (IsPythonLanguage(language_)) {  // but not "{count=}" in a text
       return At(end) == '=' && At(end + 1) && At(end + 1) != '=' && !Contains(before, "def ");
@@ -173,6 +184,15 @@ class NameScanner {
     if (IsCSharpLanguage(language_) && At(next) == '=' && At(next + 1) == ' ')
       return Contains(before, "new ");  // "new Box { Size = 3 }"
     return kNamesWithColon(language_) && At(next) == ':' && At(next + 1) != ':';
+  }
+
+  // "{ get count() { return 1; } }", "{ a: 1, add(b) {} }"
+  bool IsMethodInList(std::string_view before, size_t end) const {
+    for (const std::string_view word : {" get", "{get", " set", "{set", " async", "*"}) {
+      if (before.ends_with(word)) before = TrimRight(before.substr(0, before.size() - word.size() + (word[0] == '{')));
+    }
+    const bool isInList = before.ends_with('{') || before.ends_with(',');
+    return isInList && At(end) == '(' && TrimLeft(source_.substr(BehindBracket(source_, end))).starts_with('{');
   }
 
   void AddFilling(size_t begin, size_t end, bool isHereText) {

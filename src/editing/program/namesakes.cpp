@@ -189,8 +189,13 @@ void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
       for (const Namesake::Kind kind : {Namesake::Variable, Namesake::Routine})
         all_.push_back({kind, true, 0, row, use.begin, WithDerivedClasses({row}), false});
     }
-    static const Regex kNameless(R"(\b(struct|union) ?\{[^}]*$)");  // "struct { int count; } rows[]"
-    hasLooseMember_ |= isTitle && IsCOrCppLanguage(language_) && kNameless.Matches(text.substr(0, use.begin));
+    // "struct { int count; } rows[]" and "rows (out) // struct { int count; }"
+    static const Regex kNameless(R"(\b(struct|union) ?\{[^}]*[\w*] ?$)");
+    if (IsCOrCppLanguage(language_) && kNameless.Matches(text.substr(0, use.begin))) {
+      hasLooseMember_ |= isTitle;
+      all_.push_back({Namesake::Variable, true, 0, row, use.begin, {row}, isTitle});
+      continue;
+    }
     if (!isTitle && !IsLeafNode(row) && IsTypedef(row) && Trim(text.substr(use.end)).empty()) {
       all_.push_back({Namesake::Type, false, 0, row, use.begin, {AncestorWhere(row->Parent(), IsAroundNames)}, false});
       continue;
@@ -216,7 +221,7 @@ bool Namesakes::AreAlike(const Namesake& a, const Namesake& b) const {
                ? each.scopes[0]->rec.name
                : "";
   };
-  return a.isMember == b.isMember && objectOf(a) == objectOf(b) &&
+  return a.isMember == b.isMember && a.isConstant == b.isConstant && objectOf(a) == objectOf(b) &&
          (a.isMember ? a.kind == b.kind || hasAttribute_ : a.kind == b.kind && a.sigil == b.sigil);
 }
 
@@ -252,7 +257,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner)
                               : IsLeafNode(row) && (AnnouncesType(row) || IsTypedef(row))) {
     found.kind = Namesake::Type;
-    found.isMember &= IsPythonLanguage(language_);  // "self.Error"
+    found.isMember &= IsPythonLanguage(language_) && row->HasChildren();  // "self.Error", but no base
   } else if (IsLeafNode(row)) {
     // "Find = 5" gives the function "Find" of Basic its value.
     const auto isIt = [&](const Namesake& each) { return each.kind == Namesake::Routine && row->IsInside(each.row); };
@@ -272,7 +277,8 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     const bool isInHead = IsBasicLanguage(language_)
                               ? HasWord(" function sub get let set ", LowerCase(LastWord(before)))
                               : before == "def " || before == "sub ";  // "def price; 3; end"
-    if (!IsRoutine(row) || !(before.empty() || isOfObject || isInHead) ||
+    const bool isGenerator = IsJavaScriptLanguage(language_) && before == "*";
+    if (!IsRoutine(row) || !(before.empty() || isOfObject || isInHead || isGenerator) ||
         (found.isMember && IsSameName(SplitAt(owner->rec.name, "<").before, name_, language_)))
       return {};
     found.kind = IsProperty(row) ? Namesake::Variable : Namesake::Routine;
@@ -281,6 +287,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   const bool isScoped = language_ == kCS || kScoped.Matches(GetNodeHeadText(owner));
   if (found.isMember && IsEnumeration(owner) && IsCOrCppLanguage(language_) && !isScoped) {
     found.isMember = false;
+    found.isConstant = true;
     owner = MemberOwner(owner);
   }
   if (!isInBlock) owner = AncestorWhere(owner, IsAroundNames);
@@ -335,7 +342,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   const bool isSet = (isCall || behind.starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
                      language_ != kCS && IsRoutine(node) &&
                      std::ranges::count(before, '(') == std::ranges::count(before, ')');
-  const bool isOutside = isSet || (isTitle && IsRoutine(node));
+  const bool isDecorator = IsPythonLanguage(language_) && !isTitle && text.starts_with('@');  // "@size.setter"
+  const bool isOutside = isSet || isDecorator || (isTitle && IsRoutine(node));
   for (const Node* scope = node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
     if (language_ == kCS && name_ == "value" && scope->rec.name != "get" && IsAccessorWord(scope->rec.name, kCS))

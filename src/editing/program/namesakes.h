@@ -34,6 +34,7 @@ struct Namesake {
   std::vector<Node*> scopes{};  // where it needs no object: of a member its class and those derived from that
   bool isInTitle = true;
   std::optional<TakenName> taken{};  // by a lambda, a loop or a handler
+  bool isConstant = false;           // of an enumeration in C, known outside of it
 };
 
 // "{sum}" says "{sum: sum}" in JavaScript, where the member keeps its name.

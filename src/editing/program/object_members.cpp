@@ -24,7 +24,14 @@
 
 namespace {
 
-std::string BaseOf(const Node* type) { return Ancestry::Of(type).MainBase(GetTreeLanguage(type)); }
+// Also "Room () +" below the class.
+std::vector<std::string> BasesOf(const Node* type) {
+  std::vector<std::string> bases = {Ancestry::Of(type).MainBase(GetTreeLanguage(type))};
+  for (const Node* row = type->FirstChild(); row; row = row->NextSibling()) {
+    if (IsClassNode(row) && !row->HasChildren()) bases.push_back(row->rec.name);
+  }
+  return bases;
+}
 
 struct Classes {
   std::vector<Node*> all;
@@ -60,10 +67,11 @@ std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
   const auto& related = areDerived ? classes.derived : classes.named;
   std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
-    const auto found = related.find(areDerived ? PlainName(types[i]) : BaseOf(types[i]));
-    if (found == related.end()) continue;
-    for (Node* other : found->second) {
-      if (known.insert(other).second) types.push_back(other);
+    for (const std::string& name : areDerived ? std::vector{PlainName(types[i])} : BasesOf(types[i])) {
+      const auto found = related.find(name);
+      for (Node* other : found == related.end() ? std::vector<Node*>() : found->second) {
+        if (known.insert(other).second) types.push_back(other);
+      }
     }
   }
   return types;
@@ -92,14 +100,30 @@ std::string_view ObjectBefore(std::string_view text, size_t at) {
 
 }  // namespace
 
+// "Stack" of "Stack<int>", but all of "a > b" and "s->"
+static std::string_view WithoutTypes(std::string_view text) {
+  size_t at = text.size(), depth = 0;
+  while (at > 0 && text.ends_with('>') && !text.ends_with("->")) {
+    const char c = text[--at];
+    depth += c == '>' ? 1 : c == '<' ? -1 : 0;
+    if (depth == 0) return at > 0 && IsPartOfName(text[at - 1]) ? text.substr(0, at) : text;
+  }
+  return text;
+}
+
 std::string_view LastName(std::string_view text) {
   std::string_view inner;
-  while (text.ends_with(')') || text.ends_with(']')) {
+  const auto isMade = [&] {  // "(Box){1}", "Box{1}"
+    const size_t open = text.ends_with('}') ? FindBracketAround(text, text.size() - 1) : text.npos;
+    return open != text.npos && open > 0 && (text[open - 1] == ')' || IsPartOfName(text[open - 1]));
+  };
+  while (text.ends_with(')') || text.ends_with(']') || isMade()) {
     const size_t open = FindBracketAround(text, text.size() - 1);
     if (open == text.npos) return {};
     inner = text.substr(open + 1, text.size() - open - 2);
     text = text.substr(0, open);
   }
+  text = WithoutTypes(text);
   const std::string_view name = NameAtEnd(text);
   if (name.empty()) return inner.empty() ? inner : LastName(inner);
   return name == "new" && text.ends_with(".new") ? LastName(text.substr(0, text.size() - 4)) : name;
@@ -124,6 +148,8 @@ std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords&
   const int language = GetTreeLanguage(row);
   const bool isCall = !IsLeafNode(row) && !row->HasChildren() && IsFuncOrVirtualNode(MemberOwner(row));
   if (isCall && !DeclaresObjects(row) && row->Level() > 1) return {};
+  const bool isRest = !HasTypes(language) && IsArgumentNode(row) && Contains(".*", row->rec.name.substr(0, 1));
+  if (isRest && NameAtEnd(row->rec.name) == name) return "  []";  // "...items", "*items"
   for (const DeclaredName& each : VariablesOf(row)) {
     const bool isAssigned = HasTypes(language) && IsLeafNode(row) && (each.type.empty() || each.type.starts_with('['));
     const bool isUntyped = IsModifier(BehindModifiers(each.Head(), language), language);  // "private $list;"
@@ -133,20 +159,20 @@ std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords&
   return {};
 }
 
-// What a name means outside of functions. It is looked for once behind a change of the tree.
-const std::string& DeclaredOutside(const Tree& tree, std::string_view name, const ClassWords& words) {
+// What a name means outside of functions, or one that is called. It is looked for once behind a change of the tree.
+const std::string& DeclaredOutside(const Tree& tree, std::string_view name, const ClassWords& words, bool isCalled) {
   static TreeState known;
   static std::unordered_map<std::string, std::string> declarations;
   if (!known.IsThatOf(tree)) declarations.clear();
   known = TreeState(tree);
-  const auto [found, isNew] = declarations.try_emplace(std::string(name));
+  const auto [found, isNew] = declarations.try_emplace(std::string(name) + (isCalled ? "()" : ""));
   std::string& declaration = found->second;
   if (!isNew) return declaration;
   for (const Node* node = tree.Root()->FirstChild(); node && declaration.empty(); node = node->NextSibling()) {
-    if (IsLeafNode(node)) declaration = DeclaredBy(node, name, words);
+    if (IsLeafNode(node) && !isCalled) declaration = DeclaredBy(node, name, words);
   }
   for (const Node* node = tree.Root()->Next(); node && declaration.empty(); node = node->Next()) {
-    declaration = DeclaredBy(node, name, words);
+    if (!IsLeafNode(node) || !isCalled) declaration = DeclaredBy(node, name, words);
   }
   return declaration;
 }
@@ -214,9 +240,9 @@ std::optional<std::string> DeclaredByTaking(const Node* row, std::string_view na
 }
 
 // What the declaration of a name says; nothing where it has none, or one without a type.
-std::string DeclarationOf(const Node* user, std::string_view name, int language) {
+std::string DeclarationOf(const Node* user, std::string_view name, int language, bool isCalled = false) {
   const ClassWords& words = ClassWordsOf(language);
-  for (const Node* scope = user; scope->Parent(); scope = scope->Parent()) {
+  for (const Node* scope = user; scope->Parent() && !isCalled; scope = scope->Parent()) {
     for (const Node* node = scope; node && scope->Level() > 1; node = node->PrevSibling()) {
       std::string declaration = IsLeafNode(node) || DeclaresObjects(node) ? DeclaredBy(node, name, words) : "";
       if (!declaration.empty()) return declaration;
@@ -225,7 +251,7 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language)
     if (scope != user && DeclaresInHead(head, name, language)) return BoundBy(scope, head, name);
     if (const auto taken = DeclaredByTaking(scope, name, scope != user, language)) return *taken;
   }
-  return DeclaredOutside(user->Owner(), name, words);
+  return DeclaredOutside(user->Owner(), name, words, isCalled);
 }
 
 // "@list" is another thing than "list": the methods of its class tell what it is.
@@ -385,7 +411,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   std::string declaration;
   if (!field.empty() && before.ends_with(field)) declaration = DeclarationOfField(user, name, language);
   if (declaration.empty() || IsOneName(Trim(declaration)))  // "self.items = items"
-    declaration = DeclarationOf(user, name, language);
+    declaration =
+        DeclarationOf(user, name, language, object.ends_with(')') && !before.ends_with('$') && HasCallsApart(language));
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Reach::No;
   if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"
     const std::string list = DeclarationOfValue(user, object, language);
@@ -420,6 +447,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     return std::ranges::find(types, type) == types.end() && SaysName(declaration, PlainName(type), language) &&
            (hasTypes || hasNamesake(type));
   };
+  static const Regex kMade(R"(^([A-Z]\w*(\.|::))*[A-Z]\w*(\.new\b|\())");  // by another class: "Bag.new", "Bag(1)"
+  if (!hasTypes && !isElement && kMade.Matches(value)) return Reach::No;
   const bool isLiteral = !value.empty() && !isElement && Contains("[{\"'`0123456789", value.substr(0, 1));
   if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
   static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
@@ -446,7 +475,10 @@ Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vec
   const bool isInitializer = last.ends_with('{') || last.ends_with(',');        // "Item  {.count = 1}"
   const size_t open = isInitializer ? FindBracketAround(text, at) : text.npos;  // "(Item){.count = 1}"
   const std::string_view made = open == text.npos ? "" : TrimRight(text.substr(0, open));
-  const std::string_view object = !isInitializer ? before : made.ends_with(')') ? made : "";
+  const std::string_view object = !isInitializer        ? before
+                                  : made.ends_with(')') ? made
+                                  : made.ends_with('=') ? TrimRight(made.substr(0, made.size() - 1))  // "a = {.b = 1}"
+                                                        : "";
   if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Reach::No;
   const std::string_view sign = IsPhpLanguage(GetTreeLanguage(node)) ? "->" : ".";
   const bool isItself = text.substr(0, at).ends_with(sign) && !object.ends_with(']') && !object.ends_with(')');
