@@ -204,6 +204,12 @@ class Renaming {
     for (const Namesake& each : namesakes_->All()) {
       if (!each.taken && isAlike(each)) declaring.insert(each.row);
     }
+    for (const Namesake& both : namesakes_->All()) {  // "__construct(private $count)" names "$this->count", too
+      if (!both.isMember || meant_.isMember || !declaring.contains(both.row)) continue;
+      for (const Namesake& each : namesakes_->All()) {
+        if (namesakes_->AreAlike(each, both) && rows.contains(each.row)) declaring.insert(each.row);
+      }
+    }
     for (const Namesake& each : namesakes_->All()) {
       if (each.taken ? !isAlike(each) : !declaring.contains(each.row)) {
         hasNamesake_ = true;

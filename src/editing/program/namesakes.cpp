@@ -107,7 +107,9 @@ bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, boo
   if (use.sort == NameSort::Call) return true;
   const bool isRow = isTitle && IsFuncOrVirtualNode(node) && use.end == text.size() && !use.sigil &&
                      !Contains("+-!", text.substr(0, 1));
-  const bool isValue = IsRubyLanguage(GetTreeLanguage(node)) && !node->HasChildren() && GetNodeHeadText(node).empty();
+  const std::string head = GetNodeHeadText(node);  // "prices => {tea:}" takes it apart
+  const bool isValue =
+      IsRubyLanguage(GetTreeLanguage(node)) && !node->HasChildren() && (head.empty() || head.starts_with("=>"));
   return isRow && !isValue;
 }
 

@@ -406,11 +406,16 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     return NamesOneOf(types, type, language) ? Reach::Yes : Reach::No;
   if (name.empty() || IsDigit(name[0])) return Reach::No;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Reach::Yes;
+  const size_t call = object.ends_with(')') ? name.data() - object.data() : 0;
+  const bool isAgain = call > 0 && name == member.name && !HasTypes(language) && !member.isField;
+  if (isAgain && (object[call - 1] == '.' || object.substr(0, call).ends_with("->")))  // "cart.add(1).add(2)"
+    return ReachThrough(user, ObjectBefore(object, call), isItself, types, member);
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
   const std::string_view field = ClassWordsOf(language).field, before = object.substr(0, name.data() - object.data());
   std::string declaration;
-  if (!field.empty() && before.ends_with(field)) declaration = DeclarationOfField(user, name, language);
-  if (declaration.empty() || IsOneName(Trim(declaration)))  // "self.items = items"
+  const bool isField = !field.empty() ? before.ends_with(field) : before.ends_with("this.") || before.ends_with("this->");
+  if (isField) declaration = DeclarationOfField(user, name, language);
+  if (declaration.empty() || (!hasTypes && IsOneName(Trim(declaration))))  // "self.items = items"
     declaration =
         DeclarationOf(user, name, language, object.ends_with(')') && !before.ends_with('$') && HasCallsApart(language));
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Reach::No;

@@ -54,7 +54,7 @@ size_t DeclaredName(const TypedStatement& s) {
     const bool endsType =
         IsName(before) || HasWord(" * ** & && > >> >>> ? ... ", before) || IsGroup(before, '[') || IsGroup(before, '{');
     const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
-                          (s.Is(IsCppLanguage) && IsGroup(next) && at + 2 == terms.Count());
+                          (s.Is(IsCppLanguage) && IsGroup(next) && Contains(",", terms[at + 2]));
     const bool isList =
         at == type + 1 && s.Is(kNamesLists) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
     if ((IsName(term) || isList) && endsType && endsName) return at;
