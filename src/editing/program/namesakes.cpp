@@ -49,8 +49,9 @@ bool IsTypedef(const Node* row) {  // "rule (out) // typedef int (*)(int)", "_ (
 
 bool IsOfClass(const Node* owner) { return IsClassNode(owner) && !IsPackageNode(owner) && !IsNamespaceNode(owner); }
 
-// "Blend = Struct.new(:name) do" of Ruby makes one, too.
+// "Blend = Struct.new(:name) do" of Ruby makes one, too, and a module there gives classes its methods.
 bool MakesClass(const Node* owner) {
+  if (IsClassNode(owner) && IsRubyLanguage(GetTreeLanguage(owner))) return true;
   static const Regex kMaker(R"(\b(Class|Struct)\.new\b|\bData\.define\b)");
   return IsOfClass(owner) || (IsOutNode(owner) && IsRubyLanguage(GetTreeLanguage(owner)) && owner->HasChildren() &&
                               kMaker.Matches(GetNodeHeadText(owner)));

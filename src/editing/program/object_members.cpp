@@ -413,7 +413,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
   const std::string_view field = ClassWordsOf(language).field, before = object.substr(0, name.data() - object.data());
   std::string declaration;
-  const bool isField = !field.empty() ? before.ends_with(field) : before.ends_with("this.") || before.ends_with("this->");
+  const bool isField =
+      !field.empty() ? before.ends_with(field) : before.ends_with("this.") || before.ends_with("this->");
   if (isField) declaration = DeclarationOfField(user, name, language);
   if (declaration.empty() || (!hasTypes && IsOneName(Trim(declaration))))  // "self.items = items"
     declaration =
