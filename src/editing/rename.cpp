@@ -198,17 +198,16 @@ class Renaming {
     const std::unordered_set<const Node*> rows(changed.begin(), changed.end());
     std::unordered_set<const Node*> declaring;  // all that such a row declares goes with it, but for what it takes
     if (!meant_.taken) declaring.insert(meant_.row);
+    std::unordered_set<const Node*> members;  // also "__construct(private $count)", which is no mere variable
+    for (const Namesake& each : namesakes_->All()) {
+      if (each.isMember) members.insert(each.row);
+    }
     const auto isAlike = [&](const Namesake& each) {
-      return namesakes_->AreAlike(each, meant_) && rows.contains(each.row);
+      return namesakes_->AreAlike(each, meant_) && rows.contains(each.row) &&
+             (meant_.isMember || each.row == meant_.row || !members.contains(each.row));
     };
     for (const Namesake& each : namesakes_->All()) {
       if (!each.taken && isAlike(each)) declaring.insert(each.row);
-    }
-    for (const Namesake& both : namesakes_->All()) {  // "__construct(private $count)" names "$this->count", too
-      if (!both.isMember || meant_.isMember || !declaring.contains(both.row)) continue;
-      for (const Namesake& each : namesakes_->All()) {
-        if (namesakes_->AreAlike(each, both) && rows.contains(each.row)) declaring.insert(each.row);
-      }
     }
     for (const Namesake& each : namesakes_->All()) {
       if (each.taken ? !isAlike(each) : !declaring.contains(each.row)) {

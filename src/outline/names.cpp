@@ -123,7 +123,8 @@ class NameScanner {
   }
 
   char SigilOf(size_t begin, size_t end) const {
-    const bool isInBraces = begin > 1 && source_[begin - 1] == '{' && At(end) == '}';  // "${count}"
+    const bool isInBraces = begin > 1 && source_[begin - 1] == '{' &&
+                            (At(end) == '}' || (At(end) == '[' && IsPhpLanguage(language_)));  // "${count}"
     const char before = begin > 0 ? source_[begin - 1 - isInBraces] : '\0';
     if (IsPerlLanguage(language_)) {
       if (before == '#' && Before(begin - 1).ends_with('$')) return '@';  // "$#list"

@@ -36,7 +36,7 @@ TEST(Names, StandWhereSourceUsesThem) {
       {kJavaScript2, "{sum: $el, ...rest, text: `sum ${sum + `${x}`}`}.sum",
        "{:[sum]: [$el], ...[rest], :[text]: `sum ${[sum] + `${[x]}`}`}.^[sum]"},
       {kJavaScript2, "s.replace(/sum/g, sum) / 2", "[s].^[replace](/sum/g, [sum]) / 2"},
-      {kRuby, "puts \"x #{@sum + y} \", 'z #{z}', x.empty?", "[puts] \"x #{@[sum] + [y]} \", 'z #{z}', [x].^[empty]?"},
+      {kRuby, "puts \"x #{@sum + y} \", 'z #{z}', x.empty?", "[puts] \"x #{@[sum] + [y]} \", 'z #{z}', [x].^[empty?]"},
       {kPerl, "$a.$b . \"$c->{d} @e $f[$i] g\" . 'h $h' . qw(i j)",
        "$[a].$[b] . \"$[c]->{^[d]} @[e] $[f][$[i]] g\" . 'h $h' . qw(i j)"},
       {kPerl, "$ages{$who} @{$e} $$e[0] $ages{who}", "$[ages]{$[who]} @{$[e]} $$[e][0] $[ages]{^[who]}"},

@@ -455,7 +455,8 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   };
   static const Regex kMade(R"(^([A-Z]\w*(\.|::))*[A-Z]\w*(\.new\b|\())");  // by another class: "Bag.new", "Bag(1)"
   if (!hasTypes && !isElement && kMade.Matches(value)) return Reach::No;
-  const bool isLiteral = !value.empty() && !isElement && Contains("[{\"'`0123456789", value.substr(0, 1));
+  const bool isLiteral =
+      !value.empty() && !isElement && (isItself || value[0] != '[') && Contains("[{\"'`0123456789", value.substr(0, 1));
   if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
   static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
   const bool isKnown = value.empty() && !kParameter.Matches(declaration);

@@ -79,7 +79,7 @@ bool IsBehindWord(std::string_view before) {  // "x in list": no type of the lis
 }
 
 // "(a, b = 3, {c})" where a function is given them: its place, npos in any other list.
-size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutine) {
+size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutine, int language) {
   const std::string_view before = text.substr(0, use.begin - (use.sigil != 0)), behind = text.substr(use.end);
   static const Regex kStart(R"([([{,][^][=,(){}]*$)"), kEnd(R"(^ ?(=[^=>]|[]?:,)}]))");
   if (!kStart.Matches(before) || !kEnd.Matches(behind)) return npos;
@@ -90,6 +90,7 @@ size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutin
   static const Regex kFunction(
       R"((\b(function|fn|delegate|sub)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
       kArrow("^( ?:[^()=]*)? ?[=-]>( |$)");
+  if (text.substr(0, list).ends_with("->") && IsPerlLanguage(language)) return npos;  // "$add->($a, $b)"
   const bool isAll = isOfRoutine && Trim(text.substr(0, list)).empty();
   return isAll || kFunction.Matches(text.substr(0, list)) || kArrow.Matches(text.substr(close + 1)) ? list : npos;
 }
@@ -115,7 +116,7 @@ std::optional<TakenName> TakenAt(const Node* row, std::string_view text, const N
     return TakenName{.begin = begin, .end = end, .isBelow = end == text.size() || (begin < body && body <= end)};
   };
   const bool isOfRoutine = IsPerlLanguage(language) && !isTitle && IsFuncNode(row) && row->HasChildren();
-  if (const size_t list = FindListAround(text, use, isOfRoutine); list != npos)
+  if (const size_t list = FindListAround(text, use, isOfRoutine, language); list != npos)
     return knownUpTo(list, EndOfFunction(text, list, FindClosing(text, list) + 1, true));
   if (const Form* form = FormOf(FormsInValues(), before, behind, language)) {
     const bool isInBrackets = form->known == Known::InBrackets;
