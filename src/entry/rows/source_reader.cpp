@@ -74,11 +74,14 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
   return true;
 }
 
-// It is read behind the heads of the blocks around it, but "else" as a line of its own.
+// It is read behind the heads of the blocks around it, "}).then(" behind that of the one that it ends, but "else" as a
+// line of its own.
 void SourceReader::BeginWith(std::string_view source) {
   const int language = Text().Language();
-  std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
-  const Node* const before = rows_.Next().Before();
+  Node* const before = rows_.Next().Before();
+  const bool endsOther = before && !source.empty() && Contains(")]}", source.substr(0, 1));
+  std::string around =
+      IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(endsOther ? before : Top(), language).source;
   if (IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before) && !IsEnumerator(before))
     around += ";\n";  // behind the constants, whose list that ends
   Text().StandsIn(std::move(around));
