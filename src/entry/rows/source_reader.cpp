@@ -16,6 +16,7 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/entry_state.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -27,15 +28,26 @@
 
 constexpr size_t npos = std::string_view::npos;
 
+// The first row of the statement that this one ends: "}, b => {" stands behind "load(a => {".
+static Node* BeginOfStatement(Node* row) {
+  const auto endsOther = [](const Node* each) {
+    return HoldsSourceLines(each) && GetNodeBodyText(each).find_first_of(")]}") == 0;
+  };
+  while (endsOther(row) && row->PrevSibling()) row = row->PrevSibling();
+  return row;
+}
+
 // What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
-static std::string SourceToGoOn(Node* row) {
-  const bool isText = HoldsSourceLines(row);
+static std::string SourceToGoOn(Node* first, Node* row) {
+  const bool isText = HoldsSourceLines(row) && !row->HasChildren();
   if (!isText && row->awaits == Awaits::Rest && row->text.empty() && !row->HasChildren()) return row->rec.name;
   if (!isText && row->awaits == Awaits::Block) {  // "void f()" above its "{"
     const std::string head = HeadOf(row);
     return std::string(TrimRight(std::string_view(head).substr(0, head.rfind('{'))));
   }
-  std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(row, row)));
+  std::string source(isText ? DecodeLineBreaks(GetNodeBodyText(row)) : Trim(WrittenBy(first, row)));
+  const auto open = isText && first != row ? FrameOf(first, row, {Place::LastChild, row}) : std::nullopt;
+  if (open) source = Trim(open->head);
   const int language = LanguageOfLine({Place::Before, row});
   const SourceTokens tokens = TokensOf(source, language);
   const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
@@ -74,14 +86,11 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
   return true;
 }
 
-// It is read behind the heads of the blocks around it, "}).then(" behind that of the one that it ends, but "else" as a
-// line of its own.
+// It is read behind the heads of the blocks around it, but "else" as a line of its own.
 void SourceReader::BeginWith(std::string_view source) {
   const int language = Text().Language();
-  Node* const before = rows_.Next().Before();
-  const bool endsOther = before && !source.empty() && Contains(")]}", source.substr(0, 1));
-  std::string around =
-      IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(endsOther ? before : Top(), language).source;
+  std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
+  const Node* const before = rows_.Next().Before();
   if (IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before) && !IsEnumerator(before))
     around += ";\n";  // behind the constants, whose list that ends
   Text().StandsIn(std::move(around));
@@ -117,7 +126,13 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
   if (last.node) GiveSigns(last.node, last.last, signs);
 }
 
-// The source that the rows from first to last say, as it was typed.
+// The statement that the row ends, as it was typed.
+SourceReader SourceReader::Of(Node* row) {
+  Node* const first = BeginOfStatement(row);
+  return Of(first, row, SourceToGoOn(first, row));
+}
+
+// The source that the rows from first to last say.
 SourceReader SourceReader::Of(Node* first, Node* last, const std::string& source) {
   SourceReader taken({Place::Before, first});
   taken.BeginWith(source);
@@ -136,7 +151,7 @@ void SourceReader::NoteSaid(Node* last) {
 
 bool SourceReader::TakeUp(Node* row) {
   if (!row || !HoldsSourceLines(row) || row->HasChildren() || !GetNodeHeadText(row).empty()) return false;
-  SourceReader taken = Of(row, row, SourceToGoOn(row));
+  SourceReader taken = Of(row);
   const bool isOpen = taken.Text().LevelOfNext() > 0 && taken.Text().Lines()[0].text.starts_with("#if");
   if (!taken.IsWithinStatement() && !isOpen) return false;
   *this = std::move(taken);
@@ -190,8 +205,9 @@ bool SourceReader::ChangesWith(std::string_view line) const {
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
   const bool isLink = line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
   const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
-  if (!isOpen && !(row && row->awaits == Awaits::Ended && isLink)) return false;
-  SourceReader taken = Of(row, row, SourceToGoOn(row));
+  const bool isChain = row && GoesOnWithCall(row->LastChild());
+  if (!isOpen && !(row && (row->awaits == Awaits::Ended || isChain) && isLink)) return false;
+  SourceReader taken = Of(row);
   if (!taken.GoesOnWith(line)) return false;
   *this = std::move(taken);
   return true;

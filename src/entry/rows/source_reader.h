@@ -55,6 +55,7 @@ class SourceReader {
  private:
   SourceText& Text() { return rows_.text; }
   const SourceText& Text() const { return rows_.text; }
+  static SourceReader Of(Node* row);
   static SourceReader Of(Node* first, Node* last, const std::string& source);
   void BeginWith(std::string_view source);
   std::string Said(bool all = false) const;
