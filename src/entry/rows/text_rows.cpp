@@ -157,9 +157,11 @@ void TextRows::KeepPiece(size_t begin, size_t end) {
 // "class A" and "int f(int a)", typed without a ";": the next line can open the block.
 bool TextRows::AwaitsBody(size_t line) const {
   const Node* const node = rows_[line].node;
-  return text.IsTyped() && !text.IsWithinStatement() && Lines()[line].lacksEndSign && line + 1 == Lines().size() &&
-         node && !IsLeafNode(node) && !HoldsSourceLines(node) &&
-         (IsDeclaredBelow(node->Parent()) || NeedsBlock(Lines()[line].text, text.LanguageOf(text.Lines()[line])));
+  const bool isLast = text.IsTyped() && !text.IsWithinStatement() && line + 1 == Lines().size();
+  if (!isLast || !Lines()[line].lacksEndSign || !node || IsLeafNode(node) || HoldsSourceLines(node)) return false;
+  const int language = text.LanguageOf(Lines()[line]);
+  const bool isCalled = IsCalledAtTop(Lines()[line].text, OwnerOfLines(node->Parent()), language);  // "fetch('/a')"
+  return (IsDeclaredBelow(node->Parent()) && !isCalled) || NeedsBlock(Lines()[line].text, language);
 }
 
 bool TextRows::MayGoOn() const {

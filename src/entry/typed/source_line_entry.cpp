@@ -120,12 +120,12 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   const int language = LanguageBelow(block);
   const std::vector<std::string> code = TokensOf(line.text, language).code;
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
+  if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
   const bool endsChain = line.isChained && line.text.ends_with(';');  // and the statement that it is the last call of
   if (kHasListRows(language)) line.text = WithoutListComma(line, language);
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
   const bool goesOn = isValue || setsValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
-  if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
   if (goesOn) return GoOnBehind(block, line);
   if (HoldsSourceLines(block)) return EndVerbatimBlock(block, line);
   if (line.opensBlock || isBranch)  // "} else {", "#else"
