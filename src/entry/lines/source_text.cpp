@@ -45,7 +45,8 @@ std::vector<SourceLine> SourceText::LinesOf(std::string_view source) {
   for (SourceLine& line : lines) {
     line.begin -= std::min(line.begin, around_.size());
     line.end -= around_.size();
-    const bool endsAround = line.level < levelAround_ || (line.isKept && IsMarkupLanguage(language_));
+    const bool endsElement = IsMarkupLanguage(language_) && line.isKept && line.begin >= lastLine_;
+    const bool endsAround = line.level < levelAround_ || endsElement;
     if (endsAround && line.end > lastLine_ && !line.text.starts_with(kNextWord))
       endAround_ = std::min(endAround_, std::max(line.begin, lastLine_) - lastLine_);
     line.level = std::max(line.level - levelAround_, 0);

@@ -28,15 +28,6 @@
 
 constexpr size_t npos = std::string_view::npos;
 
-// The first row of the statement that this one ends: "}, b => {" stands behind "load(a => {".
-static Node* BeginOfStatement(Node* row) {
-  const auto endsOther = [](const Node* each) {
-    return HoldsSourceLines(each) && GetNodeBodyText(each).find_first_of(")]}") == 0;
-  };
-  while (endsOther(row) && row->PrevSibling()) row = row->PrevSibling();
-  return row;
-}
-
 // What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
 static std::string SourceToGoOn(Node* first, Node* row) {
   const bool isText = HoldsSourceLines(row) && !row->HasChildren();
@@ -49,6 +40,7 @@ static std::string SourceToGoOn(Node* first, Node* row) {
   const auto open = isText && first != row ? FrameOf(first, row, {Place::LastChild, row}) : std::nullopt;
   if (open) source = Trim(open->head);
   const int language = LanguageOfLine({Place::Before, row});
+  if (IsMarkupLanguage(language) && IsCommentNode(row)) return "<!--" + GetNodeBodyText(row);
   const SourceTokens tokens = TokensOf(source, language);
   const bool isWhole = row->awaits != Awaits::Nothing && !tokens.isOpen && OpenBrackets(tokens.code).empty();
   if (!isWhole || tokens.code.empty() || tokens.code.back() != ";") return source;
@@ -128,7 +120,9 @@ void SourceReader::GiveChosenSigns(uint32_t signs) {
 
 // The statement that the row ends, as it was typed.
 SourceReader SourceReader::Of(Node* row) {
-  Node* const first = BeginOfStatement(row);
+  // "}, b => {" is read behind "load(a => {".
+  const bool endsOther = HoldsSourceLines(row) && GetNodeBodyText(row).find_first_of(")]}") == 0;
+  Node* const first = endsOther ? FirstBranchOf(row) : row;
   return Of(first, row, SourceToGoOn(first, row));
 }
 
@@ -161,7 +155,7 @@ bool SourceReader::TakeUp(Node* row) {
 bool SourceReader::TakeUpDirective(LinePlace at) {
   Node* directive = at.Parent();
   const Node* last = at.Before();
-  const auto isDirective = [](const Node* node) { return HasWord(" #if #el ", node->rec.name.substr(0, 3)); };
+  const auto isDirective = [](const Node* node) { return HasWord(" #if #el ", FirstWordOf(node).substr(0, 3)); };
   while (directive->Parent() && directive->LastChild() == last && !isDirective(directive))
     last = std::exchange(directive, directive->Parent());
   if (directive->LastChild() != last || directive->NextSibling() || !isDirective(directive)) return false;

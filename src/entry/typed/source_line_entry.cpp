@@ -47,8 +47,7 @@ SourceReader& Typing() {
 SourceReader& TypingAt(LinePlace at) {
   if (!Typing().GoesOnAt(at)) {
     Typing() = {};
-    Node* const before = at.Before();
-    Typing().TakeUp(before || !at.IsBelow() ? before : at.anchor);  // "}" below "#ifdef X" holds rows, too
+    Typing().TakeUp(at.Before());
   }
   return Typing();
 }
@@ -267,7 +266,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   const bool goesOn = typing.IsEmpty() ? typing.TakeUpFor(line, at.Before()) : typing.GoesOnWith(line);
   if (goesOn && endOfCode != 0) {
     // "); }" ends it, and then a block around it.
-    const size_t behind = IsMarkupLanguage(language) ? line.npos : typing.FindEndAround(line);
+    const size_t behind = typing.FindEndAround(line);
     if (behind > 0 && behind != line.npos)
       return Enter(typing.Type(TrimRight(line.substr(0, behind))).Next(), line.substr(behind));
     const EnteredLine entered = typing.Type(line);
