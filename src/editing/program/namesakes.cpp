@@ -139,11 +139,13 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
       hasAttribute_ = true;
     }
     const std::string& said = row == selected ? title : row->rec.name;
-    AddTaken(row, said, true);
-    if (MayHoldName(row->text, name, language_)) AddTaken(row, SourceOfRow(row), false);
-    if (!MayHoldName(said, name, language_)) continue;
-    for (const NameUse& use : NamesIn(said, language_)) {
-      if (!IsSameName(said.substr(use.begin, use.end - use.begin), name, language_)) continue;
+    const std::vector<NameUse> uses = UsesIn(said);
+    AddTaken(row, said, uses, true);
+    if (MayHoldName(row->text, name, language_)) {
+      const std::string source = SourceOfRow(row);
+      AddTaken(row, source, UsesIn(source), false);
+    }
+    for (const NameUse& use : uses) {
       std::optional<Namesake> found = DeclaredIn(row, said, use);
       if (!found) continue;
       if (IsPromoted(row))
@@ -184,10 +186,17 @@ static bool DefinesMacro(const Node* row, std::string_view before) {
          (row->rec.name == "#define" ? before.empty() : before == "#define" || before == "# define");
 }
 
-void Namesakes::AddTaken(Node* row, std::string_view text, bool isTitle) {
-  if (!MayHoldName(text, name_, language_)) return;
-  for (const NameUse& use : NamesIn(text, language_)) {
-    if (!IsSameName(text.substr(use.begin, use.end - use.begin), name_, language_)) continue;
+std::vector<NameUse> Namesakes::UsesIn(std::string_view text) const {
+  if (!MayHoldName(text, name_, language_)) return {};
+  std::vector<NameUse> uses = NamesIn(text, language_);
+  std::erase_if(uses, [&](const NameUse& use) {
+    return !IsSameName(text.substr(use.begin, use.end - use.begin), name_, language_);
+  });
+  return uses;
+}
+
+void Namesakes::AddTaken(Node* row, std::string_view text, const std::vector<NameUse>& uses, bool isTitle) {
+  for (const NameUse& use : uses) {
     if (!isTitle && IsOfRecord(row, text, use)) {
       for (const Namesake::Kind kind : {Namesake::Variable, Namesake::Routine})
         all_.push_back({kind, true, 0, row, use.begin, WithDerivedClasses({row}), false});

@@ -55,7 +55,8 @@ class Namesakes {
 
  private:
   std::optional<Namesake> DeclaredIn(const Node* row, std::string_view title, const NameUse& use) const;
-  void AddTaken(Node* row, std::string_view text, bool isTitle);
+  std::vector<NameUse> UsesIn(std::string_view text) const;  // of the name
+  void AddTaken(Node* row, std::string_view text, const std::vector<NameUse>& uses, bool isTitle);
   bool MayMean(const Namesake& each, const Node* node, const NameUse& use, bool isCall) const;
 
   const std::string name_;
