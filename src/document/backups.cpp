@@ -152,12 +152,11 @@ const std::string& TextBeforeStep(const Document& document) {
   return *text;
 }
 
-// A typed title is no reason to write down 100,000 others. Where many rows change, all of them are written at once.
+// A typed title is no reason to write down 100,000 others. Where a tenth of them changes, all are written at once.
 void KeepLine(const Node* row) {
-  constexpr size_t kMany = 1000;
   Watched& own = WatchedOf(DocumentOf(row));
   if (own.before) return;
-  if (own.reworded.size() == kMany) return void(TextBeforeStep(DocumentOf(row)));
+  if (own.reworded.size() * 10 > row->Owner().Count()) return void(TextBeforeStep(DocumentOf(row)));
   const auto [line, isFirst] = own.reworded.try_emplace(row);
   if (isFirst) AppendNodeLine(line->second, row, row->Level());
 }
