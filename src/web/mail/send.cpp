@@ -7,6 +7,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "document/new_document.h"
 #include "document/save.h"
 #include "document/text_panel.h"
@@ -216,8 +217,15 @@ std::string InHeader(std::string_view text) {
   return line;
 }
 
+// Some programs put names and addresses in apostrophes, which go. That of O'Brien stays: without it the mail would go
+// to somebody else.
 std::string Addresses(std::string_view lines) {
-  return InHeader(ReplaceAll(ReplaceAll(lines, "'", ""), kLineMark, ", "));
+  std::string text;
+  for (size_t i = 0; i < lines.size(); i++) {
+    const bool isInName = i > 0 && i + 1 < lines.size() && IsPartOfName(lines[i - 1]) && IsPartOfName(lines[i + 1]);
+    if (lines[i] != '\'' || isInName) text += lines[i];
+  }
+  return InHeader(ReplaceAll(text, kLineMark, ", "));
 }
 
 // The user's own command, with the parts of the mail in the places that it names.
