@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
+#include "outline/next_line.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -214,7 +215,9 @@ std::optional<Statement> RubyGenerator::MakeOwn(GenerationRun& run, Node* node) 
                         (SourceHead(node).empty() || (node->HasChildren() && FindEndOfSteps(SourceHead(node)) == 0));
   if (!node->HasChildren()) {
     if (isTitled && (KeywordSet{kwCase, kwWhen}(code) || node->rec.name.ends_with(" end")))
-      return Statement{node->rec.name};  // "when 1 then puts"
+      return Statement{node->rec.name};                                   // "when 1 then puts"
+    if (isTitled && IsBegun(node) && EndOfLine(node->rec.name) == "end")  // "def area(a)", whose lines are to come
+      return Statement{.text = node->rec.name, .block = BlockEnd{"end"}};
     if (SourceHead(node) == "do") return Statement{.text = node->rec.name + " do", .block = BlockEnd{"end"}};
     if (!IsLabelNode(node) || !SourceHead(node).empty()) return std::nullopt;
     return Statement{.text = node->rec.name, .atMargin = !node->rec.name.starts_with('@')};
