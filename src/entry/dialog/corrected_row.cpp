@@ -297,7 +297,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
     const bool hasSlipped = std::ranges::count(line, '}') > std::ranges::count(line, '{');  // which takes no rows away
     if (alone.opensBlock || hasSlipped) {
       MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
-    } else if (!IsLeafNode(row) && !HoldsNames(row) && !SaysBlock(made, line, block)) {
+    } else if (!IsLeafNode(row) && !HoldsNames(row) && (IsForeignPartNode(row) || !SaysBlock(made, line, block))) {
       MoveBehind(row, block, made);
     }
     const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), language);  // "if (a) b(); else c();"
