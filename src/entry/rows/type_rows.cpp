@@ -32,7 +32,6 @@ void AddType(const TypedStatement& s) {
   const std::string_view kind = terms[word];
   const bool isData = HasWord(" enum struct union ", kind) && s.Is(IsCOrCppLanguage);
   size_t name = word + 1;
-  if (kind == "enum" && HasWord(" class struct ", terms[name])) ++name;
   const size_t first = name;
   const auto isName = [&](size_t at) {
     return IsName(terms[at]) && !HasWord(" extends final implements permits where ", terms[at]);

@@ -29,11 +29,6 @@ void DropMethodWord(Code& code, const Code& typed) {
   const bool isMethod = typed.size() > 1 && typed[1] == "(" && code.end() - word > 2 && word[1] == typed[0];
   if (isMethod && word[2] == "(") code.erase(code.begin(), word + 1);
 }
-// The "End If" behind "If a Then b", which ends with its line.
-void DropEndIf(Code& code, const Code& typed) {
-  const bool hasEnd = code.size() > 2 && code.back() == "if" && code.end()[-2] == "end";
-  if (hasEnd && typed.size() > 1 && typed.end()[-2] != "end") code.resize(code.size() - 2);
-}
 // The ";" of a statement that was typed without one, or the "{" of a head.
 void DropSign(Code& code, const Code& typed, std::string_view sign, int language) {
   const BlockWord* const last = FindBlockWord(typed.back(), language);
@@ -60,10 +55,7 @@ bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_v
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
   const bool isMethod = !IsPhpLanguage(language) || typed.code[0] != "declare";  // "declare(ticks=1) {"
   if (kHasMethodWord(language) && isMethod) DropMethodWord(tokens.code, typed.code);
-  if (IsBasicLanguage(language)) {
-    DropEndIf(tokens.code, typed.code);
-    if (tokens.code != typed.code) DropEmptyParameters(tokens.code);
-  }
+  if (IsBasicLanguage(language) && tokens.code != typed.code) DropEmptyParameters(tokens.code);
   DropSign(tokens.code, typed.code, sign, language);
   return IsSame(tokens.code, typed.code, language);
 }
