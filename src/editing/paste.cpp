@@ -1,6 +1,5 @@
 // The commands that turn the clipboard's text into nodes, or write its lines over those that are there.
 #include <algorithm>
-#include <utility>
 
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -53,16 +52,15 @@ void PasteOver(Document& document) {
   KeepBranchesTogether(pasted, Place::After);
 }
 
-// The first stays, the second goes to the next sibling, and so on.
+// The first stays, the second goes to the next sibling, and so on. What they held before stays where it is.
 void PasteToEach(Document& document) {
   Node* target = document.tree.Selected();
   const TreeEdit edit(document, Reason::Pasting);
-  PasteNodes(Place::LastChild, target);
-  document.tree.Expand(target);
-  Node* child = target->FirstChild() ? target->FirstChild()->NextSibling() : nullptr;
-  while (child && (target = target->NextSibling())) {
-    MoveNodes({std::exchange(child, child->NextSibling())}, Place::LastChild, target);
+  for (Node* row : PasteNodes(Place::LastChild, target)) {
+    if (row->Parent() != target) MoveNodes({row}, Place::LastChild, target);
     document.tree.Expand(target);
+    target = target->NextSibling();
+    if (!target) break;
   }
 }
 
