@@ -177,7 +177,7 @@ void KeepSaid(Node* old, Node* row) {
 }
 
 // The rows of the block take the place of those that were read in it again. Where they would say something else there,
-// as what a class held does in a function, the new ones stay.
+// as what a class held does in a function, the new ones stay. A type of another kind has the same members.
 void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again, Node* old, Node* row) {
   if (again.empty()) return;
   const int language = GetNodeLanguage(row);
@@ -185,7 +185,7 @@ void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again,
   const std::vector<std::string> wanted = said();
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
-  if (said() == wanted) return EraseNodes(again);
+  if (said() == wanted || (IsClassNode(old) && IsClassNode(row))) return EraseNodes(again);
   MoveNodes(again, Place::Before, block.front());
   MoveNodes(block, Place::LastChild, old);
 }

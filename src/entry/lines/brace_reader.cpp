@@ -166,8 +166,11 @@ bool BraceReader::EndsLabel(size_t first, size_t colon) const {
   return colon == Next(Next(first)) && IsLastOfLine(colon) && HasWord(" slots Q_SLOTS ", Text(Next(first)));
 }
 
-bool BraceReader::EndsElement(const Line&, size_t comma) const {
-  return IsLastOfLine(comma) || (!blocks_.empty() && IsEnum(blocks_.back().open));
+bool BraceReader::EndsElement(const Line& line, size_t comma) const {
+  const bool isOfEnum = !blocks_.empty() && IsEnum(blocks_.back().open);
+  if (isOfEnum && IsJavaLanguage(language_) && !IsNote(line.first) && !HasWord(" ( { , ; ", Text(Next(line.first))))
+    return false;  // "int a, b;" behind the constants
+  return isOfEnum || IsLastOfLine(comma);
 }
 
 bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
