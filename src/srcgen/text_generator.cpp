@@ -7,6 +7,7 @@
 #include "base/html_text.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "outline/captions.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -125,11 +126,14 @@ void TextWriter::WritePart(Node* node) {
   const bool isSource =
       IsPartNode(node) && extension != ".css" && extension != ".pat" && (!extension.empty() || DroppedTextOf(node));
   if (!isSource && !(isEmbedded && (IsProgNode(node) || IsTestProgNode(node)))) return;
-  if (IsImageFileName(head)) {
+  const std::string caption = IsImageFileName(head) || IsFilmOrDrawing(head) ? PictureNoteOf(node).caption : "";
+  const bool isDropped = IsFilmOrDrawing(head) && !isEmbedded && DroppedTextOf(node);  // its source is no words
+  if (IsImageFileName(head) || !caption.empty() || isDropped) {
     run_.out.BlankLineOnce();
     run_.out.Line(node, head);
+    if (!caption.empty()) Line(node, caption);
   }
-  if (!node->HasChildren()) return;
+  if (!node->HasChildren() || isDropped) return;
 
   run_.out.BlankLineOnce();
   if (const Node* page = IsHtmlFileName(head) && !isEmbedded ? DroppedTextOf(node) : nullptr) {

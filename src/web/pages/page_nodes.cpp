@@ -9,6 +9,7 @@
 #include "base/url.h"
 #include "base/words.h"
 #include "editing/convert/text_nodes.h"
+#include "outline/captions.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/label.h"
@@ -106,6 +107,9 @@ bool WritePart(Page& page, Node* node) {
   const PartHtml part = RenderPart(page, node);
   if (part.file.empty()) {
     if (!part.text.empty()) page.Line(node, part.text);
+    if (const std::string caption = CaptionOf(node); !caption.empty()) {
+      WriteText(page, node, IsInlineNode(node) ? "<br/>" + caption : caption);
+    }
     return part.taken == std::string::npos || WriteChildren(page, node, part.taken);
   }
   std::optional<std::string> text = PageOfOutline(page, node, part.file);

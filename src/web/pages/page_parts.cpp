@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "diagram/diagram_file.h"
+#include "outline/captions.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/linked_files.h"
@@ -40,7 +41,6 @@
 namespace {
 
 constexpr ExtensionSet IsPageFile{".htm", ".html", ".shtml", ".smil", ".svg", ".xml", ".xsl"};
-constexpr ExtensionSet IsDrawing{".svg", ".wrl", ".wrz"};
 constexpr ExtensionSet IsOtherDocument{".pat", ".txt"};
 
 // The attribute children alone: the head of a part names its file.
@@ -74,11 +74,10 @@ bool IsAddress(const Page& page, const std::string& text) {
 }
 
 PartHtml MakeImage(Page& page, Node* node, std::string source) {
-  const std::string body = GetNodeBodyText(node);
+  const std::string own = PictureNoteOf(node).attributes;
   if (!page.site.document.settings.baseImageUrl.empty())
     source = JoinUrl(page.site.document.settings.baseImageUrl, source);
-  std::string image =
-      "<img src=\"" + source + "\"" + AttributesOf(page, node) + (body.empty() ? "" : " " + body) + "/>";
+  std::string image = "<img src=\"" + source + "\"" + AttributesOf(page, node) + (own.empty() ? "" : " " + own) + "/>";
   const Node* child = node->FirstChild();
   while (child && IsOutNode(child)) child = child->NextSibling();
   const std::string link = child ? GetNodeHeadText(child) : std::string();
@@ -98,8 +97,8 @@ std::string MakeDrawing(Page& page, Node* node, std::string file) {
   if (IsExtensionAlone(file)) file.insert(0, GetDocumentBaseName(page.site.document));
   std::string attributes = AttributesOf(page, node);
   if (attributes.empty()) {
-    const std::string body = GetNodeBodyText(node);
-    if (!body.empty()) attributes = " " + body;
+    const std::string own = PictureNoteOf(node).attributes;
+    if (!own.empty()) attributes = " " + own;
   }
   if (IsVrmlFileName(file)) attributes = WithSize(attributes, 300, 200);
   return Embed(node, SourceIn(page, file), attributes);
@@ -213,7 +212,10 @@ void NumberTitles(PageSite& site, std::vector<ItemNumberLevel> levels) {
   if (isNumbered) CountParts(site.run.items, site.document, site.run.inclusions);
 }
 
-bool IsFilmOrDrawing(std::string_view file) { return IsMovFileName(file) || IsDrawing(file); }
+std::string CaptionOf(const Node* part) {
+  const std::string file = GetNodeHeadText(part);
+  return IsImageFileName(file) || IsFilmOrDrawing(file) ? EscapePlainText(PictureNoteOf(part).caption) : "";
+}
 
 PartHtml RenderPart(Page& page, Node* node) {
   const std::string head = GetNodeHeadText(node);
@@ -303,7 +305,10 @@ bool WriteBookOfOutline(PageSite& site, const Node* part) {
 
 std::string RenderInlinePart(Page& page, Node* node) {
   PartHtml part = RenderPart(page, node);
-  if (part.file.empty()) return part.text;
+  if (part.file.empty()) {
+    const std::string caption = CaptionOf(node);
+    return caption.empty() ? part.text : part.text + " " + caption;
+  }
   std::optional<std::string> text = PageOfOutline(page, node, part.file);
   if (!text) {
     const auto bytes = ReadFor(page.site.document, part.file);

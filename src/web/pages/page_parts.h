@@ -16,7 +16,8 @@ struct PartHtml {
   size_t taken = std::string::npos;  // how many of the rows below it that says; the others stand behind it
 };
 PartHtml RenderPart(Page& page, Node* node);
-bool IsFilmOrDrawing(std::string_view file);  // which has no text
+
+std::string CaptionOf(const Node* part);  // the words in the note of a picture, film or drawing
 
 // That page as the rows of its outline say it now. Nothing where somebody wrote it, or has no outline of it.
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file);
