@@ -38,6 +38,7 @@ Node* FirstLineOf(const Node* block) {
   const int language = LanguageBelow(block);
   const bool isElement = IsMarkupLanguage(language);
   return FindChild(block, [&](const Node* child) {
+    if (IsClassNode(child) && child->HasChildren()) return true;  // "class B:" within another one
     return isElement ? !IsLeafNode(child)
                      : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !NamesBase(child);
   });

@@ -40,20 +40,6 @@
 
 namespace {
 
-// Whether the head of the row says this child: an argument, a base, what it throws, an attribute.
-bool IsSaidByHead(const Node* child) {
-  if (IsMarkupLanguage(GetNodeLanguage(child))) return IsLeafNode(child);
-  if (!IsClassNode(child) || IsThrowsClassNode(child)) return IsArgumentNode(child) || IsThrowsClassNode(child);
-  return IsClassNode(child->Parent()) && !child->HasChildren() && !IsInnerTypeNode(child);
-}
-
-std::vector<Node*> RowsInBlock(Node* row) {
-  std::vector<Node*> rows;
-  for (Node* child = row->FirstChild(); child; child = child->NextSibling())
-    if (!IsSaidByHead(child)) rows.push_back(child);
-  return rows;
-}
-
 // The source of a row: the marks above its line, "@Test", what stands before the lines of its block, and behind them.
 struct RowSource {
   std::string above, head, lines, tail;
@@ -116,19 +102,18 @@ struct NewSource {
   std::string before, lines, behind;
 };
 
-// What the head says behind its first line, or else behind the bracket that the typed line leaves open: "'a': 1}" for
-// "NAMES = {".
-std::string RestOfHead(const std::string& head, std::string_view line, int language) {
-  const std::string open = OpenBrackets(TokensOf(line, language).code);
+// Where the first line of a source ends behind which these brackets are open, or else the first such place in a line.
+// npos: there is none.
+size_t FindOpen(const std::string& source, std::string_view open, int language) {
+  size_t first = source.npos;
   std::vector<std::string> code;
-  size_t rest = head.size();
-  for (const SourceToken& token : ScanSource(head, language)) {
-    code.push_back(head.substr(token.begin, token.end - token.begin));
+  for (const SourceToken& token : ScanSource(source, language)) {
+    code.push_back(source.substr(token.begin, token.end - token.begin));
     if (open.empty() || OpenBrackets(code) != open) continue;
-    rest = std::min(rest, token.end);
-    if (head.find_first_not_of(" \t", token.end) == head.find('\n', token.end)) return head.substr(token.end);
+    if (source.find_first_not_of(" \t", token.end) == source.find('\n', token.end)) return token.end;
+    first = std::min(first, token.end);
   }
-  return head.substr(rest);
+  return first;
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
@@ -142,12 +127,30 @@ std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line
     sources.push_back({above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
   if (isWhole) return sources;
   const std::string head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row})),
-                    end = EndOfBlock(TokensOf(head, language).code, language),
-                    rest = RestOfHead(was.head, line, language);
-  if (was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
-  sources.push_back({head, was.lines, was.tail});
-  if (!rest.empty()) sources.push_back({head + rest, was.lines, was.tail});
-  if (!end.empty()) sources.push_back({head, was.lines, "\n" + end});
+                    source = was.head + was.lines + was.tail;
+  const std::vector<std::string> code = TokensOf(head, language).code;
+  const std::string open = OpenBrackets(WithBraces(code, language));
+  const size_t end = FindOpen(was.head, open, language), next = FindOpen(source, open, language);
+  // "if (a) return {" says the first line of the block, too.
+  const auto isSaid = [&](const std::string& token) {
+    return !Contains("()[]{}", token) && std::ranges::find(code, token) != code.end();
+  };
+  if (end == source.npos && next != source.npos &&
+      std::ranges::any_of(TokensOf(source.substr(was.head.size(), next - was.head.size()), language).code, isSaid)) {
+    std::string rest = source.substr(next);
+    for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.resize(rest.rfind('}'));
+    sources.push_back({head + rest});
+  }
+  const bool hasBlock = !was.lines.empty() || !was.tail.empty();
+  if (hasBlock && was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
+  if (hasBlock) sources.push_back({head, was.lines, was.tail});
+  if (end < was.head.size()) {
+    sources.push_back({head + was.head.substr(end), was.lines, was.tail});
+    const std::string whole = head + source.substr(end);
+    if (OpenBrackets(TokensOf(whole, language).code).empty()) sources.push_back({whole});
+  }
+  if (const std::string last = EndOfBlock(code, language); hasBlock && !last.empty())
+    sources.push_back({head, was.lines, "\n" + last});
   if (IsBasicLanguage(language) && StartsWithNoCase(line, "while "))
     sources.push_back({"Do " + head, was.lines, "\nLoop"});
   return sources;
@@ -155,16 +158,10 @@ std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line
 
 // --- The rows that stay
 
-std::vector<Node*> ChildrenOf(const Node* row) {
-  std::vector<Node*> children;
-  for (Node* child = row->FirstChild(); child; child = child->NextSibling()) children.push_back(child);
-  return children;
-}
-
 // What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
 // tells.
 void KeepSaid(Node* old, Node* row) {
-  std::vector<Node*> formers = ChildrenOf(old);
+  std::vector<Node*> formers = SiblingsFrom(old->FirstChild());
   for (Node* again = row->FirstChild(); again; again = again->NextSibling()) {
     const auto former = std::ranges::find(formers, again->rec.name, [](const Node* each) { return each->rec.name; });
     if (former == formers.end() || HoldsSourceLines(again)) continue;
@@ -209,7 +206,7 @@ void MoveBehind(Node* row, std::vector<Node*> block, const Node* made) {
   Node* last = LastBranchOf(row) == row ? row->PrevSibling() : LastBranchOf(row);
   const bool isSource =
       HoldsLinesAround(row) || !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
-  if (!isSource && IsLeafNode(made)) block = ChildrenOf(row);  // "int size;" takes nothing, either
+  if (!isSource && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes nothing, either
   if (block.empty()) return;
   if (!isSource) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
   MoveNodes(block, isSource ? Place::After : Place::LastChild, last);
@@ -244,8 +241,8 @@ Node* Read(const NewSource& source, const RowSource& was, Node* row, const std::
   const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
   Node* made = reader.First();
   while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
-  const bool holdsBlock = block.empty() || (!again.empty() && again.front()->IsInside(made)),
-             isText = HoldsSourceLines(made) && !HoldsSourceLines(row);
+  const bool holdsBlock = lines.empty() || (!again.empty() && again.front()->IsInside(made)),
+             isText = !lines.empty() && HoldsSourceLines(made) && !HoldsSourceLines(row);
   if (holdsBlock && !isText && LastBranchOf(made) == reader.Last()) {
     KeepBlock(block, again, row, made);
     return made;
@@ -254,37 +251,40 @@ Node* Read(const NewSource& source, const RowSource& was, Node* row, const std::
   return nullptr;
 }
 
-// The type of a routine may stand in a line of its own, above "area(int a) {": who types one of them means the other,
-// too.
-std::string WithItsType(std::string_view line, const std::string& head, const Node* row) {
+// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, and its type may stand in
+// a line of its own, above "area(int a) {".
+std::string WithRestOfRoutine(std::string_view line, const std::string& head, const Node* row) {
   const int language = GetNodeLanguage(row);
   const std::string& name = row->rec.name;
-  const size_t type = head.find(name + "(");
-  const bool mayLackIt = kTypesFirst(language) && IsDeclaredBelow(row->Parent()) && IsFuncOrVirtualNode(row);
-  if (!mayLackIt || type == head.npos || GetNodeHeadText(row).empty()) return std::string(line);
-  if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
-    return head.substr(0, type).append(line);
+  const size_t at = head.find(name + "(");
+  if (!IsFuncOrVirtualNode(row) || HoldsSourceLines(row) || !IsDeclaredBelow(row->Parent()) || at == head.npos)
+    return std::string(line);
   const std::string_view words = BehindModifiers(line, language);
-  const bool isType = words.ends_with('*') || IsBuiltinTypeName(words, language);
-  return std::string(line).append(isType ? " " + head.substr(type) : "");
+  const bool hasType = kTypesFirst(language) && !GetNodeHeadText(row).empty(),
+             isType = words.ends_with('*') || IsBuiltinTypeName(words, language);
+  if (hasType && line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
+    return head.substr(0, at).append(line);
+  if (hasType && isType) return std::string(line).append(" ").append(head, at);
+  const bool isNamed = NamesRoutine(line, language, true) && !IsMark(line, language);
+  return std::string(line).append(isNamed ? head.substr(at + name.size()) : "");
 }
 
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
 Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const int language = GetNodeLanguage(row);
-  const std::vector<Node*> block = RowsInBlock(row);
+  const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
   const RowSource was = SourceOf(row, block);
-  // "int size" over a routine names that, and what it takes stays. So do the bases of a class below "class Shape".
-  const bool isRoutine = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent()) &&
-                         NamesRoutine(typed, language, true) && !IsMark(typed, language) && Contains(was.head, "(");
-  const std::string line = WithItsType(typed, was.head, row) + (isRoutine ? "()" : "");
+  const std::string line = WithRestOfRoutine(typed, was.head, row);
   const NodeRef before = row->PrevSibling();
   const EnteredLine alone = EnterSourceLine({Place::Before, row}, line, signs);
   Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
   Node* made = first;
   while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
-  const bool isWhole = !alone.opensBlock && !HoldsSourceLines(made) &&
-                       (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended);
+  const Node* const said = FirstLineOf(made);
+  const bool saysBlock = said && !IsEmptyPlaceholderNode(said),  // "int twice(int n)" may lack its "{"
+      saysAll = !HoldsSourceLines(made) && (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended) &&
+                !HoldsWord(line, row->rec.name),
+             isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && (saysBlock || saysAll);
   Node* read = nullptr;
   for (const NewSource& source : SourcesWith(was, line, row, isWhole)) {
     if (!read) read = Read(source, was, row, block);
@@ -305,9 +305,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   }
   const bool isClassAlone = IsClassNode(row) && IsClassNode(made) && line.ends_with(made->rec.name);
   const bool isText = IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made));
-  if (isRoutine || isClassAlone || isText) {
-    std::vector<Node*> said = ChildrenOf(row);
-    std::erase_if(said, std::not_fn(IsSaidByHead));
+  if (isClassAlone || isText) {  // the bases of a class stay below "class Shape"
+    std::vector<Node*> said = SiblingsFrom(row->FirstChild());
+    said.resize(said.size() - SiblingsFrom(FirstLineOf(row)).size());
     MoveNodes(said, Place::FirstChild, made);
   }
   return made;
@@ -339,8 +339,8 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
 void TakePlaceOf(Node* old, Node* row) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
   KeepSaid(old, row);
-  EraseNodes(ChildrenOf(old));
-  MoveNodes(ChildrenOf(row), Place::LastChild, old);
+  EraseNodes(SiblingsFrom(old->FirstChild()));
+  MoveNodes(SiblingsFrom(row->FirstChild()), Place::LastChild, old);
   SetNodeTitle(old, row->title);
   SetNodeText(old, row->text);
   MoveNodes({old}, Place::After, row);
