@@ -177,13 +177,14 @@ void KeepSaid(Node* old, Node* row) {
 // as what a class held does in a function, the new ones stay. A type of another kind has the same members.
 void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again, Node* old, Node* row) {
   if (again.empty()) return;
+  const NodeRef before = again.front()->PrevSibling(), parent = again.front()->Parent();
   const int language = GetNodeLanguage(row);
   const auto said = [&] { return TokensOf(WrittenBy(row, row), language).code; };
   const std::vector<std::string> wanted = said();
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
   if (said() == wanted || (IsClassNode(old) && IsClassNode(row))) return EraseNodes(again);
-  MoveNodes(again, Place::Before, block.front());
+  MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
 }
 
