@@ -117,7 +117,8 @@ size_t FindOpen(const std::string& source, std::string_view open, int language) 
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
+std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, const Node* alone,
+                                   bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
   if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
   const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
@@ -143,7 +144,7 @@ std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line
   }
   const bool hasBlock = !was.lines.empty() || !was.tail.empty();
   if (hasBlock && was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
-  if (hasBlock) sources.push_back({head, was.lines, was.tail});
+  if (hasBlock || HoldsSourceLines(alone)) sources.push_back({head, was.lines, was.tail});
   if (end < was.head.size()) {
     sources.push_back({head + was.head.substr(end), was.lines, was.tail});
     const std::string whole = head + source.substr(end);
@@ -287,7 +288,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                 !HoldsWord(line, row->rec.name),
              isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && (saysBlock || saysAll);
   Node* read = nullptr;
-  for (const NewSource& source : SourcesWith(was, line, row, isWhole)) {
+  for (const NewSource& source : SourcesWith(was, line, row, made, isWhole)) {
     if (!read) read = Read(source, was, row, block);
   }
   if (read) {
