@@ -145,13 +145,16 @@ std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line
   const bool hasBlock = !was.lines.empty() || !was.tail.empty();
   if (hasBlock && was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
   if (hasBlock || HoldsSourceLines(alone)) sources.push_back({head, was.lines, was.tail});
+  const std::string last = EndOfBlock(code, language);
+  const bool isOpened = line.ends_with('{') && end < was.head.size() &&
+                        was.head.find_first_not_of(" \t\n;,)]}", end) == was.head.npos;  // over "f(() => {})"
+  if (isOpened) sources.push_back({head, was.lines, "\n" + last});
   if (end < was.head.size()) {
     sources.push_back({head + was.head.substr(end), was.lines, was.tail});
     const std::string whole = head + source.substr(end);
     if (OpenBrackets(TokensOf(whole, language).code).empty()) sources.push_back({whole});
   }
-  if (const std::string last = EndOfBlock(code, language); hasBlock && !last.empty())
-    sources.push_back({head, was.lines, "\n" + last});
+  if (hasBlock && !last.empty()) sources.push_back({head, was.lines, "\n" + last});
   if (IsBasicLanguage(language) && StartsWithNoCase(line, "while "))
     sources.push_back({"Do " + head, was.lines, "\nLoop"});
   return sources;
@@ -189,12 +192,21 @@ void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again,
   MoveNodes(block, Place::LastChild, old);
 }
 
+// "f(() => { b(); });", but not "f({a: 1});"
+bool HoldsBody(std::string_view line, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  const auto opens = [](const std::string& before, const std::string& sign) {
+    return sign == "{" && HasWord(" ) ] => -> else try finally do sub ", before);
+  };
+  return Contains(line, "}") && std::ranges::adjacent_find(code, opens) != code.end();
+}
+
 // Whether the line says all of the block itself: "enum { A, B };", "if (a) b();". "if (a) return;" over a longer one
 // doesn't.
 bool SaysBlock(const Node* row, std::string_view line, const std::vector<Node*>& block) {
   const Node* const first = FirstLineOf(row);
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), GetNodeLanguage(row));
-  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || Contains(line, "}");
+  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, GetNodeLanguage(row));
 }
 
 // "#if A", "#region a": what stands below them is the source of the rows around them, and they show no sign of a block.
@@ -285,13 +297,16 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const Node* const said = FirstLineOf(made);
   const bool saysBlock = said && !IsEmptyPlaceholderNode(said),  // "int twice(int n)" may lack its "{"
       saysAll = !HoldsSourceLines(made) && (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended) &&
-                !HoldsWord(line, row->rec.name),
+                !(IsDeclaredBelow(row->Parent()) && HoldsWord(line, row->rec.name)),
              isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && (saysBlock || saysAll);
   Node* read = nullptr;
   for (const NewSource& source : SourcesWith(was, line, row, made, isWhole)) {
     if (!read) read = Read(source, was, row, block);
   }
   if (read) {
+    const std::string head = GetNodeHeadText(read);
+    const bool isOpen = !Contains(head, "{") || head.ends_with('{');                    // not "f () // () => {}"
+    if (block.empty() && alone.opensBlock && isOpen) row->awaits = alone.node->awaits;  // the next line stands in it
     EraseRows(first, last);
     made = read;
   } else {
