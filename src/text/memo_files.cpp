@@ -1,6 +1,7 @@
 #include "text/memo_files.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/at_start.h"
 #include "base/encoding.h"
@@ -66,7 +67,12 @@ std::vector<std::string_view> LinesWithEnds(std::string_view bytes) {
   return lines;
 }
 
-// The lines before and behind the edit stay as they are in the file, to the last byte.
+std::string_view BreakOf(std::string_view line) {
+  return line.substr(std::min(line.find_first_of("\r\n"), line.size()));
+}
+
+// What wasn't edited stays as it is in the file, to the last byte, and an edited line keeps its break. What stands
+// between two edits is known by its words, wherever it was moved.
 std::string WithUneditedLines(const std::string& file, const std::string& old, std::string_view text,
                               const std::string& bytes) {
   const std::string before = TextOfFile(file, old);
@@ -78,9 +84,21 @@ std::string WithUneditedLines(const std::string& file, const std::string& old, s
   size_t first = 0, last = 0;
   while (first < most && oldLines[first] == newLines[first]) ++first;
   while (last < most - first && oldLines[oldLines.size() - last - 1] == newLines[newLines.size() - last - 1]) ++last;
+  std::unordered_map<std::string_view, std::vector<size_t>> places;
+  for (size_t i = first; i < oldLines.size() - last; ++i) places[oldLines[i]].push_back(i);
   std::string result;
   for (size_t i = 0; i < first; ++i) result += oldBytes[i];
-  for (size_t i = first; i < newBytes.size() - last; ++i) result += newBytes[i];
+  for (size_t i = first, at = first; i < newBytes.size() - last; ++i, ++at) {
+    if (const auto same = places.find(newLines[i]); same != places.end()) {
+      const auto next = std::ranges::lower_bound(same->second, at);
+      at = next == same->second.end() ? same->second.back() : *next;
+      result += oldBytes[at];
+      continue;
+    }
+    const std::string_view ownBreak = BreakOf(newBytes[i]), there = at < oldBytes.size() ? BreakOf(oldBytes[at]) : "";
+    result += newBytes[i].substr(0, newBytes[i].size() - ownBreak.size());
+    result += ownBreak.empty() || there.empty() ? ownBreak : there;
+  }
   for (size_t i = oldBytes.size() - last; i < oldBytes.size(); ++i) result += oldBytes[i];
   return TextOfFile(file, result) == text ? result : bytes;  // the edit can ask for another character set
 }
@@ -88,7 +106,7 @@ std::string WithUneditedLines(const std::string& file, const std::string& old, s
 std::string WithBreaksLike(std::string_view old, std::string_view text) {
   const LineBreak breaks = DetectLineBreak(DecodeWide(old).value_or(std::string(old)));
   const bool isPlain = breaks == LineBreak::Lf || (breaks == LineBreak::None && text.starts_with("#!"));
-  return isPlain ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
+  return isPlain ? std::string(text) : ReplaceAll(text, "\n", breaks == LineBreak::Cr ? "\r" : "\r\n");
 }
 
 // Pages and scripts say what character set they are in. Elsewhere such words are a matter of the text.
