@@ -12,6 +12,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
@@ -138,7 +139,7 @@ void PasteLinesAsNameAndText(Document& document, std::string_view separator) {
     line = TrimLeadingBlanks(line);
     if (separator == "\t") line = TrimLeft(line);
     const TextPair fields = SplitFields(line, separator);
-    text.append(fields.before);
+    text.append(fields.found ? NameInTitle(fields.before) : fields.before);
     const bool isEmpty = fields.after.starts_with('\t');  // the second field, whose place the third doesn't take
     if (fields.found) text.append(" () // %% ").append(isEmpty ? fields.after : TrimLeadingBlanks(fields.after));
     text += '\n';

@@ -8,6 +8,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outside_text.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 
@@ -50,15 +51,8 @@ void SetNodeHead(Node* node, std::string_view head) {
   UpdateNodeImage(node);
 }
 
-namespace {
-// What would end the title, and so lose the rest of the name, stands apart in it.
-std::string Harmless(std::string_view name) {
-  return ReplaceAll(ReplaceAll(name, " // ", " / / "), kHeadBodySeparator, " % % ");
-}
-}  // namespace
-
 void SetNodeName(Node* node, std::string_view name) {
-  Retitle(node, Harmless(name) + node->title.substr(node->rec.name.size()));
+  Retitle(node, NameInTitle(name) + node->title.substr(node->rec.name.size()));
 }
 
 void SetNodeSigns(Node* node, std::string_view signs) {

@@ -38,6 +38,10 @@ std::string OutsideTitleIn(const Document& document, std::string_view name, std:
   return end == 0 || IsHtmlElement(title.substr(0, end)) ? std::string(missing) + "." + title : title;
 }
 
+std::string NameInTitle(std::string_view name) {
+  return ReplaceAll(ReplaceAll(name, " // ", " / / "), kHeadBodySeparator, " % % ");
+}
+
 std::string OutsideText(std::string_view text) {
   std::string result = EncodeLineBreaks(text);
   std::ranges::replace_if(

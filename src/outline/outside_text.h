@@ -14,6 +14,9 @@ std::string OutsideTitle(std::string_view name, std::string_view missing);
 // the page of a text has elements, too, and none of these is a script.
 std::string OutsideTitleIn(const Document& document, std::string_view name, std::string_view missing);
 
+// As the user wrote it. What would end the title, and so lose the rest of the name, stands apart in it.
+std::string NameInTitle(std::string_view name);
+
 // For the head or the body, with line breaks as nodes have them. A page that is made of the row takes its elements and
 // links for the user's own.
 std::string OutsideText(std::string_view text);
