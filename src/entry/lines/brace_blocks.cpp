@@ -126,6 +126,6 @@ bool BraceReader::GoesOn(std::string_view text, std::string_view behind) {
       " ? : . ?. && || \?\? + - * / % , = == === != !== < > <= >= | & ^ ) ] instanceof in extends => ";
   constexpr std::string_view kOpen =
       " ? : . && || \?\? + - * / % , = == === != !== < > <= >= >> >>> | & ^ => ( [ += -= new typeof in instanceof "
-      "extends ! ";
+      "extends else ! ";
   return HasWord(kBehind, behind) || HasWord(kOpen, text);
 }

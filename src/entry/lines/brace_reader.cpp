@@ -204,7 +204,7 @@ bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const 
     return HasWord(" case default return ", behind) || IsBlockWord(behind, language_) || IsClosing(behind) ||
            !EndsWithSign(next);
   }
-  constexpr std::string_view kOpen = " else extends implements throws typedef typename -> :: ";
+  constexpr std::string_view kOpen = " extends implements throws typedef typename -> :: ";
   if (HasWord(kGoesOnWith, behind) || HasWord(kOpen, text) || HasWord(words_.awaitsValue, text)) return false;
   const bool isCreated = Text(Before(at)) == "new";  // "new Callback" above "(run);"
   return behind != "(" || HasWord(" ) } ", text) || (!isCreated && BeginsWithGroup(next));

@@ -215,11 +215,11 @@ size_t SourceReader::CountKept(const std::vector<SourceLine>& former, const std:
   const bool keptHead = same > 0 && same == former.size() && former.back().opensBlock && rows_[same - 1].node &&
                         HoldsSourceLines(rows_[same - 1].node);
   if (keptHead) --same;
-  // The end of a block changed its head, which goes with it.
+  // The end of a block changed its head, which goes with it. "} else" is a row of its own.
   for (size_t at = same; at < former.size(); ++at) {
-    if (!former[at].endsBlock) continue;
+    if (!former[at].endsBlock || former[at].opensBlock) continue;
     size_t head = at;
-    while (head > 0 && (former[head].level > former[at].level || !former[head].opensBlock || head == at)) --head;
+    while (head > 0 && (former[head].level > former[at].level || !former[head].opensBlock)) --head;
     same = std::min(same, head);
   }
   // A row that holds several lines as they stand stays with all of them or goes.
