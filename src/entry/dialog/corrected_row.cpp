@@ -1,7 +1,6 @@
 #include "entry/dialog/corrected_row.h"
 
 #include <algorithm>
-#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -40,9 +39,10 @@
 
 namespace {
 
-// The source of a row: the marks above its line, "@Test", what stands before the lines of its block, and behind them.
+// The source of a row: what stands before the lines of its block, these, what stands behind them, and the marks above
+// its line, "@Test".
 struct RowSource {
-  std::string above, head, lines, tail;
+  std::string head, lines, tail, above;
 };
 
 // "@Test(a = 1)", "@A @B // why", "[Fact]", "template <class T>"
@@ -97,11 +97,6 @@ std::string WithMark(std::string_view above, std::string_view mark) {
 
 // --- The line in its place
 
-// The new source of the row, around the lines of its block.
-struct NewSource {
-  std::string before, lines, behind;
-};
-
 // Where the first line of a source ends behind which these brackets are open, or else the first such place in a line.
 // npos: there is none.
 size_t FindOpen(const std::string& source, std::string_view open, int language) {
@@ -117,12 +112,12 @@ size_t FindOpen(const std::string& source, std::string_view open, int language) 
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<NewSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, const Node* alone,
+std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, const Node* alone,
                                    bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
   if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
   const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
-  std::vector<NewSource> sources;
+  std::vector<RowSource> sources;
   // A row shows its block as "{}".
   if (const size_t block = line.rfind("{}"); block != line.npos)
     sources.push_back({above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
@@ -242,9 +237,9 @@ uint32_t SignsBesideLine(Node* node) {
 
 // The row of the source, with the rows of the block in it. Null where that has no place for them, or leaves something
 // open.
-Node* Read(const NewSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
-  const std::string before = KeepLineMarkWords(source.before), lines = KeepLineMarkWords(source.lines),
-                    all = before + lines + KeepLineMarkWords(source.behind);
+Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
+  const std::string before = KeepLineMarkWords(source.head), lines = KeepLineMarkWords(source.lines),
+                    all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
   const std::string former = was.above + was.head + was.lines + was.tail;  // "For j" may end with "Next j, i"
   const auto openIn = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
@@ -300,7 +295,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                 !(IsDeclaredBelow(row->Parent()) && HoldsWord(line, row->rec.name)),
              isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && (saysBlock || saysAll);
   Node* read = nullptr;
-  for (const NewSource& source : SourcesWith(was, line, row, made, isWhole)) {
+  for (const RowSource& source : SourcesWith(was, line, row, made, isWhole)) {
     if (!read) read = Read(source, was, row, block);
   }
   if (read) {

@@ -1,5 +1,4 @@
 
-#include <utility>
 #include "base/text.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"

@@ -6,7 +6,6 @@
 #include "base/statement_terms.h"
 #include "base/text.h"
 #include "entry/rows/statement_rows.h"
-#include "srcgen/compiled/c_heads.h"
 
 namespace {
 

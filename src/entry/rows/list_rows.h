@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "entry/lines/source_lines.h"
 #include "entry/words/line_place.h"

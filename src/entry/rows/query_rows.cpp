@@ -1,10 +1,6 @@
-#include "entry/rows/query_rows.h"
-
 #include "base/query_words.h"
-#include "base/statement_terms.h"
 #include "base/text.h"
-#include "outline/node_kinds.h"
-#include "outline/node_text.h"
+#include "entry/rows/row_rules.h"
 
 namespace {
 

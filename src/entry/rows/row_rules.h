@@ -61,6 +61,9 @@ void AddEnumeration(const TypedStatement& s);   // "enum color { RED, GREEN }"
 void AddScriptClass(const TypedStatement& s);   // "class B(A)", "module M", "final class A extends B"
 void AddBasicType(const TypedStatement& s);     // "Type Point"
 
+// query_rows.cpp: "insert into t values (1)" is "insert into t values () // (1)"
+std::vector<StatementRow> QueryRows(std::string_view statement);
+
 // declared_rows.cpp: what declarations have in common
 struct Declared {
   std::string name;

@@ -6,7 +6,6 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "entry/rows/query_rows.h"
 #include "entry/rows/row_rules.h"
 #include "entry/rows/why.h"
 #include "entry/rows/written_rows.h"

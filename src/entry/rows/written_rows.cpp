@@ -10,7 +10,6 @@
 #include "entry/rows/branches.h"
 #include "outline/function_values.h"
 #include "outline/next_line.h"
-#include "outline/node_text.h"
 #include "outline/parts.h"
 #include "srcgen/language_table.h"
 #include "srcgen/source_lines.h"
