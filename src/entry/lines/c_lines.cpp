@@ -144,10 +144,16 @@ class CReader : public BraceReader {
   bool EndsRoutineHead(size_t brace) const override {  // "Point(int a) : a_{a} {"
     return BraceReader::EndsRoutineHead(brace) || (Is(IsCppLanguage) && Text(Before(brace)) == "}");
   }
+  static bool IsBeforeOperand(std::string_view sign) {
+    return !sign.empty() && IsSign(sign) && !HasWord(" ; { } ) ] -> ", sign);
+  }
   // "= Point{", "return std::map<int, int>{", "std::vector<int> sizes {", "(struct point) {"
   bool FillsValue(size_t brace) const override {
     size_t type = Before(brace);
-    if (Text(type) == ")" && partner_[type] != npos) return HasWord(" = ( , return & ", Text(Before(partner_[type])));
+    if (Text(type) == ")" && partner_[type] != npos) {  // "a + (struct point){1, 2}.x", but not "f<int>(int a) {"
+      const std::string_view before = Text(Before(partner_[type]));
+      return before == "return" || (IsBeforeOperand(before) && !HasWord(" > >> ^ ", before));
+    }
     if (!Is(IsCppLanguage)) return false;
     if (Text(type).starts_with('>')) {
       for (AngleDepth angles; angles.Behind(Text(type)) < 0; type = Before(type)) {  // from behind
@@ -159,9 +165,8 @@ class CReader : public BraceReader {
     if (IsSign(Text(type)) || IsBlockWord(Text(type), language_) || DeclaresName(type) || DeclaresType(type))
       return false;
     const std::string_view before = Text(Before(type));
-    const bool isOperand = !before.empty() && IsSign(before) && !HasWord(" ; { } ) ] -> ", before);
     const bool isCalled = partner_[brace] != npos && Text(Next(partner_[brace])) == ".";  // "Point{1}.show()"
-    return isOperand || isCalled || HasWord(" new return throw ", before) || IsDeclaredData(type);
+    return IsBeforeOperand(before) || isCalled || HasWord(" new return throw ", before) || IsDeclaredData(type);
   }
   bool DeclaresType(size_t name) const {  // "class Shape : A, B", but not "template <class T> T"
     while (name-- > 0 && !HasWord(" ; { } ", Text(name))) {
