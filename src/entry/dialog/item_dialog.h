@@ -8,7 +8,6 @@
 #include "entry/typed/typed_form.h"
 #include "entry/words/entry_state.h"
 #include "entry/words/line_place.h"
-#include "outline/document.h"
 
 // Where the new node goes, or that an existing one is edited.
 enum class EntryMode { Add, AddChild, Insert, AddParent, AddParentOfFollowing, Edit };
