@@ -1,4 +1,5 @@
 
+#include <utility>
 #include "base/text.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "base/modifiers.h"
 #include "base/text.h"

@@ -35,13 +35,7 @@ void NoteLine(const SourceLine& line, int language) {
 
 void Note(std::string_view rule, std::string_view row, std::string_view verdict) {
   if (!notes) return;
-  notes->append("  ")
-      .append(rule)
-      .append(": ")
-      .append(InOneLine(row))
-      .append(" -- ")
-      .append(InOneLine(verdict))
-      .append("\n");
+  *notes += "  " + std::string(rule) + ": " + InOneLine(row) + " -- " + InOneLine(verdict) + "\n";
 }
 
 void NoteWritten(std::string_view rule, Node* row, std::string_view verdict) {
