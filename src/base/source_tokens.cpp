@@ -184,7 +184,11 @@ class BraceWriter {
     while (at_ < end) {
       const bool isBehindBlock = Is("}");  // one that began elsewhere
       if (isBehindBlock) Take();
-      isBehindBlock&& Is("while") ? Simple() : Statement();
+      if (isBehindBlock && Is("while")) {
+        Simple();
+      } else {
+        Statement();
+      }
     }
   }
   // What stands between brackets; blocks in it hold statements.
@@ -202,7 +206,11 @@ class BraceWriter {
     // "else" above "#endif": what follows belongs to more than one head.
     if (at_ == code_.size() || IsDirective()) return;
     written_.push_back("{");
-    Is(";") ? void(++at_) : Statement();
+    if (Is(";")) {
+      ++at_;  // "while (a);" does nothing
+    } else {
+      Statement();
+    }
     if (!isOpen_) written_.push_back("}");
   }
   // "if ($a): f(); else: g(); endif;" of PHP
