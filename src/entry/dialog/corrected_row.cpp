@@ -237,7 +237,7 @@ uint32_t SignsBesideLine(Node* node) {
 
 // The row of the source, with the rows of the block in it. Null where that has no place for them, or leaves something
 // open.
-Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
+Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block, bool mayBeText) {
   const std::string before = KeepLineMarkWords(source.head), lines = KeepLineMarkWords(source.lines),
                     all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
@@ -251,7 +251,7 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   Node* made = reader.First();
   while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
   const bool holdsBlock = lines.empty() || (!again.empty() && again.front()->IsInside(made)),
-             isText = !lines.empty() && HoldsSourceLines(made) && !HoldsSourceLines(row);
+             isText = !lines.empty() && !mayBeText && HoldsSourceLines(made);
   if (holdsBlock && !isText && LastBranchOf(made) == reader.Last()) {
     KeepBlock(block, again, row, made);
     return made;
@@ -295,8 +295,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                 !(IsDeclaredBelow(row->Parent()) && HoldsWord(line, row->rec.name)),
              isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && (saysBlock || saysAll);
   Node* read = nullptr;
+  const bool hasOtherEnd = OpenBrackets(TokensOf(line, language).code).size() > 1;  // than "}": "worker([&]() {"
   for (const RowSource& source : SourcesWith(was, line, row, made, isWhole)) {
-    if (!read) read = Read(source, was, row, block);
+    if (!read) read = Read(source, was, row, block, hasOtherEnd || HoldsSourceLines(row));
   }
   if (read) {
     const std::string head = GetNodeHeadText(read);
