@@ -290,10 +290,11 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   Node* made = first;
   while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
   const Node* const said = FirstLineOf(made);
-  const bool saysBlock = said && !IsEmptyPlaceholderNode(said),  // "int twice(int n)" may lack its "{"
-      saysAll = !HoldsSourceLines(made) && (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended) &&
-                !(IsDeclaredBelow(row->Parent()) && HoldsWord(line, row->rec.name)),
-             isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && (saysBlock || saysAll);
+  const bool isDeclared = IsDeclaredBelow(row->Parent()) || !was.head.starts_with(row->rec.name);
+  const bool lacksBrace = isDeclared && HoldsWord(line, row->rec.name);  // "int twice(int n)"
+  const bool isSaid = made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended;
+  const bool saysAll = (said && !IsEmptyPlaceholderNode(said)) || (isSaid && !lacksBrace && !HoldsSourceLines(made));
+  const bool isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && saysAll;
   Node* read = nullptr;
   const bool hasOtherEnd = OpenBrackets(TokensOf(line, language).code).size() > 1;  // than "}": "worker([&]() {"
   for (const RowSource& source : SourcesWith(was, line, row, made, isWhole)) {
