@@ -147,15 +147,6 @@ bool IsRemarkLine(const Node* node, int language) {
   return HoldsSourceLines(node) && TokensOf(DecodeLineBreaks(GetNodeBodyText(node)), language).code.empty();
 }
 
-// Behind the node among the members of its owner, also those that a part holds in its place.
-const Node* NextMember(const Node* node) {
-  const Node* next = GetNextCodeSibling(node);
-  while (next && IsRemarkLine(next, GetNodeLanguage(next))) next = GetNextCodeSibling(next);
-  if (!next && IsHolderNode(node->Parent())) return NextMember(node->Parent());
-  while (next && IsHolderNode(next) && next->HasChildren()) next = next->FirstChild();
-  return next;
-}
-
 // What ends the statement: enumerators and the elements of an initializer are a list. In Java the other members of an
 // enumeration end its list.
 std::string TerminatorOf(const GenerationRun& run, Node* node) {
@@ -210,6 +201,14 @@ std::string MakeOutStatement(GenerationRun& run, Node* node, DataUse use, const 
 }
 
 }  // namespace
+
+const Node* NextMember(const Node* node) {
+  const Node* next = GetNextCodeSibling(node);
+  while (next && IsRemarkLine(next, GetNodeLanguage(next))) next = GetNextCodeSibling(next);
+  if (!next && IsHolderNode(node->Parent())) return NextMember(node->Parent());
+  while (next && IsHolderNode(next) && next->HasChildren()) next = next->FirstChild();
+  return next;
+}
 
 bool IsEnumerator(const Node* node) {
   const std::string head = SourceHead(node);

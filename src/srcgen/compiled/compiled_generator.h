@@ -30,6 +30,8 @@ inline const CompiledDialect& DialectOf(const GenerationRun& run) {
   return static_cast<const CompiledGenerator*>(run.generator)->dialect;
 }
 
+// Behind the node among the members of its owner, also those that a part holds in its place. Remarks are none.
+const Node* NextMember(const Node* node);
 bool IsEnumerator(const Node* node);  // "RED" and "RED (0xff)", but not "int value"
 
 // "int a[10]" with a name in the right place: where the token stands in a type, outside its template arguments. In

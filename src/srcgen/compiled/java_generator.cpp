@@ -100,7 +100,7 @@ Statement MakeLeaf(GenerationRun& run, Node* node) {
   if ((IsSyncNode(node) && !IsConstructorNode(MemberOwner(node))) || HasArgumentOrTemplateSign(node)) return {};
   if (IsComponent(node)) return {.skipsSubtree = true};
   if (IsConstantWithBody(node)) {
-    const Node* next = GetNextCodeSibling(node);
+    const Node* next = NextMember(node);
     const bool isLast = !next || !IsOutNode(next) || !IsEnumerator(next);
     const std::string head = SourceHead(node);
     const std::string arguments = head.starts_with(' ') ? "(" + std::string(Trim(head)) + ")" : head;
