@@ -353,6 +353,9 @@ class Renaming {
       const std::vector<Node*> derived = WithDerivedClasses({const_cast<Node*>(type)});
       if (std::ranges::find_first_of(derived, types_) != derived.end()) return true;
     }
+    // What no class around it declares, "size()" in "new LinkedHashMap<>() {", it has from one that stands elsewhere.
+    const bool isInherited = meant_.isMember && !types_.empty() && IsClassLanguage(language_) && ClassAround(node);
+    if (isInherited) return std::nullopt;
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && (isOutside || HasMembersApart(language_)));
     if (!mayBe || !hasNamesake_) return mayBe;
     const bool isCall = IsCalledAt(node, text, use, isTitle), isIt = isCall == (meant_.kind != Namesake::Variable);

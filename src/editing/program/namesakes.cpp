@@ -20,6 +20,7 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/compiled/c_heads.h"
+#include "srcgen/compiled/java_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/visible_names.h"
 
@@ -52,6 +53,7 @@ bool IsOfClass(const Node* owner) { return IsClassNode(owner) && !IsPackageNode(
 // "Blend = Struct.new(:name) do" of Ruby makes one, too, and a module there gives classes its methods.
 bool MakesClass(const Node* owner) {
   if (IsClassNode(owner) && IsRubyLanguage(GetTreeLanguage(owner))) return true;
+  if (IsJavaLanguage(GetTreeLanguage(owner)) && IsObjectWithMembers(owner)) return true;
   static const Regex kMaker(R"(\b(Class|Struct)\.new\b|\bData\.define\b)");
   return IsOfClass(owner) || (IsOutNode(owner) && IsRubyLanguage(GetTreeLanguage(owner)) && owner->HasChildren() &&
                               kMaker.Matches(GetNodeHeadText(owner)));

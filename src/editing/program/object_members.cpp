@@ -15,12 +15,14 @@
 #include "editing/program/namesakes.h"
 #include "editing/program/taken_names.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
+#include "srcgen/compiled/java_generator.h"
 
 namespace {
 
@@ -43,7 +45,13 @@ const Classes& ClassesOf(const Tree& tree) {
   if (known.IsThatOf(tree)) return classes;
   known = TreeState(tree);
   classes = {};
+  const int language = GetTreeLanguage(tree.Root());
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (IsJavaLanguage(language) && Contains(node->text, "new ") && IsObjectWithMembers(node)) {
+      const std::string head = GetNodeHeadText(node);
+      const std::string_view made = TextUpToBody(head);  // "new Runnable() {"
+      classes.derived[std::string(LastName(TrimRight(made.substr(0, made.rfind('{')))))].push_back(node);
+    }
     if (!IsClassNode(node)) continue;
     classes.all.push_back(node);
     Ancestry bases = Ancestry::Of(node);

@@ -48,9 +48,8 @@ bool IsConstantWithBody(const Node* node) {
 bool IsMethod(const GenerationRun& run, const Node* node) {
   const Node* holder = MemberOwner(node);
   if (!holder || !(node->rec.Unqualified() || HoldsBody(node))) return false;
-  return holder->Parent()
-             ? IsClassNode(holder) || HasInterfaceHead(holder) || HoldsMembers(holder) || IsConstantWithBody(holder)
-             : !HoldsStatements(run.document);
+  return holder->Parent() ? IsClassNode(holder) || HasInterfaceHead(holder) || IsObjectWithMembers(holder)
+                          : !HoldsStatements(run.document);
 }
 
 // "_" is one that says nothing.
@@ -355,3 +354,4 @@ const LanguageEntry script{LanguageSet::Of(kWSH2), generator, TableWith("WScript
 }  // namespace
 
 bool JavaGenerator::WriteIncludes(Document& document) const { return InsertLibraryNodes(document, "import", "java"); }
+bool IsObjectWithMembers(const Node* node) { return HoldsMembers(node) || IsConstantWithBody(node); }

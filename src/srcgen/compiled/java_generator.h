@@ -16,3 +16,5 @@ class JavaGenerator : public CompiledGenerator {
   bool WriteRelation(GenerationRun& run, RelationKind kind, Node* member, Node* owner) const override;
   bool WriteIncludes(Document& document) const override;
 };
+// Classes without a name: "new Runnable() {", and a constant of an enumeration that has methods below it.
+bool IsObjectWithMembers(const Node* node);
