@@ -206,6 +206,11 @@ Node* LiftChildren(Node* node) {
   return children.back();
 }
 
+// Another one may stand above the documentation of the next row.
+static bool Decorates(const Node* before, Node* next) {
+  return IsDecorator(before) && !(IsDocumentation(before) && IsDocumentation(next));
+}
+
 static bool IsDecorated(const Node* row) { return !IsDecorator(row) && !IsCommentLikeNode(row); }
 
 std::vector<Node*> WithDecorators(const std::vector<Node*>& rows) {
@@ -242,7 +247,7 @@ void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
   }
   Node* const before = GetPrevCodeSibling(rows.front());
   Node* const next = GetNextCodeSibling(rows.back());
-  if (next && IsDecorator(before) && IsDecorated(rows.back())) {
+  if (next && Decorates(before, next) && IsDecorated(rows.back())) {
     MoveNodes(rows, place,
               place == Place::Before ? FirstDecoratorOf(GetPrevCodeSibling(rows.front())) : DecoratedBy(next));
     return;

@@ -1,6 +1,7 @@
 #include "outline/declarations.h"
 
 #include "base/paths.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/defined_classes.h"
@@ -263,21 +264,38 @@ bool IsBeyondDefinitionSection(const Node* node) {
   return end && node->Owner().IsBefore(end, node);
 }
 
+bool IsDocumentation(const Node* node) {
+  if (!IsFuncNode(node) || !HoldsSourceLines(node)) return false;
+  const int language = GetTreeLanguage(node);
+  const std::string text = DecodeLineBreaks(GetNodeBodyText(node));
+  return IsProgrammingLanguage(language) && IsRemarkForTools(text) && text.substr(3, 1) != "<" &&
+         TokensOf(text, language).code.empty();
+}
+
 bool IsDecorator(const Node* node) {
   if (!IsFuncNode(node) || node->HasChildren()) return false;
   const int language = GetTreeLanguage(node);
   const std::string name = HoldsSourceLines(node) ? GetNodeBodyText(node) : node->rec.name;
-  return IsCSharpLanguage(language)
-             ? name.starts_with('[')
-             : name.starts_with('@') && (IsJavaLanguage | IsJavaScriptLanguage | IsPythonLanguage)(language);
+  const bool isAnnotation =
+      IsCSharpLanguage(language)
+          ? name.starts_with('[')
+          : name.starts_with('@') && (IsJavaLanguage | IsJavaScriptLanguage | IsPythonLanguage)(language);
+  return isAnnotation || IsDocumentation(node);
 }
 
 Node* FirstDecoratorOf(Node* row) {
-  for (Node* before; (before = GetPrevCodeSibling(row)) && IsDecorator(before);) row = before;
+  // Above the documentation of the row, or "import", stands that of the whole file.
+  bool isDocumented = IsImportNode(row);
+  for (Node* before; (before = GetPrevCodeSibling(row)) && IsDecorator(before); row = before) {
+    const bool isDocumentation = IsDocumentation(before);
+    if (isDocumentation && isDocumented) break;
+    isDocumented |= isDocumentation;
+  }
   return row;
 }
 
 Node* DecoratedBy(Node* decorator) {
-  for (Node* next; IsDecorator(decorator) && (next = GetNextCodeSibling(decorator));) decorator = next;
-  return decorator;
+  Node* row = decorator;
+  for (Node* next; IsDecorator(row) && (next = GetNextCodeSibling(row));) row = next;
+  return row->Owner().IsBefore(decorator, FirstDecoratorOf(row)) ? decorator : row;
 }

@@ -38,7 +38,9 @@ inline bool IsPerlTextBlockNode(const Node* node) { return PerlTextTerminatorOf(
 std::optional<std::string> IncludeFileOf(const Node* node);  // none for "<stdio.h>"
 inline bool IsIncludeNode(const Node* node) { return IncludeFileOf(node).has_value(); }
 
-// "@Override" and "[Fact]" stand in rows before what they belong to.
+// "/** Opens it. */" and "/// <summary>", but not "///< what stands before it".
+bool IsDocumentation(const Node* node);
+// "@Override", "[Fact]" and "/** Opens it. */" stand in rows before what they belong to.
 bool IsDecorator(const Node* node);
 Node* FirstDecoratorOf(Node* row);   // the row itself where none stands before it
 Node* DecoratedBy(Node* decorator);  // the row itself where it is none

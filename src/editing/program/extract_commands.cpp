@@ -118,7 +118,7 @@ void ExtractClass(Command& command) {
   });
   if (IsClassNode(owner) && IsClassLanguage(document.language)) LetOthersSet(members);
   if (command.variant.empty() && IsClassNode(owner) && NamesBaseInText(document.language)) {
-    Node* base = trunk.enter(Place::Before, owner);
+    Node* base = trunk.enter(Place::Before, FirstDecoratorOf(owner));
     if (!IsNew(base)) return;
     MoveToBase(members, owner, base);
     return document.tree.Select(base);
@@ -194,10 +194,11 @@ void ExtractMethod(Command&) {
   Node* function = FunctionAround(statements.front());
   Node* method = nullptr;
   if (trunk.isSource && function) {
-    const NodeRef before = function->PrevSibling();
-    method = trunk.enter(Place::Before, function);
+    Node* const behind = FirstDecoratorOf(function);
+    const NodeRef before = behind->PrevSibling();
+    method = trunk.enter(Place::Before, behind);
     if (HoldsSourceLines(method) || !IsFuncOrVirtualNode(method) || Contains(method->rec.name, "(")) {
-      while (function->PrevSibling() != before) EraseNode(function->PrevSibling());
+      while (behind->PrevSibling() != before) EraseNode(behind->PrevSibling());
       document.tree.Select(selected);
       return ShowMessageLang("この行はﾒｿｯﾄﾞの始まりではありません", "No call can name what this line begins");
     }

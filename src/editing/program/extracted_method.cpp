@@ -424,6 +424,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   if (!function) return;
   while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state
   // Others name only what stands above them.
-  method->Owner().Move(method, isMember ? Place::After : Place::Before, function);
+  method->Owner().Move(method, isMember ? Place::After : Place::Before,
+                       isMember ? function : FirstDecoratorOf(function));
   if (isStatic) MakeOfClass(method);
 }

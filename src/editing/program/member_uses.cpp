@@ -135,7 +135,9 @@ std::vector<Node*> MembersWith(std::vector<Node*> members, Tie tie) {
     }
   }
   for (size_t i = 0, count = members.size(); i < count; ++i) {
-    for (Node* each = members[i]->PrevSibling(); each && IsDecorator(each); each = each->PrevSibling()) {
+    const Node* const first = FirstDecoratorOf(members[i]);
+    for (Node* each = members[i]; each != first;) {
+      each = each->PrevSibling();
       if (known.insert(each).second) members.push_back(each);
     }
   }

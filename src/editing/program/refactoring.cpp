@@ -11,6 +11,7 @@
 #include "editing/program/derived_types.h"
 #include "editing/program/object_members.h"
 #include "editing/program/related_class.h"
+#include "outline/declarations.h"
 #include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -33,7 +34,9 @@ void MakeRelation(Document& document, Node* node, std::string_view mark, bool fr
   CreateNode(Place::FirstChild, node, name + " (in) |");
   const bool isNeededFirst = IsCppLanguage(document.language);
   while (fromParent && node->Level() > 1 && !IsPhpBlockNode(node->Parent())) {
-    document.tree.Move(node, isNeededFirst ? Place::Before : Place::After, node->Parent());
+    Node* const owner = node->Parent();
+    document.tree.Move(node, isNeededFirst ? Place::Before : Place::After,
+                       isNeededFirst ? FirstDecoratorOf(owner) : owner);
   }
 }
 
@@ -243,8 +246,8 @@ void ExtractInterface(Command&) {
     const auto isInterface = [&](const Node* each) { return each->rec.name == name && IsClassNode(each); };
     Node* interface = FindChild(owner->Parent(), isInterface);
     if (!interface)
-      interface =
-          CreateNode(Place::Before, owner, name + " () +", kHasInterfaces(document.language) ? "interface" : "");
+      interface = CreateNode(Place::Before, FirstDecoratorOf(owner), name + " () +",
+                             kHasInterfaces(document.language) ? "interface" : "");
     return DeclareInInterface(chosen, owner, interface);
   }
   Node* interface = CreateNode(Place::FirstChild, owner, name + " () +", "interface");
