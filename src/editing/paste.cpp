@@ -191,8 +191,11 @@ void PasteLinesAsNodes(Command& command) {
   const auto* row = RowOf(kLineItems, command);
   if (!node->Parent() || lines.empty() || !row) return;
   const TreeEdit edit(document, Reason::Pasting);
-  for (const std::string& line : lines) {
+  const int top = node->Level();
+  for (std::string line : lines) {
     if (!node) break;
+    const size_t depth = std::max(node->Level() - top, 0);  // rows are copied as lines with theirs
+    line.erase(0, std::min(line.find_first_not_of('\t'), depth));
     row->write(node, line);
     UpdateNodeImage(node);
     node = node->expanded ? node->Next() : node->NextOutside();
