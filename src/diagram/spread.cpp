@@ -62,6 +62,13 @@ void ArrangeTexts(Scene& scene, const std::vector<int>& columns, const DiagramOp
   }
 }
 
+// A file is drawn as if all letters had one width. Capitals, which plans are full of, need more.
+int WidthSeen(const Figure& label, const DiagramOptions& options) {
+  const int width = options.textWidth(label.text, label.font);
+  if (!options.forFile) return width;
+  return width + 3 * static_cast<int>(std::ranges::count_if(label.text, [](char c) { return c >= 'A' && c <= 'Z'; }));
+}
+
 struct Box {
   int left, top, right, bottom;
 };
@@ -69,7 +76,7 @@ Box BoxOf(const Figure& figure, const DiagramOptions& options) {
   const auto [x, y] = figure.points[0];
   switch (figure.kind) {
     case FigureKind::Text:
-      return {x, y - kAscent, x + options.textWidth(figure.text, figure.font), y + kDescent};
+      return {x, y - kAscent, x + WidthSeen(figure, options), y + kDescent};
     case FigureKind::Ellipse:
     case FigureKind::Rectangle:
       return {x - figure.points[1].x, y - figure.points[1].y, x + figure.points[1].x, y + figure.points[1].y};
