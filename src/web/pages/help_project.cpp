@@ -231,7 +231,8 @@ std::string StartPage(const PageSite& site) {
 
 // All that the contents and the index name, and what the outline marks for the book alone.
 std::vector<std::string> PagesOf(const PageSite& site) {
-  std::vector<std::string> pages = {StartPage(site)};
+  std::vector<std::string> pages;
+  if (!site.document.role.isPart) pages.push_back(StartPage(site));  // a chapter has none
   for (const Node* topic : TopicsOf(site)) pages.push_back(GetSplitPageFileName(topic).page);
   const Range range(site.document.tree);
   const Node* end = range.last ? range.last->Next() : nullptr;

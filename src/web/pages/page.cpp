@@ -1,6 +1,7 @@
 #include "web/pages/page.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/encoding.h"
 #include "base/html_tags.h"
@@ -159,6 +160,16 @@ int BaseLevelOf(const Page& page) {
   return GetNodeOutputLevel(node) - (IsFolderPageNode(node) ? 1 : 0) - (IsWrittenAsTag(node) ? 1 : 0);
 }
 
+// A picture that was dropped on the row of a topic stands behind that, and belongs to its text.
+bool WriteWhatGoesOn(Page& page) {
+  bool whole = true;
+  for (Node* next = page.node->NextSibling(); next && IsInlineNode(next); next = next->NextSibling()) {
+    whole = WriteNode(page, next) && whole;
+  }
+  if (std::exchange(page.At(page.node).paragraph, false)) page.Line(nullptr, "</p>");
+  return whole;
+}
+
 }  // namespace
 
 PageSite::PageSite(Document& document, bool ownCommand, const PageNames::Taken& taken)
@@ -243,7 +254,8 @@ bool WritePage(Page& page, const std::string& title, bool isSubPage) {
   if (!isPart && !page.node->Parent()) WriteDescription(page, title);
 
   page.baseLevel = BaseLevelOf(page);
-  const bool whole = WriteNode(page, page.node);
+  bool whole = WriteNode(page, page.node);
+  if (isSubPage && page.site.style == PageStyle::HelpFromOutline) whole = WriteWhatGoesOn(page) && whole;
   if (page.itemTable) page.Line(nullptr, "</table>");
   if (!footer.empty()) page.Line(around.footer, footer);
   if (!isPart) {
