@@ -22,13 +22,17 @@ std::string_view InRecord(std::string_view name) {
   return name.size() > kWidestName ? CutToWidth(name, kWidestName) : name;
 }
 
+// The byte behind each text means nothing to other programs, and may hold anything in their files. What a row awaits
+// stands behind its name, where these two say so.
+constexpr char kAwaitsBehindQualifier = 0x1E, kAwaitsBehindMember = 0x1F;
+
 class Writer {
  public:
   template <class Number>
   void Put(Number value) {
     for (size_t i = 0; i < sizeof value; ++i) bytes_ += static_cast<char>(static_cast<uint64_t>(value) >> (8 * i));
   }
-  void PutText(std::string_view text) {
+  void PutText(std::string_view text, char behind) {
     const size_t start = bytes_.size();
     Put(int32_t{0});
     Put(uint8_t{0});
@@ -36,7 +40,7 @@ class Writer {
     const size_t length = bytes_.size() - start - 5;
     good_ = good_ && length <= kWidestName;
     bytes_[start] = bytes_[start + 4] = static_cast<char>(length);
-    bytes_ += '\0';
+    bytes_ += behind;
   }
   std::string Take() { return good_ ? std::move(bytes_) : std::string(); }
 
@@ -57,13 +61,14 @@ class Reader {
     rest_.remove_prefix(sizeof(Number));
     return static_cast<Number>(value);
   }
-  std::string_view GetText() {
+  std::string_view GetText(char& behind) {
     const auto length = Get<uint32_t>();
     if (length > kWidestName || Get<uint8_t>() != length || !Have(length + 1)) {
       good_ = false;
       return {};
     }
     const std::string_view text = rest_.substr(0, length);
+    behind = rest_[length];
     rest_.remove_prefix(length + 1);
     return text;
   }
@@ -90,12 +95,14 @@ Record GetRecord(Reader& reader, int version) {
   Record record;
   record.kind = reader.Get<uint8_t>();
   record.signs = reader.Get<uint32_t>();
-  const int32_t awaits = version > 6 ? reader.Get<int32_t>() : -1;
-  if (awaits > 0 && awaits <= int32_t(Awaits::Ended)) record.awaits = Awaits(awaits);
-  reader.Get<uint8_t>();  // unqualified
-  record.name = reader.GetText();
-  reader.GetText();       // qualifier
-  reader.GetText();       // member
+  if (version > 6) reader.Get<int32_t>();  // reserved
+  reader.Get<uint8_t>();                   // unqualified
+  char awaits = 0, behindQualifier = 0, behindMember = 0;
+  record.name = reader.GetText(awaits);
+  reader.GetText(behindQualifier);
+  reader.GetText(behindMember);
+  const bool isKnown = behindQualifier == kAwaitsBehindQualifier && behindMember == kAwaitsBehindMember;
+  if (isKnown && awaits > 0 && awaits <= char(Awaits::Ended)) record.awaits = Awaits(awaits);
   reader.Get<uint8_t>();  // had children
   if (version > 9) record.keywordCode = reader.Get<uint8_t>();
   if (version > 7) {
@@ -135,11 +142,12 @@ std::string DataFileBytes(const Tree& tree) {
     const TNodeRec& rec = node->rec;
     writer.Put(static_cast<uint8_t>(rec.kind));
     writer.Put(rec.signs);
-    writer.Put(node->awaits == Awaits::Nothing ? int32_t{-1} : static_cast<int32_t>(node->awaits));
+    writer.Put(int32_t{-1});  // reserved
     writer.Put(static_cast<uint8_t>(rec.Unqualified()));
-    writer.PutText(rec.name);
-    writer.PutText(rec.Qualifier());
-    writer.PutText(rec.Member());
+    const bool awaits = node->awaits != Awaits::Nothing;
+    writer.PutText(rec.name, static_cast<char>(node->awaits));
+    writer.PutText(rec.Qualifier(), awaits ? kAwaitsBehindQualifier : '\0');
+    writer.PutText(rec.Member(), awaits ? kAwaitsBehindMember : '\0');
     writer.Put(static_cast<uint8_t>(node->HasChildren()));
     writer.Put(rec.keywordCode);
     writer.Put(rec.srcFirstLine);

@@ -300,12 +300,20 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
 
   // They bring back what a title does not say, and nothing when they belong to something else.
   tree_.At(1)->rec.srcFirstLine = 7;
+  tree_.At(1)->awaits = Awaits::Lines;
   const std::string records = DataFileBytes(tree_);
   tree_.At(1)->rec.srcFirstLine = -1;
+  tree_.At(1)->awaits = Awaits::Nothing;
   tree_.At(1)->expanded = false;
   EXPECT_TRUE(ReadDataFile(tree_, records));
   EXPECT_EQ(tree_.At(1)->rec.srcFirstLine, 7);
+  EXPECT_EQ(tree_.At(1)->awaits, Awaits::Lines);
   EXPECT_TRUE(tree_.At(1)->expanded);
+  EXPECT_EQ(records.substr(60, 4), "\xff\xff\xff\xff");  // what others expect there
+  std::string fromOthers = records;                      // who leave any letters behind names
+  fromOthers[74] = '\x01', fromOthers[84] = 'n';
+  EXPECT_TRUE(ReadDataFile(tree_, fromOthers));
+  EXPECT_EQ(tree_.At(1)->awaits, Awaits::Nothing);
   std::string longName = records;
   longName[17 + 1] = '\x7f';
   for (const std::string& wrong :
