@@ -151,8 +151,10 @@ class CReader : public BraceReader {
   bool FillsValue(size_t brace) const override {
     size_t type = Before(brace);
     if (Text(type) == ")" && partner_[type] != npos) {  // "a + (struct point){1, 2}.x", but not "f<int>(int a) {"
-      const std::string_view before = Text(Before(partner_[type]));
-      return before == "return" || (IsBeforeOperand(before) && !HasWord(" > >> ^ ", before));
+      const size_t sign = Before(partner_[type]);
+      const std::string_view before = Text(sign);
+      const bool isName = Text(Before(sign)) == "operator";  // of C++ in a header that is read as C
+      return before == "return" || (IsBeforeOperand(before) && !HasWord(" > >> ^ ", before) && !isName);
     }
     if (!Is(IsCppLanguage)) return false;
     if (Text(type).starts_with('>')) {
