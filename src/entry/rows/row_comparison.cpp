@@ -70,7 +70,7 @@ bool Comparison::Compare(const Piece& piece) {
       IsOpen(begin, end) && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
   const int language = text_.LanguageOf(text_.Lines()[begin]);
   std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
-  const bool isLastConstant = IsJavaLanguage(language) && end == begin + 1 && lines_[begin].isElement;
+  const bool isLastConstant = IsJavaLanguage(language) && lines_[begin].isElement;
   if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
   if (IsOpen(begin, end)) {
     LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();

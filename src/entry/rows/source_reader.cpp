@@ -78,13 +78,19 @@ bool SourceReader::GoesOnAt(LinePlace at) const {
   return true;
 }
 
+// "RED(1)" in an enumeration of Java, but no field and no routine of that.
+static bool NamesConstant(std::string_view line, const Node* enumeration) {
+  const std::vector<std::string> code = TokensOf(line, kJava).code;
+  return code.size() < 2 || code[0] == "@" || (HasWord(" ( { , ; ", code[1]) && code[0] != enumeration->rec.name);
+}
+
 // It is read behind the heads of the blocks around it, but "else" as a line of its own.
 void SourceReader::BeginWith(std::string_view source) {
   const int language = Text().Language();
   std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
   const Node* const before = rows_.Next().Before();
-  if (IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before) && !IsEnumerator(before))
-    around += ";\n";  // behind the constants, whose list that ends
+  const bool mayEndConstants = IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before);
+  if (mayEndConstants && !(IsEnumerator(before) && NamesConstant(source, Top()))) around += ";\n";
   Text().StandsIn(std::move(around));
 }
 
