@@ -118,8 +118,9 @@ std::string DecodeUrl(std::string_view url) {
   std::string text;
   for (size_t i = 0; i < url.size(); ++i) {
     unsigned code = 0;
+    const char* const sign = url.data() + i;
     const bool encoded =
-        url[i] == '%' && i + 2 < url.size() && std::from_chars(&url[i + 1], &url[i + 3], code, 16).ptr == &url[i] + 3;
+        *sign == '%' && i + 2 < url.size() && std::from_chars(sign + 1, sign + 3, code, 16).ptr == sign + 3;
     text += encoded ? static_cast<char>(code) : url[i];
     if (encoded) i += 2;
   }

@@ -272,7 +272,8 @@ void AddParentNodes(Command& command) {
       LinePlace place{Place::Before, groups[i].front()};
       const EnteredItem item = Numbered(*answer, i + 1, groups.size());
       NoteRowsChange(place.Parent());
-      if (isExtracted && !IsTitle(answer->form)) place = {Place::After, LastBranchOf(place.Parent())};
+      const bool goesOut = isExtracted && !IsTitle(answer->form) && place.Parent()->Parent();
+      if (goesOut) place = {Place::After, LastBranchOf(place.Parent())};
       const Node* const before = place.Before();
       Node* parent = IsTitle(answer->form) ? EnterItem(place.place, place.anchor, item)
                                            : EnterHeadOfBlock(place, item.text, item.choice.signs);
