@@ -177,7 +177,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
 
   const std::string before = OriginOf(document).fileName;
   Renaming renaming(document);
-  const std::string file = IsOutlineFileName(chosen) ? chosen : ChangeExtension(chosen, ".pat");
+  const std::string file = OutlineFileName(chosen);
   // A dialog asked about the chosen name, and knows nothing of what others saved meanwhile.
   const bool isOwn = file == document.fileName && document.savedBytes != 0;
   if (isOwn ? !ConfirmUnchanged(document) : (!request.ask || file != chosen) && !ConfirmOverwrite(file)) return false;

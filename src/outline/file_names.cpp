@@ -73,6 +73,10 @@ bool IsReadOnlyFile(const std::string& path) {
   return true;
 }
 
+std::string OutlineFileName(std::string_view name) {
+  return IsOutlineFileName(name) ? std::string(name) : ChangeExtension(name, ".pat");
+}
+
 std::string_view ValidFileNamePart(std::string_view name) {
   return name.substr(0, name.find_first_of("\\/:*?\"<>|[]"));
 }

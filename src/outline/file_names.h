@@ -44,6 +44,7 @@ inline constexpr ExtensionSet IsPatFileName{".pat"};
 inline bool IsOutlineFileName(std::string_view name) {  // what we open as a document; a web page is none
   return !IsUrl(name) && ExtensionSet{".pat", ".dfl"}(name);
 }
+std::string OutlineFileName(std::string_view name);  // under which one is saved: "tea.pat" for "tea.html"
 // What an outline was before it was saved or copied.
 inline constexpr ExtensionSet IsEarlierCopy{".bak", ".bk2", ".bk3", ".bk4", ".bk5", ".bk6", ".bk7", ".bk8", ".bk9"};
 

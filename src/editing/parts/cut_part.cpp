@@ -93,14 +93,18 @@ std::string ProposedName(const Node* node, const PartRequest& request) {
 }
 
 std::string AskPartName(const Node* node, const PartRequest& request) {
+  const std::string proposed = ProposedName(node, request);
   FileDialog dialog{
       .title = Say("名前を付けて保存", "Save As"),
       .folder = request.isTemplate ? TemplatesFolder() : std::string(FolderOf(DocumentOf(node).fileName)),
-      .name = ProposedName(node, request),
+      .name = proposed.empty() ? proposed : OutlineFileName(proposed),
       .filter = GetPatFileFilter(),
       .extension = ".pat",
   };
-  return AskSaveFile(dialog).value_or("");
+  const std::string chosen = AskSaveFile(dialog).value_or("");
+  if (chosen.empty()) return chosen;
+  const std::string file = OutlineFileName(chosen);
+  return file == chosen || ConfirmOverwrite(file) ? file : "";
 }
 
 std::vector<Node*> NodesOf(const Document& document, const PartRequest& request) {
