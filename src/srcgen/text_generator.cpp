@@ -5,7 +5,6 @@
 #include "base/html_source.h"
 #include "base/html_tags.h"
 #include "base/html_text.h"
-#include "base/regex.h"
 #include "base/text.h"
 #include "outline/captions.h"
 #include "outline/description.h"
@@ -44,9 +43,8 @@ std::string WordsOf(const Node* node, std::string_view text) {
 
 // What a page says, each of its blocks in a line.
 std::string WordsOfPage(std::string_view source) {
-  static const Regex kEnds("<br[^>]*>|</(p|h.|li|tr|div|dt|dd)>"), kBlankLines("\n[ \t\n]*\n");
-  const std::string text = kEnds.ReplaceAll(ReplaceAll(ContentOfPage(source), "\n", " "), "\n");
-  return std::string(Trim(kBlankLines.ReplaceAll(DecodeHtmlEntities(StripHtmlTags(text)), "\n")));
+  const std::vector<HtmlElement> elements = ReadElements(source);
+  return elements.empty() ? std::string() : std::string(Trim(elements.front().text));
 }
 
 // The beginning of a page that was taken in says nothing to readers.
