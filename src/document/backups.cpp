@@ -12,6 +12,7 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/data_file.h"
 #include "document/file_questions.h"
 #include "document/open.h"
 #include "document/revision_header.h"
@@ -41,6 +42,7 @@ struct Copy {
   std::string file, text;
   CopyOrigin origin;
   std::optional<uint64_t> changes;  // before a regular one, which takes nothing from anybody; 0 within a command
+  std::string records = {};         // what rows still await: who was typing goes on after a crash
 };
 struct Failure {
   std::string file, error;
@@ -57,6 +59,7 @@ bool LeaveToNextStart(const std::string& backup) {
     if (FileExists(free) && !IsOld(free)) continue;
     PutAside(free);  // it may have been declined
     RenameFile(backup + ".file", free + ".file");
+    RenameFile(GetDataFileName(backup), GetDataFileName(free));
     return RenameFile(backup, free);
   }
   return false;
@@ -98,6 +101,7 @@ std::vector<Failure> WriteWaiting() {
       if (isNew) ui::Post([file = copy->file] { AppendLogEntry("created file (" + file + ")"); });
     }
     NoteOrigin(copy->file, bytes, copy->origin);
+    WriteDataFile(copy->file, copy->records);
     regular.erase(copy->file);
     if (copy->changes) regular[copy->file] = *copy->changes;
   }
@@ -168,7 +172,9 @@ void WriteCopy(const std::string& file) {
   if (steps == 0) BeginNext();
   const uint64_t changes = steps == 0 ? document.tree.Changes() : 0;
   if (HoldsHeaderAlone(document) || IsWritten(file, changes)) return;
-  WriteInBackground({file, TextBeforeStep(document), OriginOf(document), changes});
+  const bool hasRecords = option::UseDataFile && steps == 0;
+  WriteInBackground({file, TextBeforeStep(document), OriginOf(document), changes,
+                     hasRecords ? DataFileBytes(document.tree) : std::string()});
 }
 
 std::string LossBackupPath(const Document& document) {
@@ -321,6 +327,7 @@ void TakeOverBackup(const std::string& backup, const CopyOrigin& origin) {
   }
   MakeRoom(own);
   if (!CopyFile(backup, own).empty()) return;
+  WriteDataFile(own, ReadFile(GetDataFileName(backup)).value_or(""));
   NoteOrigin(own, ReadFile(own).value_or(""), origin);
   Retire(backup);
 }

@@ -182,10 +182,13 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
   return true;
 }
 
+void WriteDataFile(const std::string& documentName, const std::string& bytes) {
+  const std::string name = GetDataFileName(documentName);
+  DeleteFile(name);  // it may be a link; and yesterday's records beside today's document would be worse than none
+  if (!bytes.empty()) WriteFile(name, bytes, documentName);
+}
+
 void SaveDataFile(const Document& document) {
   if (!option::UseDataFile || FileNameOf(document.fileName) == kNewFileName) return;
-  const std::string name = GetDataFileName(document.fileName);
-  const std::string bytes = DataFileBytes(document.tree);
-  DeleteFile(name);  // it may be a link; and yesterday's records beside today's document would be worse than none
-  if (!bytes.empty()) WriteFile(name, bytes, document.fileName);
+  WriteDataFile(document.fileName, DataFileBytes(document.tree));
 }

@@ -13,4 +13,5 @@ std::string DataFileBytes(const Tree& tree);  // empty when a name does not fit 
 // Takes the records into a tree whose titles are parsed. False, with nothing changed, when they don't belong to it.
 bool ReadDataFile(Tree& tree, std::string_view bytes);
 
+void WriteDataFile(const std::string& documentName, const std::string& bytes);
 void SaveDataFile(const Document& document);

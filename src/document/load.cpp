@@ -59,12 +59,12 @@ void ExpandLoadedTree(const Document& document) {
   }
 }
 
-// The records come from the data file when it is not older than the document.
+// The records come from the data file when it is not older than the document. The date of a backup has other uses.
 bool ReadRecords(Document& document) {
   if (!option::UseDataFile) return false;
   const std::string dataFile = GetDataFileName(document.fileName);
   const auto written = FileTime(dataFile), changed = FileTime(document.fileName);
-  if (!written || !changed || *written < *changed) return false;
+  if (!written || !changed || (*written < *changed && !IsBackupFile(document.fileName))) return false;
   const std::optional<std::string> bytes = ReadFile(dataFile);
   return bytes && ReadDataFile(document.tree, *bytes);
 }

@@ -46,9 +46,9 @@ struct SecretFiles {
     if (!IsTrusted(document)) return;  // the copies hold what the user lost elsewhere, too
     if (option::AutoBackUp) {
       for (const std::string& each : EarlierCopies(AutoBackupPath())) files.push_back(each);
-      files.push_back(AutoBackupPath());
+      files.insert(files.end(), {AutoBackupPath(), GetDataFileName(AutoBackupPath())});
     }
-    if (option::AutoSave) files.push_back(AutoSavePath());
+    if (option::AutoSave) files.insert(files.end(), {AutoSavePath(), GetDataFileName(AutoSavePath())});
   }
   void Delete() const {
     for (const std::string& file : files) DeleteFile(file);
