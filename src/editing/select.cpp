@@ -9,6 +9,7 @@
 #include "editing/edit.h"
 #include "editing/events.h"
 #include "editing/keys.h"
+#include "editing/program/derived_class.h"
 #include "editing/search/typed_pattern.h"
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
@@ -132,7 +133,14 @@ struct {
   size_t index = 0;
 } search;  // goes on in whichever tree has the focus then
 
-bool IsNamed(const Node* node) { return node->rec.name == search.name; }
+// "Stack" of "Stack<T> () +": other rows say "Stack<Integer>".
+std::string NameSoughtOf(const Node* node) {
+  const bool isGeneric = IsClassNode(node) && node->rec.name.ends_with('>') && HasNamesInSource(GetTreeLanguage(node));
+  return isGeneric ? PlainName(node) : node->rec.name;
+}
+bool IsNamed(const Node* node) {
+  return node->rec.name == search.name || (IsClassNode(node) && NameSoughtOf(node) == search.name);
+}
 bool Defines(const Node* node) { return IsNamed(node) && node->HasChildren(); }
 // The rows of a program use names in all that they say.
 bool Uses(const Node* node) {
@@ -150,7 +158,7 @@ Node* Find(Node* from, bool forward, bool (*fits)(const Node*)) {
 Node* FindDefinition(const Node* user) {
   const int language = GetTreeLanguage(user);
   Node* const first = user->Owner().At(1);
-  std::vector<std::string> names = {user->rec.name};
+  std::vector<std::string> names = {NameSoughtOf(user)};
   if (HasNamesInSource(language)) std::ranges::copy(NamesOf(user), std::back_inserter(names));
   for (const std::string& name : names) {
     search.name = name;
@@ -176,7 +184,7 @@ void FindSameName(Command& command) {
     if (search.name.empty() || document.tree.Count() < 2 || (!forward && search.index == 0)) return;
     return ShowFound(document, Find(document.tree.At(search.index + (forward ? 1 : -1)), forward, Uses));
   }
-  search = {selected->rec.name, document.tree.IndexOf(selected)};
+  search = {NameSoughtOf(selected), document.tree.IndexOf(selected)};
   if (command.variant == "later") return ShowFound(document, Find(selected->Next(), true, Uses));
   if (command.variant == "earlier") return ShowFound(document, Find(selected->Prev(), false, Uses));
   const bool isDefinition = command.variant == "definition";
