@@ -11,6 +11,7 @@
 #include "base/html_text.h"
 #include "base/modifiers.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -42,7 +43,7 @@ struct Range {
   Node* first;
   const Node* end;
 };
-Range SubtreeOf(Node* top) { return {top, top->NextOutside()}; }
+Range SubtreeOf(Node* top) { return {FirstDecoratorOf(top), top->NextOutside()}; }  // its documentation, too
 
 // A function within others may use a name that one of those declares.
 Node* FunctionOf(Node* node, const Namesake& meant) {
@@ -290,7 +291,22 @@ class Renaming {
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
     if (isNote && isPage) body = ReplaceInScripts(row.node, body, language);
     if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = ReplaceWords(body);
+    if (IsDocumentation(row.node) && rename_.inTexts) body = ReplaceInDocumentation(std::move(body));
     row.text = head + between + body;
+  }
+  // Its words are mostly no names: "Returns the size of {@link #size}."
+  std::string ReplaceInDocumentation(std::string text) const {
+    static const Regex kParameter(
+        R"(([@\\]param(\[[a-z,]+\])? +(\{[^}]*\} +|[^ ]+ +\$)?<?|param(ref)? name="|\{@code [^}]*)$)");
+    static const Regex kOther(
+        R"((\{@(link|linkplain|value) +|[@\\](see|throws|exception) +|cref=")([^ "}]|, )*$|\{@code [^}]*$)");
+    const Regex& mark = meant_.kind == Namesake::Variable && !meant_.isMember ? kParameter : kOther;
+    std::vector<size_t> places = PlacesOf(text, name_.from, kText);
+    std::erase_if(places, [&](size_t at) {
+      const bool isCall = meant_.kind == Namesake::Routine && text.substr(at + name_.from.size()).starts_with("()");
+      return !isCall && !mark.Matches(text.substr(0, at));
+    });
+    return Replace(std::move(text), places);
   }
   // "<?= $count ?> guests": what a page says beside its scripts names nothing.
   std::string ReplaceInScripts(const Node* node, std::string_view page, int language) {
