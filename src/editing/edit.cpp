@@ -247,7 +247,9 @@ void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
   }
   Node* const before = GetPrevCodeSibling(rows.front());
   Node* const next = GetNextCodeSibling(rows.back());
-  if (next && Decorates(before, next) && IsDecorated(rows.back())) {
+  // Tools look for documentation above "@Override" only.
+  const bool isDocumentation = IsDocumentation(rows.back()) && !IsDocumentation(before);
+  if (next && Decorates(before, next) && (IsDecorated(rows.back()) || (isDocumentation && place == Place::Before))) {
     MoveNodes(rows, place,
               place == Place::Before ? FirstDecoratorOf(GetPrevCodeSibling(rows.front())) : DecoratedBy(next));
     return;
