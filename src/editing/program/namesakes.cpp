@@ -100,10 +100,10 @@ bool IsProperty(const Node* node) {
                          : IsJavaScriptLanguage(language) && IsAccessorWord(Trim(GetNodeHeadText(node)), language);
 }
 
-// "a" of "namespace () // a", "Shop () + // module" and "g (out) // namespace  a"
+// "a" of "namespace () // a", "Shop () + // module", "Shop<T> () +" and "g (out) // namespace  a"
 static std::string_view NameOfScope(const Node* node, std::string_view head) {
-  return HasWord(" module namespace package ", node->rec.name) ? LastName(Trim(head))
-                                                               : std::string_view(node->rec.name);
+  const std::string_view name = node->rec.name;
+  return HasWord(" module namespace package ", name) ? LastName(Trim(head)) : name.substr(0, name.find('<'));
 }
 
 bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, bool isTitle) {
