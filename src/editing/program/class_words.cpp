@@ -9,6 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
+#include "srcgen/compiled/c_heads.h"
 
 namespace {
 
@@ -68,6 +69,12 @@ const ClassWords& ClassWordsOf(int language) {
     if (row.languages(language)) return row.words;
   }
   return kOthers;
+}
+
+std::string_view UnsaidAccess(const Node* type) {
+  const int language = GetTreeLanguage(type);
+  const bool isPublic = IsPublicNode(type) || HasWord(" " + GetNodeHeadText(type) + " ", "public");
+  return IsJavaLanguage(language) && isPublic && !IsEnumeration(type) ? " $" : ClassWordsOf(language).access;
 }
 
 std::string GetterLines(int language, std::string_view variable, std::string_view text) {

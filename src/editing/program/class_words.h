@@ -29,6 +29,7 @@ struct ClassWords {
   }
 };
 const ClassWords& ClassWordsOf(int language);
+std::string_view UnsaidAccess(const Node* type);  // of the constructor that it has without one
 
 // Lines of an outline: a method that gives the variable, one that sets it. The text is that of the variable.
 std::string GetterLines(int language, std::string_view variable, std::string_view text);

@@ -183,7 +183,7 @@ void GenerateConstructor(Command&) {
   // The one that was there unsaid. What refers to something has never been made without.
   const bool needsValue = std::ranges::any_of(types, [](const std::string& each) { return each.ends_with('&'); });
   if (!hasOthers && !hasValues && !needsValue && !members.empty() && IsMadeWithoutValues(owner)) {
-    Node* plain = CreateNode(Place::Before, constructor, name + " ()" + std::string(words.access));
+    Node* plain = CreateNode(Place::Before, constructor, name + " ()" + std::string(UnsaidAccess(owner)));
     if (IsCppLanguage(document.language)) CreateNode(Place::LastChild, plain, "_ ()");
   }
   for (size_t i = 0; i < members.size(); ++i) {

@@ -64,7 +64,7 @@ void CreateObject(Node* owner, const std::string& type, const std::string& varia
     if (IsFuncNode(child) && child->rec.name == name) constructors.push_back(child);
   }
   if (constructors.empty()) {
-    constructors.push_back(CreateNode(Place::LastChild, owner, name + " ()" + std::string(words.access)));
+    constructors.push_back(CreateNode(Place::LastChild, owner, name + " ()" + std::string(UnsaidAccess(owner))));
     if (!words.self.empty()) CreateNode(Place::LastChild, constructors[0], std::string(words.self) + " (in) &");
   }
   const std::string made = IsPythonLanguage(language) ? type : IsRubyLanguage(language) ? type + ".new" : "new " + type;
