@@ -16,6 +16,7 @@
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/entry_state.h"
+#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -88,7 +89,8 @@ static bool NamesConstant(std::string_view line, const Node* enumeration) {
 void SourceReader::BeginWith(std::string_view source) {
   const int language = Text().Language();
   std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
-  const Node* const before = rows_.Next().Before();
+  const Node* before = rows_.Next().Before();
+  while (before && IsDecorator(before)) before = before->PrevSibling();
   const bool mayEndConstants = IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before);
   if (mayEndConstants && !(IsEnumerator(before) && NamesConstant(source, Top()))) around += ";\n";
   Text().StandsIn(std::move(around));
