@@ -93,6 +93,21 @@ PartHtml MakeImage(Page& page, Node* node, std::string source) {
   return {.text = image, .taken = taken};
 }
 
+// A diagram that this program has drawn names no size, and a browser would show one corner of it.
+std::string SizeOfDiagram(const std::string& source) {
+  int width = 0, height = 0;
+  for (const HtmlElement& each : ReadElements(source)) {
+    if (each.name == "svg" && (each.Find("width") || each.Find("viewbox"))) return {};
+    const size_t letters = each.name == "text" ? each.close.start - each.open.end : 0;
+    for (const HtmlAttribute& place : each.attributes) {
+      const int at = ToNumber(place.value).value_or(0);
+      if (HasWord(" x x1 x2 ", place.name)) width = std::max(width, at + 8 * static_cast<int>(letters));
+      if (HasWord(" y y1 y2 ", place.name)) height = std::max(height, at);
+    }
+  }
+  return width == 0 ? "" : WithSize("", width + 15, height + 15);
+}
+
 std::string MakeDrawing(Page& page, Node* node, std::string file) {
   if (IsExtensionAlone(file)) file.insert(0, GetDocumentBaseName(page.site.document));
   std::string attributes = AttributesOf(page, node);
@@ -101,6 +116,9 @@ std::string MakeDrawing(Page& page, Node* node, std::string file) {
     if (!own.empty()) attributes = " " + own;
   }
   if (IsVrmlFileName(file)) attributes = WithSize(attributes, 300, 200);
+  if (attributes.empty()) {
+    attributes = SizeOfDiagram(ReadFor(page.site.document, ResolveBeside(page.site.document, file)).value_or(""));
+  }
   return Embed(node, SourceIn(page, file), attributes);
 }
 
