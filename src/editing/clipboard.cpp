@@ -163,6 +163,7 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   const std::string text = TextToPaste(DocumentOf(anchor));
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
   if (text == copiedNodes) LeadOn(nodes, copiedFrom);
+  LeadToAnchors(nodes);
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }

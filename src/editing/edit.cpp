@@ -89,6 +89,11 @@ void KeepLinksTo(const std::vector<Node*>& rows) {
   if (hasPage) leadsLinksOn = Openers().keepLinks(document);
 }
 
+void LeadToAnchors(const std::vector<Node*>& rows) {
+  if (rows.empty() || !IsTextLanguage(DocumentOf(rows.front()).language) || !Openers().leadToAnchors) return;
+  Openers().leadToAnchors(rows);
+}
+
 void LeadLinksOn() {
   if (TreeEdit::depth_ == 0 && leadsLinksOn) std::exchange(leadsLinksOn, nullptr)();
 }
@@ -134,6 +139,7 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
     target = {Place::After, node};
   }
   LeadLinksOn();
+  LeadToAnchors(nodes);
   return true;
 }
 

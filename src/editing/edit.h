@@ -61,7 +61,8 @@ std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly = fals
 
 // Rows can be pages of a text. Links lead to these also when the rows have got other names or places: what one edit
 // does to many is looked at once, at its end.
-void KeepLinksTo(const std::vector<Node*>& rows);  // before they change
+void KeepLinksTo(const std::vector<Node*>& rows);    // before they change
+void LeadToAnchors(const std::vector<Node*>& rows);  // links, once these have come
 void LeadLinksOn();
 
 // Each behind the one before it. False, with nothing moved, for a place inside one of them.

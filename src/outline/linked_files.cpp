@@ -133,7 +133,7 @@ LinkedPlace PlaceOfLink(std::string_view page, std::string_view given) {
     }
   }
   const size_t end = PlaceInPage(link);
-  return {ResolveFile(folder, DecodeUrl(link.substr(0, end))), {}, link.substr(end)};
+  return from(end, ResolveFile(folder, DecodeUrl(link.substr(0, end))));
 }
 
 std::string ContentOfPart(const Node* part, const std::string& file, std::string_view source, const std::string& page,
