@@ -103,7 +103,7 @@ PageLink GetSplitPageFileName(const Node* node) {
   if (DocumentOf(node).pageStyle == PageStyle::HelpFromLink) return {FirstLinkBelow(node), node->rec.name};
   const Tree& tree = node->Owner();
   const auto number = static_cast<long>(tree.IndexOf(node)) - static_cast<long>(GetContentNodeRange(tree).first);
-  return {TopicPage(DocumentOf(node), number), node->rec.name};
+  return {TopicPage(DocumentOf(node), number), WithoutTags(node->rec.name)};
 }
 
 PageNames::PageNames(const Document& document, const Taken& taken) : document_(document), taken_(taken) {

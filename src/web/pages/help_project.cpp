@@ -267,7 +267,7 @@ std::string WriteProject(PageSite& site, const BookFiles& files, bool withIndex)
   out.Line("Full-text search=Yes");
   if (withIndex) out.Line("Index file=" + base + ".hhk");
   out.Line(isJapanese ? "Language=0x411 日本語" : "Language=0x409 English (U.S.)");
-  out.Line("Title=" + (first ? first->rec.name : site.title));
+  out.Line("Title=" + (first ? GetSplitPageFileName(first).caption : site.title));
   out.Line("");
   out.Line("");
   out.Line("[FILES]");
