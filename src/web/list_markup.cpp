@@ -59,7 +59,7 @@ ListLine ConvertListMarkupLine(const Node* node, std::string_view line, int open
         return {std::string(TrimLeft(std::string_view(text).substr(mark.start.size()))), mark.depth, mark.numbered};
       }
     }
-    if (text.starts_with("---- ")) return {"<hr>"};
+    if (text.starts_with("---- ")) return {"<hr>" + std::string(Trim(std::string_view(text).substr(5)))};
     const size_t run = text.find_first_not_of(text.front());
     if ((text.front() == '-' || text.front() == '+') && run != text.npos && text[run] == ' ') return {text};
     for (const std::string dot : {"・", "･"}) {

@@ -72,11 +72,17 @@ TEST(ListMarkup, MakesEntries) {
     bool numbered, plain;
   };
   const Case cases[] = {
-      {"- item", "item", 1, false, false},   {"++  step", "step", 2, true, false},
-      {"---- ", "<hr>", 0, false, false},    {"----- x", "----- x", 0, false, false},
-      {"・ a", "a", 1, false, false},        {"・・a", "・・a", 2, false, true},
-      {"･a", "a", 1, false, false},          {"", "", 0, false, false},
-      {"</div>", "</div>", 0, false, false}, {"x - y", "x - y", 2, false, true},
+      {"- item", "item", 1, false, false},
+      {"++  step", "step", 2, true, false},
+      {"---- ", "<hr>", 0, false, false},
+      {"---- WARNING ----", "<hr>WARNING ----", 0, false, false},
+      {"----- x", "----- x", 0, false, false},
+      {"・ a", "a", 1, false, false},
+      {"・・a", "・・a", 2, false, true},
+      {"･a", "a", 1, false, false},
+      {"", "", 0, false, false},
+      {"</div>", "</div>", 0, false, false},
+      {"x - y", "x - y", 2, false, true},
   };
   for (const Case& each : cases) {
     const ListLine line = ConvertListMarkupLine(tree("a"), each.line, 2);
