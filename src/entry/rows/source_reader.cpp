@@ -205,7 +205,9 @@ bool SourceReader::ChangesWith(std::string_view line) const {
 }
 
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
-  const bool isLink = line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
+  const bool isCondition =  // "unless $a;" of Perl
+      row && IsPerlLanguage(GetNodeLanguage(row)) && IsBlockWord(FirstWordOf(line), kPerl) && line.ends_with(';');
+  const bool isLink = isCondition || line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
   const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
   const bool isChain = row && GoesOnWithCall(row->LastChild());
   if (!isOpen && !(row && (row->awaits == Awaits::Ended || isChain) && isLink)) return false;

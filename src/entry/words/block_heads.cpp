@@ -22,14 +22,16 @@ static bool IsHeadOfBlock(const Node* node) {
 }
 
 Node* HeadOpenedBy(std::string_view line, LinePlace at) {
-  const bool isBehind = at.place == Place::After || (at.IsBelow() && at.anchor->awaits != Awaits::Lines);
+  const bool mayLackBrace = IsPerlLanguage(LanguageOfLine(at)) && IsBegun(at.anchor);  // "sub f"
+  const bool isBehind =
+      at.place == Place::After || (at.IsBelow() && (mayLackBrace || at.anchor->awaits != Awaits::Lines));
   Node* const head = isBehind ? at.anchor : nullptr;
   if (line != "{" || !head || !head->Parent() || IsLeafNode(head) || HoldsSourceLines(head)) return nullptr;
   const bool awaitsLines = FindChild(head, IsEmptyPlaceholderNode);  // "function f()", typed without a block
   const int language = GetNodeLanguage(head);                        // a rule can stand in any other
   const bool declares = IsStyleSheetLanguage(language) ||
                         (IsDeclaredBelow(head->Parent()) && !IsCalledAtTop("", head->Parent(), language));
-  if (!awaitsLines && !declares && !IsHeadOfBlock(head)) return nullptr;
+  if (!awaitsLines && !declares && !mayLackBrace && !IsHeadOfBlock(head)) return nullptr;
   const auto isLine = [](const Node* child) {
     return !HasArgumentOrTemplateSign(child) && !IsEmptyPlaceholderNode(child);
   };
