@@ -79,6 +79,7 @@ class BasicReader : TokenReader {
       return;
     }
     if (const std::string ended = EndedBy(first, last); !ended.empty()) {
+      if (ended == "select" && !open_.empty() && open_.front() == "case") open_.clear();  // the "select" is around them
       const auto head = std::find(open_.rbegin(), open_.rend(), ended);
       line.endsBlock = open_.empty() || head != open_.rend();
       line.isKept = !line.endsBlock;
