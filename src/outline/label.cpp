@@ -10,6 +10,7 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 #include "outline/source_scan.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 #include "platform/messages.h"
 
@@ -111,6 +112,14 @@ size_t SizeOfSigns(std::string_view behind) {
   return size;
 }
 
+bool IsAtTopLevel(std::string_view text, size_t at, int language) {
+  TopLevelScan scan(text, language, TopLevelScan::kStatements);
+  while (scan.Next()) {
+    if (scan.At() >= at) return scan.At() == at;
+  }
+  return false;
+}
+
 struct FoundKind {
   std::string_view suffix;
   size_t at = std::string_view::npos;
@@ -125,11 +134,16 @@ FoundKind FindKind(std::string_view text, int language) {
     const bool hasSigns = at != text.npos && SizeOfSigns(text.substr(at + suffix.size())) > 0;  // "d () * do this"
     return hasSigns ? FoundKind{suffix, at} : FoundKind{};
   }
+  // "it('waits', () => 1).timeout ()": what stands in brackets or quotes is one only where nothing else is.
+  FoundKind inside;
   for (const std::string_view suffix : NodeKindSuffixes) {
-    const size_t at = text.find(suffix);
-    if (at != std::string_view::npos && !text.substr(0, at).ends_with("// ")) return {suffix, at};
+    for (size_t at = text.find(suffix); at != text.npos; at = text.find(suffix, at + 1)) {
+      if (text.substr(0, at).ends_with("// ")) break;
+      if (IsAtTopLevel(text, at, language)) return {suffix, at};
+      if (!inside) inside = {suffix, at};
+    }
   }
-  return {};
+  return inside;
 }
 
 // What was typed in front of a preview, whose own marks are no words.

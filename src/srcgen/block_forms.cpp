@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "base/block_words.h"
+#include "base/source_scanner.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_language.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
@@ -124,6 +127,57 @@ Statement OpenFunctionValue(const Node* node, std::string text) {
   if (isElement && !goesOn) end += next && !end.ends_with(',') ? "," : "";
   if (!isElement && !goesOn && !IsRubyLanguage(GetTreeLanguage(node))) end += ';';
   return {.text = std::move(text), .block = BlockEnd{std::move(end)}};
+}
+
+// A row "}", or lines of source with one.
+static bool EndsBlockBefore(const Node* node, std::string_view opening) {
+  if (!IsTextBlockNode(node)) return Contains(")]}", node->rec.name.substr(0, 1));
+  return OpenBrackets(TokensOf(SourceBody(node), GetTreeLanguage(node)).code, std::string(opening)).empty();
+}
+
+// Its function or list is open, and neither rows below it nor one behind it end that.
+bool LacksBlock(const Node* node) {
+  constexpr LanguageSet kLanguages =
+      IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
+  if (!kLanguages(GetTreeLanguage(node))) return false;
+  const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
+  if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node) || text.empty()) return false;
+  const std::string_view opening = std::string_view(text).substr(text.size() - 1);
+  if (!Contains("([{", opening) || ClosingBrackets(text).empty()) return false;
+  const Node* next = node->NextSibling();
+  while (next && !EndsBlockBefore(next, opening)) next = next->NextSibling();
+  return !next;
+}
+
+// "show(a => {);" has nothing below it that the braces stand around.
+static std::string WithClosedBrackets(const std::string& text, int language) {
+  std::string closed, open;
+  size_t from = 0;
+  const auto closeUpTo = [&](size_t at, std::string_view bracket) {
+    closed.append(text, from, at - from);
+    for (from = at; !open.empty() && !bracket.starts_with(open.back()); open.pop_back()) closed += open.back();
+  };
+  for (const SourceToken& token : ScanSource(text, language)) {
+    const std::string_view sign = std::string_view(text).substr(token.begin, token.end - token.begin);
+    const size_t kind = sign.size() == 1 ? std::string_view("([{)]}").find(sign) : sign.npos;
+    if (kind == sign.npos) continue;
+    if (kind < 3) {
+      open += ")]}"[kind];
+    } else {
+      closeUpTo(token.begin, sign);
+      if (!open.empty()) open.pop_back();
+    }
+  }
+  const size_t end = text.find_last_not_of(";,\n");
+  closeUpTo(end == text.npos ? text.size() : end + 1, {});
+  return closed.append(text, from);
+}
+
+void CloseEmptyBlock(const GenerationRun& run, const Node* node, Statement& statement) {
+  if (statement.block || !LacksBlock(node)) return;
+  const std::string& name = node->rec.name;  // "run([&] {", which is called with no more
+  if (SourceHead(node).empty()) statement.text = ReplaceAll(statement.text, name + "()", name);
+  statement.text = WithClosedBrackets(statement.text, run.language);
 }
 
 const BlockForm* FindBlockForm(const GenerationRun& run, const Node* node) {

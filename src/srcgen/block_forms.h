@@ -36,5 +36,7 @@ Statement MakeBlock(GenerationRun& run, Node* node, const BlockForm& form);
 bool IsWholeCondition(const GenerationRun& run, const Node* node);
 const LineForm* FindLineForm(const GenerationRun& run, const Node* node);
 Statement OpenFunctionValue(const Node* node, std::string text);  // "f(x => {" with its body below it
-std::string ConditionInTitle(const Node* node);                   // "x > 0" of a node "while (x > 0)"
+bool LacksBlock(const Node* node);                                // "show () // a => {" with nothing below it
+void CloseEmptyBlock(const GenerationRun& run, const Node* node, Statement& statement);
+std::string ConditionInTitle(const Node* node);  // "x > 0" of a node "while (x > 0)"
 std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form);

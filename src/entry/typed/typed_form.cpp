@@ -70,7 +70,7 @@ bool IsGiven(const TypedText& typed) {
   const bool isStatement = typed.text.ends_with('{') || typed.text.starts_with('}') ||
                            (typed.text.ends_with(';') && !declares) || StandsAlone(typed.words[0], typed.language) ||
                            SizeOfControlWord(typed.text, typed.language) > 0;
-  return !isStatement && (typed.anywhere == Source || !typed.isOne);
+  return !isStatement && (typed.anywhere == Source || !typed.isOne || typed.text == typed.node->rec.name);
 }
 bool SaysAttributes(const TypedText& typed) {
   return IsLeafNode(typed.node) && IsMarkupLanguage(typed.language) && HoldsAttributes(typed.text);
@@ -102,7 +102,8 @@ bool DividesRow(const TypedText& typed) {
   return HoldsDivision(behind.empty() ? typed.text : "x" + behind, typed.language);
 }
 bool IsItem(const TypedText& typed) {
-  return HoldsNames(typed.owner) && (typed.head.ends_with(',') || Contains(typed.head, ": "));
+  const bool isTitle = ParseTitle(typed.head).rec.kind != nkFunc;  // "{ a: 2 } (in)"
+  return !isTitle && HoldsNames(typed.owner) && (typed.head.ends_with(',') || Contains(typed.head, ": "));
 }
 bool SaysText(const TypedText& typed) {
   if (typed.text.starts_with("//")) return typed.node->rec.name.empty();
@@ -121,12 +122,13 @@ bool CallsAgain(const TypedText& typed, std::string_view name) {
 bool KeepsHalf(const TypedText& typed) {
   const std::string_view behind = typed.shown.substr(typed.node->rec.name.size());  // " (out) // int"
   const size_t text = std::min({behind.find(" // "), behind.find(kHeadBodySeparator), behind.size()});
-  const auto isKept = [&](std::string_view part) {
-    if (part.empty() || typed.text.size() <= part.size() || !typed.text.ends_with(part)) return false;
-    return part != NodeKindSuffixes[nkFunc] ||
-           !CallsAgain(typed, typed.text.substr(0, typed.text.size() - part.size()));
+  const auto isKept = [&](std::string_view part, std::string_view line) {
+    if (part.empty() || line.size() <= part.size() || !line.ends_with(part)) return false;
+    return part != NodeKindSuffixes[nkFunc] || !CallsAgain(typed, line.substr(0, line.size() - part.size()));
   };
-  return KeepsName(typed) || isKept(behind.substr(0, text)) || isKept(behind.substr(text));
+  const size_t mark = text < behind.size() ? FindTitleMark(" // ", typed.text, typed.language) : typed.text.npos;
+  return KeepsName(typed) || isKept(behind.substr(0, text), typed.text.substr(0, mark)) ||
+         isKept(behind.substr(text), typed.text);
 }
 bool TestsLoop(const TypedText& typed) {
   return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();

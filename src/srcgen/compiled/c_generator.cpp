@@ -322,6 +322,7 @@ constexpr NodeRule kLastRules[] = {
 Statement CGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   WritePrintLibrary(run, node);
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  CloseEmptyBlock(run, node, statement);
   statement.text = WithoutRepeatedModifiers(std::move(statement.text), run.language);
   // A class that is written before its holder belongs to no section.
   const bool isBefore =

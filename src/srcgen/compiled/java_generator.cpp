@@ -240,6 +240,7 @@ void JavaGenerator::PrepareDocument(Document& document) const {
 
 Statement JavaGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ApplyRules(run, node, {kFirstRules, kSharedRules, kLastRules});
+  CloseEmptyBlock(run, node, statement);
   statement.text = WithoutRepeatedModifiers(std::move(statement.text), run.language);
   EndAsElement(run, node, statement);
   return statement;

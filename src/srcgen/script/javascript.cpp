@@ -4,7 +4,6 @@
 
 #include "base/modifiers.h"
 #include "base/regex.h"
-#include "base/source_scanner.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
@@ -12,6 +11,7 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
+#include "srcgen/block_forms.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"
 #include "srcgen/script/list_members.h"
@@ -201,33 +201,9 @@ static bool IsCalledFurther(const Node* node) {
   return IsFuncOrVirtualNode(next) && (IsCalledOnOperand(next) || next->rec.name.starts_with("?->"));
 }
 
-// "show(a => {);" has nothing below it that the braces stand around.
-static std::string WithClosedBrackets(const std::string& text, int language) {
-  std::string closed, open;
-  size_t from = 0;
-  const auto closeUpTo = [&](size_t at, std::string_view bracket) {
-    closed.append(text, from, at - from);
-    for (from = at; !open.empty() && !bracket.starts_with(open.back()); open.pop_back()) closed += open.back();
-  };
-  for (const SourceToken& token : ScanSource(text, language)) {
-    const std::string_view sign = std::string_view(text).substr(token.begin, token.end - token.begin);
-    const size_t kind = sign.size() == 1 ? std::string_view("([{)]}").find(sign) : sign.npos;
-    if (kind == sign.npos) continue;
-    if (kind < 3) {
-      open += ")]}"[kind];
-    } else {
-      closeUpTo(token.begin, sign);
-      if (!open.empty()) open.pop_back();
-    }
-  }
-  const size_t end = text.find_last_not_of(";,\n");
-  closeUpTo(end == text.npos ? text.size() : end + 1, {});
-  return closed.append(text, from);
-}
-
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ScriptGenerator::MakeStatement(run, node);
-  if (!statement.block && LacksBlock(node)) statement.text = WithClosedBrackets(statement.text, run.language);
+  CloseEmptyBlock(run, node, statement);
   for (const std::string_view open : {"(;", "[;", "{;"}) {  // what it holds stands behind it
     if (!statement.block && statement.text.ends_with(open)) statement.text.pop_back();
   }

@@ -15,6 +15,7 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
+#include "srcgen/block_forms.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
@@ -83,24 +84,6 @@ bool HoldsFunction(const Node* node) {
   const std::string value = SplitAtDoubleSpace(head).tail;
   return HoldsFunctionValue(node) || HasWord(" do{ eval{ sub sub{ ", ReplaceAll(value, " ", "")) ||
          Contains(head, "function");
-}
-
-// A row "}", or lines of source with one.
-static bool EndsBlockBefore(const Node* node, std::string_view opening) {
-  if (!IsTextBlockNode(node)) return Contains(")]}", node->rec.name.substr(0, 1));
-  return OpenBrackets(TokensOf(SourceBody(node), GetTreeLanguage(node)).code, std::string(opening)).empty();
-}
-
-// Its function or list is open, and neither rows below it nor one behind it end that.
-bool LacksBlock(const Node* node) {
-  if (!(IsJavaScriptLanguage | IsPhpLanguage)(GetTreeLanguage(node))) return false;
-  const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
-  if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node) || text.empty()) return false;
-  const std::string_view opening = std::string_view(text).substr(text.size() - 1);
-  if (!Contains("([{", opening) || ClosingBrackets(text).empty()) return false;
-  const Node* next = node->NextSibling();
-  while (next && !EndsBlockBefore(next, opening)) next = next->NextSibling();
-  return !next;
 }
 
 static bool IsOnlyOr(const Node* node) { return NodeNamed{"or"}(node) && !node->PrevSibling() && !node->NextSibling(); }
@@ -363,7 +346,8 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
   if (IsRemarkedCall(node) && !IsClassNode(MemberOwner(node)) && !SaysHowDefined(node)) {
     return WriteRemarkedCall(run, node);
   }
-  const bool isCall = isAlone ? !IsDefinition(node) && !IsBegun(node) : IsOnlyOr(node->FirstChild());
+  const bool isCall =
+      isAlone ? LacksBlock(node) || (!IsDefinition(node) && !IsBegun(node)) : IsOnlyOr(node->FirstChild());
   return isCall ? MakeCall(run, node, MakeSimpleStatement(run, node, {})) : MakeDefinition(run, node);
 }
 

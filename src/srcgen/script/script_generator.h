@@ -71,4 +71,3 @@ bool SaysHowDefined(const Node* node);
 
 // A data node can hold its value below it: the nodes there are the items of a list, or the body of a function.
 bool HoldsFunction(const Node* node);
-bool LacksBlock(const Node* node);  // "show () // a => {" with nothing below it
