@@ -71,11 +71,7 @@ bool Comparison::Compare(const Piece& piece) {
   const int language = text_.LanguageOf(text_.Lines()[begin]);
   std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
   const bool isLastConstant = IsJavaLanguage(language) && lines_[begin].isElement;
-  // The list sets that above its members.
-  const auto dropSemicolon = [&](std::string& text) {
-    if (isLastConstant && TrimRight(text).ends_with(';')) text.resize(TrimRight(text).size() - 1);
-  };
-  dropSemicolon(source);
+  if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
   if (IsOpen(begin, end)) {
     LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
     // "foo(" alone gets its ")" behind what stands in it.
@@ -97,9 +93,8 @@ bool Comparison::Compare(const Piece& piece) {
     }
   }
   Node* const last = rows_.LastNodeOf(begin, end);
-  std::string written = WrittenAlone(first, last, language);
-  dropSemicolon(written);
-  if (SaysSame(written, source, language)) return true;
+  const std::string written = WrittenAlone(first, last, language);
+  if (SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language))) return true;
   return rows_.AwaitsBody(end - 1) &&
          Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language);
 }
