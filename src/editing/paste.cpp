@@ -44,13 +44,18 @@ void ReplaceDocument(Document& document) {
 
 void PasteOver(Document& document) {
   if (!document.tree.Selected()->Parent()) return ReplaceDocument(document);
-  const std::vector<Node*> old = WithBranches(TakeOperand(document).nodes);
+  const std::vector<Node*> chosen = TakeOperand(document).nodes;
+  std::vector<Node*> old = WithBranches(chosen);
   const TreeEdit edit(document, Reason::Pasting);
   const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
   if (pasted.empty()) return;
   document.tree.Select(pasted.front());
+  // What has no documentation of its own is described by that of the old row.
+  const bool isDescribed = IsDocumentation(old.front()) && old.front() != chosen.front() &&
+                           std::ranges::none_of(pasted, IsDocumentation);
+  if (isDescribed) old.erase(old.begin());
   EraseNodes(old);
-  KeepBranchesTogether(pasted, Place::After);
+  if (!isDescribed) KeepBranchesTogether(pasted, Place::After);
 }
 
 // The first stays, the second goes to the next sibling, and so on. What they held before stays where it is.
