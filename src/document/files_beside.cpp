@@ -30,17 +30,9 @@ bool IsBrought(const Node* node, const std::string& file) {
   return (IsInlineNode(node) || IsImagePartNode(node)) && FileExists(file) && IsPageFile(file);
 }
 
-struct DroppedFile {
-  NodeRef row;
-  std::string head, file;  // the row may say less than its name
-};
-std::vector<DroppedFile>& Dropped() {
-  static std::vector<DroppedFile> files;
-  return files;
-}
-const DroppedFile* FindDropped(const Node* row) {
-  const auto found = std::ranges::find_if(Dropped(), [&](const DroppedFile& each) { return each.row == row; });
-  return found != Dropped().end() && found->head == GetNodeHeadText(row) ? &*found : nullptr;
+const DroppedFile* FindDropped(const Document& document, const Node* row) {
+  const auto found = std::ranges::find_if(document.dropped, [&](const DroppedFile& each) { return each.row == row; });
+  return found != document.dropped.end() && found->head == GetNodeHeadText(row) ? &*found : nullptr;
 }
 
 }  // namespace
@@ -62,15 +54,16 @@ std::optional<std::string> CopyBeside(const Document& document, const std::strin
 }
 
 void NoteDropped(Node* row, const std::string& file) {
-  std::erase_if(Dropped(), [](const DroppedFile& each) { return !each.row; });
-  Dropped().push_back({row, GetNodeHeadText(row), file});
+  std::vector<DroppedFile>& dropped = DocumentOf(row).dropped;
+  std::erase_if(dropped, [](const DroppedFile& each) { return !each.row; });
+  dropped.push_back({row, GetNodeHeadText(row), file});
 }
 
 std::vector<BroughtFile> FilesBroughtTo(const Document& document) {
   std::vector<BroughtFile> files;
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
     if (!IsPartNode(node)) continue;
-    const DroppedFile* dropped = FindDropped(node);
+    const DroppedFile* dropped = FindDropped(document, node);
     const std::string file = dropped ? dropped->file : ResolveBeside(document, GetNodeHeadText(node));
     if (dropped ? FileExists(file) : IsBrought(node, file)) files.push_back({node, file, dropped != nullptr});
   }

@@ -1,7 +1,6 @@
 #include "document/save.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/encoding.h"
 #include "base/paths.h"
@@ -185,24 +184,13 @@ bool SaveIfPresave(const Document& document) {
          SaveDocument();
 }
 
-// The changes that each side tree had when another tree was copied into it.
-static std::array<uint64_t, std::size(Documents)> copiedChanges;
-
-void NoteCopied(const Document& document) {
-  copiedChanges[static_cast<size_t>(&document - Documents.data())] = document.tree.Changes();
-}
-
-static bool IsAsCopied(const Document& document) {
-  return copiedChanges[static_cast<size_t>(&document - Documents.data())] == document.tree.Changes();
-}
-
 // The focused one, and what was changed there in the outline that the main tree shows, too. A mere copy of that is
 // older than what was done in the main tree since.
 static bool SaveSideTrees() {
   return std::ranges::all_of(Documents, [](Document& document) {
     const Document& main = MainDocument();
     const bool isOfMain = document.fileName == main.fileName, isFocused = &document == &FocusedDocument();
-    const bool isCopy = isOfMain && IsAsCopied(document);
+    const bool isCopy = isOfMain && document.copiedChanges == document.tree.Changes();
     const bool isMeant = isCopy ? isFocused && !HoldsUnsavedWork(main) : isFocused || isOfMain;
     return &document == &main || !isMeant || IsUnnamed(document) || !HoldsUnsavedWork(document) ||
            SaveDocument(document);

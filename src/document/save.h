@@ -23,7 +23,6 @@ bool ConfirmUnchanged(const Document& document);
 // Writes the tree as a part file and notes it in the log; nothing else about the document changes. A hash of the bytes
 // that were written, 0 after a message.
 uint64_t SaveTreeToFile(const Document& document, const std::string& file);
-void NoteCopied(const Document& document);  // another tree was copied into this one, which holds nothing else yet
 void NoteSaved(Document& document, uint64_t bytes);  // its file holds these, which is what the tree holds
 
 // Leaving it would lose something: it holds what its file doesn't, or that is gone. A copy that was opened holds work

@@ -75,18 +75,16 @@ void NotifyTreeChanged(Document& document) {
   UpdateWindowTitle();
 }
 
-static std::function<void()> leadsLinksOn;
-
 void KeepLinksTo(const std::vector<Node*>& rows) {
-  if (leadsLinksOn || rows.empty()) return;
+  if (rows.empty()) return;
   Document& document = DocumentOf(rows.front());
-  if (!IsTextLanguage(document.language) || !Openers().keepLinks) return;
+  if (document.leadsLinksOn || !IsTextLanguage(document.language) || !Openers().keepLinks) return;
   const bool hasPage = std::ranges::any_of(rows, [](Node* row) {
     const Node* end = row->NextOutside();
     while (row != end && !IsFolderNode(row)) row = row->Next();
     return row != end;
   });
-  if (hasPage) leadsLinksOn = Openers().keepLinks(document);
+  if (hasPage) document.leadsLinksOn = Openers().keepLinks(document);
 }
 
 void LeadToAnchors(const std::vector<Node*>& rows) {
@@ -95,7 +93,10 @@ void LeadToAnchors(const std::vector<Node*>& rows) {
 }
 
 void LeadLinksOn() {
-  if (TreeEdit::depth_ == 0 && leadsLinksOn) std::exchange(leadsLinksOn, nullptr)();
+  if (TreeEdit::depth_ > 0) return;
+  for (Document& document : Documents) {
+    if (document.leadsLinksOn) std::exchange(document.leadsLinksOn, nullptr)();
+  }
 }
 
 TreeEdit::~TreeEdit() {

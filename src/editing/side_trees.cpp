@@ -27,7 +27,7 @@ void CopyTree(const Document& source, Document& target, const std::string& file)
     ApplyExpandState(root, true);
   }
   target.SetModified(modified);
-  NoteCopied(target);
+  target.copiedChanges = target.tree.Changes();
   if (PaneOf(target).page) ActivatePage(PaneOf(target).page->name);
 }
 

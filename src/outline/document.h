@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -54,6 +55,12 @@ struct DocumentFile {
   uint64_t savedBytes = 0;                // a hash of what it held when it was read or written here last
 };
 
+// A file that the user dropped on an outline without a name: it is copied beside that once it has one.
+struct DroppedFile {
+  NodeRef row;
+  std::string head, file;  // the row may say less than its name
+};
+
 struct Document : DocumentFile {
   int language = kNone;
   Tree tree{this};
@@ -69,6 +76,9 @@ struct Document : DocumentFile {
   std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
   bool linkList = false, playList = false;  // what the tree was filled with
   uint64_t savedChanges = 0;                // those of the tree that its file knows
+  uint64_t copiedChanges = 0;               // those that it had when another tree was copied into it
+  std::vector<DroppedFile> dropped = {};
+  std::function<void()> leadsLinksOn = {};  // at the end of this edit, which gives pages other names or places
 
   // It differs from what was saved.
   bool Modified() const { return tree.Changes() != savedChanges; }

@@ -133,7 +133,7 @@ void DeleteOldClasses(const Document& document, const std::string& folder, const
   for (const std::string& file : FilesWrittenFor(document)) {
     const std::string name(BaseNameOf(file)), outline = ChangeExtension(file, ".pat");
     if (FolderOf(file) != folder || !HasExtension(file, ".java") || written.contains(file)) continue;
-    const Regex type(R"(\b(class|enum|interface|record) )" + name + R"(\b)");
+    const Regex type(R"(\b(class|enum|interface|record) )" + Regex::Escape(name) + R"(\b)");
     const bool isOfOther = outline != document.fileName && FileExists(outline);
     if (isOfOther || !type.Matches(ReadFile(file).value_or(""))) continue;
     const Node* row = document.tree.Root()->Next();
