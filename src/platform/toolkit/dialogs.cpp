@@ -12,6 +12,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <QScrollArea>
 #include <QVBoxLayout>
 
 #include "base/paths.h"
@@ -182,6 +183,13 @@ QString Readable(const QString& text) {
   return lines.join('\n');
 }
 
+constexpr QSize kTitleBar(0, 32);
+
+QRect ScreenAt(QPoint place) {
+  const QScreen* screen = QGuiApplication::screenAt(place);
+  return (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
+}
+
 }  // namespace
 
 QString QuestionWords(std::string_view text) {
@@ -295,9 +303,26 @@ struct Dialog::Impl {
   std::string caption = {};
   QDialog widget;
   Panel body;
+  QScrollArea* scrolled = nullptr;
   Button* defaultButton = nullptr;
   Answer answer = Answer::Cancel;
   bool open = false;
+
+  // With large letters a dialog can be larger than a small screen, and the user scrolls to the rest.
+  QSize SizeFor(int width, int height) {
+    const QSize size = QSize(width, height) * DialogScale(), room = ScreenAt(widget.pos()).size() - kTitleBar;
+    if (!scrolled && size.boundedTo(room) != size) {
+      scrolled = new QScrollArea(&widget);
+      scrolled->setFrameShape(QFrame::NoFrame);
+      scrolled->setFocusPolicy(Qt::NoFocus);
+      scrolled->setWidget(body.Native().widget);
+      widget.layout()->addWidget(scrolled);
+    }
+    if (!scrolled) return size;
+    body.Native().widget->resize(size);
+    const int bar = widget.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    return (size + QSize(bar, bar)).boundedTo(room);
+  }
 
   // Answers until the dialog closes: a button may refuse. Gives what the log shows.
   std::string AnswerByScript() {
@@ -342,7 +367,7 @@ Dialog::Dialog(std::string name, std::string_view caption, int width, int height
   auto* layout = new QVBoxLayout(&impl_->widget);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->addWidget(impl_->body.Native().widget);
-  impl_->widget.resize(QSize(width, height) * DialogScale());
+  impl_->widget.resize(impl_->SizeFor(width, height));
   SetCaption(caption);
   QObject::connect(&impl_->widget, &QDialog::finished, [this] {
     if (impl_->open && onClose) impl_->answer = onClose(impl_->answer);  // closed by the window itself
@@ -362,14 +387,13 @@ void Dialog::SetCaption(std::string_view caption) {
   impl_->widget.setWindowTitle(DrawnWords(caption));
 }
 void Dialog::SetSize(int width, int height) {
-  impl_->widget.setFixedSize(QSize(width, height) * DialogScale());
+  impl_->widget.setFixedSize(impl_->SizeFor(width, height));
   if (impl_->widget.isVisible()) SetPlace(Place());  // it may have grown beyond the screen
 }
 Point Dialog::Place() const { return {impl_->widget.x(), impl_->widget.y()}; }
 void Dialog::SetPlace(Point place) {
-  const QScreen* screen = QGuiApplication::screenAt(QPoint(place.x, place.y));
-  const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
-  const QSize size = impl_->widget.size() + QSize(0, 32);  // with its title
+  const QRect area = ScreenAt(QPoint(place.x, place.y));
+  const QSize size = impl_->widget.size() + kTitleBar;
   impl_->widget.move(std::max(area.left(), std::min(place.x, area.right() - size.width())),
                      std::max(area.top(), std::min(place.y, area.bottom() - size.height())));
 }
