@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "base/block_words.h"
+#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
@@ -97,18 +99,26 @@ std::string WithMark(std::string_view above, std::string_view mark) {
 
 // --- The line in its place
 
-// Where the first line of a source ends behind which these brackets are open, or else the first such place in a line.
-// npos: there is none.
-size_t FindOpen(const std::string& source, std::string_view open, int language) {
-  size_t first = source.npos;
-  std::vector<std::string> code;
+// The places in a source behind which these brackets are open.
+std::vector<size_t> PlacesWith(const std::string& open, const std::string& source, int language) {
+  std::vector<size_t> places;
+  std::string still;
   for (const SourceToken& token : ScanSource(source, language)) {
-    code.push_back(source.substr(token.begin, token.end - token.begin));
-    if (open.empty() || OpenBrackets(code) != open) continue;
-    if (source.find_first_not_of(" \t", token.end) == source.find('\n', token.end)) return token.end;
-    first = std::min(first, token.end);
+    if (token.isComment) continue;
+    still = OpenBrackets({source.substr(token.begin, token.end - token.begin)}, std::move(still));
+    if (still == open) places.push_back(token.end);
   }
-  return first;
+  return places;
+}
+
+// The words of the language and the signs in it, but the commas of a list.
+std::set<std::string> SignsOf(std::string_view source, int language) {
+  std::set<std::string> signs;
+  for (const std::string& token : TokensOf(source, language).code) {
+    const bool isWord = IsKeyword(token, language) || IsReservedWord(token, language);
+    if (isWord || (!IsPartOfName(token[0]) && token != ",")) signs.insert(token);
+  }
+  return signs;
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
@@ -121,35 +131,39 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   // A row shows its block as "{}".
   if (const size_t block = line.rfind("{}"); block != line.npos)
     sources.push_back({above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
-  if (isWhole) return sources;
   const std::string head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row})),
                     source = was.head + was.lines + was.tail;
   const std::vector<std::string> code = TokensOf(head, language).code;
   const std::string open = OpenBrackets(WithBraces(code, language));
-  const size_t end = FindOpen(was.head, open, language), next = FindOpen(source, open, language);
-  // "if (a) return {" says the first line of the block, too.
-  const auto isSaid = [&](const std::string& token) {
-    return !Contains("()[]{}", token) && std::ranges::find(code, token) != code.end();
+  const std::vector<size_t> places = PlacesWith(open, source, language);
+  const size_t firstLine = open.empty() ? was.head.size() : std::min(was.head.find('\n'), was.head.size());
+  const auto behind = std::ranges::upper_bound(places, firstLine);
+  const auto goOnAt = [&](size_t place) {
+    const std::string rest = was.head.substr(place);
+    if (Trim(rest + was.lines).empty() && !HoldsSourceLines(alone)) return;
+    const std::string whole = WithEndSign(head, language, (rest.starts_with('}') ? "\n" : "") + rest);
+    sources.push_back({whole, was.lines, was.tail});
+    if (!Trim(rest).empty() && open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
   };
-  if (end == source.npos && next != source.npos &&
-      std::ranges::any_of(TokensOf(source.substr(was.head.size(), next - was.head.size()), language).code, isSaid)) {
-    std::string rest = source.substr(next);
+  size_t next = behind == places.begin() ? 0 : *std::prev(behind);
+  const bool isHead = next == was.head.size();
+  // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
+  const std::set<std::string> signs = SignsOf(head, language);
+  for (auto place = places.begin(); place != behind; ++place) {
+    if (was.head.substr(*place, 2) != " {") continue;
+    if (!isHead && !open.empty()) next = *place;
+    if (SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
+  }
+  if (isWhole || code.empty()) return sources;
+  if (next > 0) {
+    goOnAt(!isHead && HasWord(" ( [ { ", code.back()) ? places.front() : next);
+  } else if (behind != places.end()) {  // "if (a) return {" says the first line of the block, too
+    std::string rest = source.substr(*behind);
     for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.resize(rest.rfind('}'));
     sources.push_back({head + rest});
   }
-  const bool hasBlock = !was.lines.empty() || !was.tail.empty();
-  if (hasBlock && was.head.ends_with('{')) sources.push_back({WithEndSign(head, language, " {"), was.lines, was.tail});
-  if (hasBlock || HoldsSourceLines(alone)) sources.push_back({head, was.lines, was.tail});
   const std::string last = EndOfBlock(code, language);
-  const bool isOpened = line.ends_with('{') && end < was.head.size() &&
-                        was.head.find_first_not_of(" \t\n;,)]}", end) == was.head.npos;  // over "f(() => {})"
-  if (isOpened) sources.push_back({head, was.lines, "\n" + last});
-  if (end < was.head.size()) {
-    sources.push_back({head + was.head.substr(end), was.lines, was.tail});
-    const std::string whole = head + source.substr(end);
-    if (OpenBrackets(TokensOf(whole, language).code).empty()) sources.push_back({whole});
-  }
-  if (hasBlock && !last.empty()) sources.push_back({head, was.lines, "\n" + last});
+  if (!last.empty()) sources.push_back({head, was.lines, "\n" + last});
   if (IsBasicLanguage(language) && StartsWithNoCase(line, "while "))
     sources.push_back({"Do " + head, was.lines, "\nLoop"});
   return sources;
@@ -237,7 +251,7 @@ uint32_t SignsBesideLine(Node* node) {
 
 // The row of the source, with the rows of the block in it. Null where that has no place for them, or leaves something
 // open.
-Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block, bool mayBeText) {
+Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
   const std::string before = KeepLineMarkWords(source.head), lines = KeepLineMarkWords(source.lines),
                     all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
@@ -251,8 +265,10 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   Node* made = reader.First();
   while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
   const bool holdsBlock = lines.empty() || (!again.empty() && again.front()->IsInside(made)),
-             isText = !lines.empty() && !mayBeText && HoldsSourceLines(made);
+             mayBeText = HoldsSourceLines(row) || openIn(before).size() > 1,  // "worker([&]() {"
+      isText = !lines.empty() && !mayBeText && HoldsSourceLines(made);
   if (holdsBlock && !isText && LastBranchOf(made) == reader.Last()) {
+    if (was.lines.empty()) MoveNodes(block, Place::LastChild, made);  // they write elsewhere
     KeepBlock(block, again, row, made);
     return made;
   }
@@ -296,9 +312,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const bool saysAll = (said && !IsEmptyPlaceholderNode(said)) || (isSaid && !lacksBrace && !HoldsSourceLines(made));
   const bool isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && saysAll;
   Node* read = nullptr;
-  const bool hasOtherEnd = OpenBrackets(TokensOf(line, language).code).size() > 1;  // than "}": "worker([&]() {"
   for (const RowSource& source : SourcesWith(was, line, row, made, isWhole)) {
-    if (!read) read = Read(source, was, row, block, hasOtherEnd || HoldsSourceLines(row));
+    if (!read) read = Read(source, was, row, block);
   }
   if (read) {
     const std::string head = GetNodeHeadText(read);
