@@ -39,8 +39,9 @@ Node* FirstLineOf(const Node* block) {
   const bool isElement = IsMarkupLanguage(language);
   return FindChild(block, [&](const Node* child) {
     if (IsClassNode(child) && child->HasChildren()) return true;  // "class B:" within another one
-    return isElement ? !IsLeafNode(child)
-                     : !HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !NamesBase(child);
+    if (isElement) return !IsLeafNode(child);
+    const bool isCall = IsFuncNode(child) && IsTemplateNode(child);  // "attr_reader :size"
+    return isCall || (!HasArgumentOrTemplateSign(child) && !IsThrowsClassNode(child) && !NamesBase(child));
   });
 }
 

@@ -111,12 +111,13 @@ std::vector<size_t> PlacesWith(const std::string& open, const std::string& sourc
   return places;
 }
 
-// The words of the language and the signs in it, but the commas of a list.
+// The words of the language and the signs in it, but those of types and the commas of a list.
 std::set<std::string> SignsOf(std::string_view source, int language) {
   std::set<std::string> signs;
   for (const std::string& token : TokensOf(source, language).code) {
-    const bool isWord = IsKeyword(token, language) || IsReservedWord(token, language);
-    if (isWord || (!IsPartOfName(token[0]) && token != ",")) signs.insert(token);
+    const bool isWord = IsKeyword(token, language) || IsReservedWord(token, language),
+               isOfType = IsModifier(token, language) || IsBuiltinTypeName(token, language);
+    if (isWord ? !isOfType : !IsPartOfName(token[0]) && token != ",") signs.insert(token);
   }
   return signs;
 }
@@ -306,10 +307,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   Node* made = first;
   while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
   const Node* const said = FirstLineOf(made);
-  const bool isDeclared = IsDeclaredBelow(row->Parent()) || !was.head.starts_with(row->rec.name);
-  const bool lacksBrace = isDeclared && HoldsWord(line, row->rec.name);  // "int twice(int n)"
   const bool isSaid = made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended;
-  const bool saysAll = (said && !IsEmptyPlaceholderNode(said)) || (isSaid && !lacksBrace && !HoldsSourceLines(made));
+  const bool saysAll = (said && !IsEmptyPlaceholderNode(said)) || (isSaid && !HoldsSourceLines(made));
   const bool isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && saysAll;
   Node* read = nullptr;
   for (const RowSource& source : SourcesWith(was, line, row, made, isWhole)) {
