@@ -137,8 +137,7 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   const std::vector<std::string> code = TokensOf(head, language).code;
   const std::string open = OpenBrackets(WithBraces(code, language));
   const std::vector<size_t> places = PlacesWith(open, source, language);
-  const size_t firstLine = open.empty() ? was.head.size() : std::min(was.head.find('\n'), was.head.size());
-  const auto behind = std::ranges::upper_bound(places, firstLine);
+  const auto behind = std::ranges::upper_bound(places, was.head.size());
   const auto goOnAt = [&](size_t place) {
     const std::string rest = was.head.substr(place);
     if (Trim(rest + was.lines).empty() && !HoldsSourceLines(alone)) return;
@@ -147,13 +146,14 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
     if (!Trim(rest).empty() && open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
   };
   size_t next = behind == places.begin() ? 0 : *std::prev(behind);
+  if (HoldsSourceLines(row)) next = std::min(was.head.find('\n'), next);  // the line that it shows
   const bool isHead = next == was.head.size();
   // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
   const std::set<std::string> signs = SignsOf(head, language);
   for (auto place = places.begin(); place != behind; ++place) {
-    if (was.head.substr(*place, 2) != " {") continue;
-    if (!isHead && !open.empty()) next = *place;
-    if (SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
+    const bool isBeforeBrace = was.head.substr(*place, 2) == " {", isEnd = *place == was.head.size();
+    if (isBeforeBrace && !isHead && !open.empty()) next = *place;
+    if ((isBeforeBrace || isEnd) && SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
   }
   if (isWhole || code.empty()) return sources;
   if (next > 0) {
@@ -351,7 +351,7 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool isLoop = row->rec.name == "do" && line.starts_with("while") && line.ends_with(';');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
-  const std::string inBraces = IsPhpLanguage(language) ? InBraces(line) : std::string(line);
+  const std::string inBraces = IsPhpLanguage(language) && !HoldsSourceLines(row) ? InBraces(line) : std::string(line);
   line = inBraces;
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
   const bool showedBlock = row->expanded;
