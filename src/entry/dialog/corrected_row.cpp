@@ -86,12 +86,14 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   return source;
 }
 
+std::string_view NameOfMark(std::string_view mark) { return mark.substr(0, mark.find_first_of("(<]")); }
+
 // The marks with the typed one in place of that which begins as it does, or else of the last.
 std::string WithMark(std::string_view above, std::string_view mark) {
   if (above.empty()) return std::string(mark) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
-  const std::string_view name = mark.substr(0, mark.find_first_of("(<]"));
-  auto same = std::ranges::find_if(marks, [&](const auto& each) { return TrimLeft(each).starts_with(name); });
+  const auto isSame = [&](const std::string& each) { return NameOfMark(TrimLeft(each)) == NameOfMark(mark); };
+  auto same = std::ranges::find_if(marks, isSame);
   if (same == marks.end()) --same;
   *same = mark;
   return Join(marks, "\n") + "\n";
@@ -140,7 +142,7 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   const auto behind = std::ranges::upper_bound(places, was.head.size());
   const auto goOnAt = [&](size_t place) {
     const std::string rest = was.head.substr(place);
-    if (Trim(rest + was.lines).empty() && !HoldsSourceLines(alone)) return;
+    if (Trim(rest + was.lines + was.tail).empty() && !HoldsSourceLines(alone)) return;
     const std::string whole = WithEndSign(head, language, (rest.starts_with('}') ? "\n" : "") + rest);
     sources.push_back({whole, was.lines, was.tail});
     if (!Trim(rest).empty() && open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
@@ -158,7 +160,9 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   if (isWhole || code.empty()) return sources;
   if (next > 0) {
     goOnAt(!isHead && HasWord(" ( [ { ", code.back()) ? places.front() : next);
-  } else if (behind != places.end()) {  // "if (a) return {" says the first line of the block, too
+  } else if (behind != places.end() &&  // "if (a) return {" says the first line of the block, too
+             std::ranges::includes(signs,
+                                   SignsOf(source.substr(was.head.size(), *behind - was.head.size()), language))) {
     std::string rest = source.substr(*behind);
     for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.resize(rest.rfind('}'));
     sources.push_back({head + rest});
@@ -189,7 +193,7 @@ void KeepSaid(Node* old, Node* row) {
 
 // The rows of the block take the place of those that were read in it again. Where they would say something else there,
 // as what a class held does in a function, the new ones stay. A type of another kind has the same members.
-void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again, Node* old, Node* row) {
+void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* old, Node* row) {
   if (again.empty()) return;
   const NodeRef before = again.front()->PrevSibling(), parent = again.front()->Parent();
   const int language = GetNodeLanguage(row);
@@ -197,7 +201,13 @@ void KeepBlock(const std::vector<Node*>& block, const std::vector<Node*>& again,
   const std::vector<std::string> wanted = said();
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
-  if (said() == wanted || (IsClassNode(old) && IsClassNode(row))) return EraseNodes(again);
+  const bool isType = IsClassNode(old) && IsClassNode(row), isRenamed = isType && old->rec.name != row->rec.name;
+  for (size_t at = 0; isRenamed && at < std::min(block.size(), again.size()); ++at) {
+    if (block[at]->rec.name != old->rec.name) continue;  // which is a constructor no more
+    MoveNodes({again[at]}, Place::After, block[at]);
+    again[at] = block[at];
+  }
+  if (said() == wanted || isType) return EraseNodes(again);
   MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
 }
@@ -345,6 +355,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
 
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
+  for (Node* above = row->PrevSibling(); IsMark(line, language) && IsDecorator(above); above = above->PrevSibling()) {
+    if (NameOfMark(above->rec.name) == NameOfMark(line)) return CorrectRow(above, line, above->rec.signs);
+  }
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const std::string note(!newNote.empty() || HoldsSourceLines(row) || isRemark ? newNote : GetNodeBodyText(row));

@@ -21,6 +21,7 @@
 #include "entry/typed/typed_form.h"
 #include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
+#include "outline/declarations.h"
 #include "outline/label.h"
 #include "outline/moved_names.h"
 #include "outline/node_kinds.h"
@@ -294,7 +295,8 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   const LinePlace at = PlaceOfStatement(PlaceInsteadOf(row), typed);
   if (at.place == Place::After && at.anchor != row && at.anchor != row->PrevSibling())  // "else ()" within its "if"
     MoveNodes({row}, Place::After, at.anchor);
-  KeepBranchesTogether({named}, Place::After);
+  if (!IsDecorator(named->PrevSibling()))
+    KeepBranchesTogether({named}, Place::After);  // "@Test" is that of the new row
 }
 
 void EditInPlace(Document& document, Node* node, std::string typed) {
