@@ -213,11 +213,6 @@ Node* LiftChildren(Node* node) {
   return children.back();
 }
 
-// Another one may stand above the documentation of the next row.
-static bool Decorates(const Node* before, Node* next) {
-  return IsDecorator(before) && !(IsDocumentation(before) && IsDocumentation(next));
-}
-
 static bool IsDecorated(const Node* row) { return !IsDecorator(row) && !IsCommentLikeNode(row); }
 
 std::vector<Node*> WithDecorators(const std::vector<Node*>& rows) {

@@ -53,7 +53,7 @@ void PasteOver(Document& document) {
   // What has no documentation of its own is described by that of the old row.
   const bool isDescribed = IsDocumentation(old.front()) && old.front() != chosen.front() &&
                            std::ranges::none_of(pasted, IsDocumentation);
-  if (isDescribed) old.erase(old.begin());
+  while (isDescribed && IsDocumentation(old.front())) old.erase(old.begin());
   EraseNodes(old);
   if (!isDescribed) KeepBranchesTogether(pasted, Place::After);
 }

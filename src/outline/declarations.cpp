@@ -283,14 +283,14 @@ bool IsDecorator(const Node* node) {
   return isAnnotation || IsDocumentation(node);
 }
 
+bool Decorates(const Node* decorator, const Node* next) {
+  if (!IsDocumentation(decorator)) return IsDecorator(decorator);
+  const auto isLine = [](const Node* row) { return GetNodeBodyText(row).starts_with("///"); };
+  return !IsImportNode(next) && (!IsDocumentation(next) || (isLine(decorator) && isLine(next)));
+}
+
 Node* FirstDecoratorOf(Node* row) {
-  // Above the documentation of the row, or "import", stands that of the whole file.
-  bool isDocumented = IsImportNode(row);
-  for (Node* before; (before = GetPrevCodeSibling(row)) && IsDecorator(before); row = before) {
-    const bool isDocumentation = IsDocumentation(before);
-    if (isDocumentation && isDocumented) break;
-    isDocumented |= isDocumentation;
-  }
+  for (Node* before; (before = GetPrevCodeSibling(row)) && Decorates(before, row);) row = before;
   return row;
 }
 

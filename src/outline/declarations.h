@@ -42,6 +42,8 @@ inline bool IsIncludeNode(const Node* node) { return IncludeFileOf(node).has_val
 bool IsDocumentation(const Node* node);
 // "@Override", "[Fact]" and "/** Opens it. */" stand in rows before what they belong to.
 bool IsDecorator(const Node* node);
+// The same row as the next one, or that itself. Above its documentation, or an import, stands that of the whole file.
+bool Decorates(const Node* decorator, const Node* next);
 Node* FirstDecoratorOf(Node* row);   // the row itself where none stands before it
 Node* DecoratedBy(Node* decorator);  // the row itself where it is none
 
