@@ -39,6 +39,12 @@ bool EndsLine(std::string_view gap) {
 }  // namespace
 
 void AddRemark(std::string& words, std::string_view comment, int language) {
+  std::string documentation;  // "///<" and "/**<" say the same as "//!<", with which no other remark begins
+  if (IsCOrCppLanguage(language) && (comment.starts_with("///<") || comment.starts_with("/**<"))) {
+    documentation = comment;
+    documentation[2] = '!';
+    comment = documentation;
+  }
   if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
   if (comment.ends_with("-->")) comment.remove_suffix(3);
   if (comment.starts_with("(*") && comment.ends_with("*)")) comment.remove_suffix(2);

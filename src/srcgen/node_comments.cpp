@@ -125,8 +125,10 @@ std::string Generator::CommentOut(GenerationRun& run, std::string_view content, 
   const TKeywordCode code = node ? run.KeywordOf(node) : TKeywordCode{kNoKeyword};
   const bool isBlock = table.commentOutEnd == " */" || code == kwCComment || code == kwCBComment;
   // A backslash at the end would draw the next line into the comment.
+  const bool isDocumentation = text.starts_with("!<") && IsCOrCppLanguage(run.language);  // "//!< the size"
   if (isBlock || (table.commentOut == "// " && text.ends_with('\\')))
-    return "/* " + ReplaceAll(text, "*/", "* /") + " */";
+    return (isDocumentation ? "/*" : "/* ") + ReplaceAll(text, "*/", "* /") + " */";
+  if (isDocumentation) return "//" + text;
   return std::string(table.commentOut).append(text).append(table.commentOutEnd);
 }
 
