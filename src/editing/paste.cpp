@@ -51,8 +51,8 @@ void PasteOver(Document& document) {
   if (pasted.empty()) return;
   document.tree.Select(pasted.front());
   // What has no documentation of its own is described by that of the old row.
-  const bool isDescribed = IsDocumentation(old.front()) && old.front() != chosen.front() &&
-                           std::ranges::none_of(pasted, IsDocumentation);
+  const bool isDescribed =
+      IsDocumentation(old.front()) && old.front() != chosen.front() && std::ranges::none_of(pasted, IsDocumentation);
   while (isDescribed && IsDocumentation(old.front())) old.erase(old.begin());
   EraseNodes(old);
   if (!isDescribed) KeepBranchesTogether(pasted, Place::After);
