@@ -1,4 +1,5 @@
 // Links of a text go on leading to its pages when these get other names.
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <unordered_map>
@@ -26,14 +27,14 @@ struct PageOfRow {
 
 // Writes each link anew whose page the function knows under another name.
 void ChangeLinksTo(Document& document, const PageNames& pages,
-                   const std::function<std::string(const LinkedPlace&)>& newPage) {
+                   const std::function<std::string(const Node*, const LinkedPlace&)>& newPage) {
   for (Node* row = document.tree.Root(); row; row = row->Next()) {
     std::string page;
     const LinkChange change = [&](const std::string& link, std::string_view) {
       if (IsUrl(link) || !LeadsToFile(link)) return link;
       if (page.empty()) page = pages.Around(row);
       const LinkedPlace place = PlaceOfLink(page, link);
-      const std::string is = newPage(place);
+      const std::string is = newPage(row, place);
       if (is.empty()) return link;
       return ReplaceAll(RelativeLink(page, is), "!", "%21") + place.rest;  // "[[Title!address]]"
     };
@@ -51,7 +52,7 @@ void LeadOn(Document& document, const std::vector<PageOfRow>& before) {
     if (!is.empty() && is != file) renamed.emplace(file, is);
   }
   if (renamed.empty()) return;
-  ChangeLinksTo(document, pages, [&](const LinkedPlace& place) {
+  ChangeLinksTo(document, pages, [&](const Node*, const LinkedPlace& place) {
     const auto found = renamed.find(place.file);
     return found == renamed.end() ? "" : found->second;
   });
@@ -69,26 +70,36 @@ std::unordered_set<std::string> AnchorsOf(const Node* row) {
   return anchors;
 }
 
-// Rows came to another page, with anchors that links look for where they were.
+// Rows may have come from another page. Links look there for their anchors, and theirs look here for those of that
+// page.
 void LeadToAnchors(const std::vector<Node*>& rows) {
-  std::unordered_map<std::string, Node*> came;
+  std::unordered_set<std::string> came;
+  bool haveLinks = false;  // within their page
   for (Node* top : rows) {
     for (Node* row = top; row != top->NextOutside(); row = row->Next()) {
-      for (const std::string& anchor : AnchorsOf(row)) came.emplace(anchor, row);
+      came.merge(AnchorsOf(row));
+      haveLinks |= Contains(row->text, "!#") || Contains(row->text, "\"#");
     }
   }
-  if (came.empty()) return;
+  if (came.empty() && !haveLinks) return;
   Document& document = DocumentOf(rows.front());
   const PageNames pages(document);
   std::unordered_map<std::string, std::unordered_set<std::string>> anchorsOf;  // each page of the outline
   for (const Node* row = document.tree.Root(); row; row = row->Next()) {
     anchorsOf[pages.Around(row)].merge(AnchorsOf(row));
   }
-  ChangeLinksTo(document, pages, [&](const LinkedPlace& place) {
-    const auto found = came.find(place.anchor);
+  ChangeLinksTo(document, pages, [&](const Node* row, const LinkedPlace& place) -> std::string {
     const auto page = anchorsOf.find(place.file);
-    const bool isGone = found != came.end() && page != anchorsOf.end() && !page->second.contains(place.anchor);
-    return isGone ? pages.Around(found->second) : "";
+    if (place.anchor.empty() || page == anchorsOf.end() || page->second.contains(place.anchor)) return {};
+    const auto holds = [&](const Node* top) { return row->IsInside(top); };
+    if (!came.contains(place.anchor) && std::ranges::none_of(rows, holds)) return {};
+    std::string found;
+    for (const auto& [file, anchors] : anchorsOf) {
+      if (!anchors.contains(place.anchor)) continue;
+      if (!found.empty()) return {};
+      found = file;
+    }
+    return found;
   });
 }
 
