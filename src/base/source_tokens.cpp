@@ -49,9 +49,12 @@ void AddRemark(std::string& words, std::string_view comment, int language) {
   if (comment.ends_with("-->")) comment.remove_suffix(3);
   if (comment.starts_with("(*") && comment.ends_with("*)")) comment.remove_suffix(2);
   if (comment.starts_with('{') && comment.ends_with('}')) comment.remove_suffix(1);
-  for (const std::string& line : Lines(WithoutOpener(comment, language))) {
+  comment = WithoutOpener(comment, language);
+  bool isFrame = comment.starts_with('*');  // "// * one" is an item of a list
+  for (const std::string& line : Lines(comment)) {
     std::string_view rest = Trim(line);
-    while (WithoutCommentStar(rest) != rest) rest = WithoutCommentStar(rest);
+    while (isFrame && WithoutCommentStar(rest) != rest) rest = WithoutCommentStar(rest);
+    isFrame = true;
     for (const std::string& word : Split(rest, " ")) {
       const bool isLineBreak = word == "CRLF";  // as an outline keeps it
       if (!word.empty() && !isLineBreak) words.append(words.empty() ? "" : " ").append(word);
