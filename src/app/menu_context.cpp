@@ -50,7 +50,7 @@ void TakeNode(const Node* node, MenuContext& context) {
   context.namesSource = node->HasChildren() && (IsPartNode(node) || IsDtdDocTypeNode(node) || IsHtmlLinkNode(node) ||
                                                 IsIncludeNode(node) || IsSrcAttributeNode(node));
   context.isPlainText = IsTextNode(node);
-  context.hasBody = !GetNodeBodyText(node).empty();
+  context.hasBody = !ViewNodeBody(node).empty();
   context.signs = node->rec.signs;
   for (size_t i = 0; i < context.signMeanings.size(); ++i) {
     context.signMeanings[i] = TrimRight(GetAttributeCaption(static_cast<int>(i), node, GetNodeLanguage(node)));
@@ -134,7 +134,7 @@ void TakePanels(MenuContext& context) {
 
 void TakeNeeds(const Document& focused, MenuContext& context) {
   const Node* node = focused.tree.Selected();
-  const std::string body = GetNodeBodyText(node);
+  const std::string_view body = ViewNodeBody(node);
   context.playNodes = WorkDocument().tree.Count();
   context.linkNodes = LinkDocument().tree.Count();
   context.nodeAddress = AddressOfNode(node);

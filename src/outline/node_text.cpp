@@ -88,7 +88,8 @@ std::string HeadOfText(std::string_view text) { return std::string(SplitText(tex
 std::string BodyOfText(std::string_view text) { return std::string(SplitText(text).body); }
 
 std::string GetNodeHeadText(const Node* node) { return node ? HeadOfText(node->text) : std::string(); }
-std::string GetNodeBodyText(const Node* node) { return node ? BodyOfText(node->text) : std::string(); }
+std::string GetNodeBodyText(const Node* node) { return std::string(ViewNodeBody(node)); }
+std::string_view ViewNodeBody(const Node* node) { return node ? SplitText(node->text).body : std::string_view(); }
 
 std::string EncodeLineBreaks(std::string_view text) {
   if (!Contains(text, "\n")) return ReplaceAll(text, "\r", kLineMark);
@@ -112,9 +113,10 @@ std::string DisplayedTitle(const Node* node) {
 }
 
 std::string GetNodeTextPreview(const Node* node, bool withMarks) {
-  const std::string body = GetNodeBodyText(node);
-  std::string preview =
-      Contains(body, kLineMark) ? LineForPreview(body, IsProgrammingLanguage(GetTreeLanguage(node)), withMarks) : body;
+  const std::string_view body = ViewNodeBody(node);
+  std::string preview = Contains(body, kLineMark)
+                            ? LineForPreview(body, IsProgrammingLanguage(GetTreeLanguage(node)), withMarks)
+                            : std::string(body);
   const size_t limit = option::DivideUpAndDown ? 100 : 50;
   if (preview.size() > limit + 4 && CutToWidth(preview, limit + 4).size() < preview.size()) {
     preview.resize(CutToWidth(preview, limit).size());

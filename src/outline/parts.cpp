@@ -220,5 +220,5 @@ bool IsMediaPartNode(const Node* node) { return IsPartNode(node) && IsMediaFileN
 bool IsPictureOrMediaPartNode(const Node* node) {
   return IsPartNode(node) && IsPictureOrMediaFileName(GetNodeHeadText(node));
 }
-bool IsImageBodyNode(const Node* node) { return IsImageFileName(GetNodeBodyText(node)); }
-bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(GetNodeBodyText(node)); }
+bool IsImageBodyNode(const Node* node) { return IsImageFileName(ViewNodeBody(node)); }
+bool IsMovieBodyNode(const Node* node) { return IsMovieFileName(ViewNodeBody(node)); }
