@@ -34,6 +34,7 @@ constexpr DeclaringWords kWords[] = {
      "writeonly ",
      " class enum interface module structure type ", " function namespace property sub ", " get let set "},
     {IsPascalLanguage, " private protected public published ", " ", " class record ", " function procedure "},
+    {LanguageSet::Of(kLSL), " ", " ", " ", " state "},
 };
 
 DeclaringWords WordsOf(int language) {
