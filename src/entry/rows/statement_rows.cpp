@@ -113,6 +113,14 @@ void AddState(const TypedStatement& s) {
   if (s.terms[0] == "state" && s.opensBlock) s.Add(s.terms.From(1), nkFunc, "state");
 }
 
+// "field SFColor paint 1 0 0": a blank in the type would begin the value.
+StatementRow WorldField(const StatementTerms& terms, size_t at, size_t end, std::string_view suffix) {
+  const std::string type = std::string(terms[at]).append(" ").append(terms[at + 1]);
+  const std::string value = at + 3 < end ? "  " + std::string(terms.Between(at + 3, end)) : "";
+  return {std::string(terms[at + 2]).append(suffix), type + value};
+}
+constexpr std::string_view kWorldFields = " eventIn eventOut exposedField field ";
+
 // "geometry DEF b1 Box {", "radius 5", "eventOut SFBool on": routes look for types and events among the names of rows.
 void AddWorldNode(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
@@ -121,9 +129,21 @@ void AddWorldNode(const TypedStatement& s) {
   if (terms.EndsWith(" [ ")) return s.Add(terms.Until(last), nkFunc);
   if (last == 0 || !IsName(terms[0]) || HasWord(" ROUTE USE ", terms[0])) return;
   if (terms.EndsWith(" {} ")) return s.Add(std::string(terms[last - 1]), nkFunc, terms.Until(last - 1));
-  const bool isDeclared = last > 1 && HasWord(" eventIn eventOut exposedField field ", terms[0]);
-  const size_t name = isDeclared ? 2 : 0;
-  s.Add(std::string(terms[name]), nkOut, terms.Until(name) + (name < last ? "  " + terms.From(name + 1) : ""));
+  if (last > 1 && HasWord(kWorldFields, terms[0])) return s.rows.push_back(WorldField(terms, 0, last + 1, " (out)"));
+  s.Add(std::string(terms[0]), nkOut, "  " + terms.From(1));
+}
+
+// "PROTO Lamp [ field SFBool on TRUE ] {": what it has to the outside stands below it.
+void AddPrototype(const TypedStatement& s) {
+  if (!s.opensBlock || s.terms[0] != "PROTO" || !IsGroup(s.terms[2], '[')) return;
+  const std::string inside = Inside(s.terms[2]);
+  const StatementTerms fields(inside, s.language);
+  StatementRow row{std::string(s.terms[1]) + " ()", "PROTO"};
+  for (size_t at = 0, next; at < fields.Count(); at = next) {
+    next = std::min(fields.Find(kWorldFields, at + 1), fields.Count());
+    row.below.push_back(WorldField(fields, at, next, " (in) &"));
+  }
+  s.rows.push_back(std::move(row));
 }
 
 // "if (a > b)": the word, and its condition as the row's text
@@ -182,6 +202,7 @@ constexpr Rule kDeclared[] = {
 };
 constexpr Rule kRules[] = {
     By<AddProperty>(IsStyleSheetLanguage),
+    By<AddPrototype>(IsVrmlLanguage),
     By<AddWorldNode>(IsVrmlLanguage),
     By<AddScriptClass>(IsScriptLanguage),
     By<AddScriptRoutine>(IsScriptLanguage),
