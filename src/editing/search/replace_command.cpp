@@ -9,6 +9,8 @@
 #include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"
+#include "outline/names.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -319,8 +321,13 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
   }
   bool changed =
       replace(ReplaceIn::Names, node->rec.name, [&](const std::string& name) { SetProgramName(node, name); });
-  changed |=
-      replace(ReplaceIn::Types, GetNodeHeadText(node), [&](const std::string& head) { SetNodeHead(node, head); });
+  // Two blanks say where the value begins, in "int  5" and "  next()", and are no text that blanks are found in.
+  const std::string head = GetNodeHeadText(node);
+  const size_t gap = head.find("  ");
+  const bool isSign = gap != head.npos && (gap == 0 || IsLeafNode(node)) && HasNamesInSource(GetNodeLanguage(node));
+  const size_t value = isSign && replacement.pattern.Find("  ") ? gap + 2 : 0;
+  changed |= replace(ReplaceIn::Types, head.substr(value),
+                     [&](const std::string& typed) { SetNodeHead(node, head.substr(0, value) + typed); });
   const std::string text = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), body = DecodeLineBreaks(text);
   const std::string blanks = text.substr(std::min(body.size(), text.size()));  // a last line of them, which isn't shown
   changed |=
