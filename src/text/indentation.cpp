@@ -84,7 +84,7 @@ void DeleteCommentMarks(const PanelText& panel, std::vector<std::string>& lines)
 void DeleteEmptyFirstLine(PanelText& panel) {
   if (panel.text.size() < 2 || panel.text.front() != '\n') return;
   panel.text.erase(0, 1);
-  if (panel.start > 0) --panel.start;
+  if (size_t& before = panel.start > 0 ? panel.start : panel.length; before > 0) --before;
 }
 
 bool ChangeIndentation(PanelText& panel, Command& command) {
@@ -109,7 +109,9 @@ bool ChangeIndentation(PanelText& panel, Command& command) {
     MoveBlock(lines, command.variant == "as-above" ? IndentAbove(panel, range.start) : "");
     if (command.variant == "without-comment") DeleteCommentMarks(panel, lines);
   }
+  const bool wasSelected = panel.length > 0;
   ReplaceLines(panel, range, lines);
+  if (wasSelected) panel.start = range.start, panel.length = Join(lines, "\n").size();  // for the same once more
   DeleteEmptyFirstLine(panel);
   return true;
 }
