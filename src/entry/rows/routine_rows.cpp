@@ -284,6 +284,10 @@ void AddBasicRoutine(const TypedStatement& s) {
 }
 
 StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared) {
+  if (IsVrmlLanguage(language)) {  // "field SFBool on TRUE" of a prototype
+    const StatementRow field = StatementRows(typed, language).front();
+    return {ReplaceAll(field.title, "(out)", "(in) &"), field.text};
+  }
   if (!isDeclared || ItemsOf(typed, language).size() != 1) return Argument(typed);
   if (IsBasicLanguage(language)) return BasicParameter(typed, language).value_or(Argument(typed));
   return IsScriptLanguage(language) ? ScriptParameter(typed, language) : Parameter(typed, language, true);

@@ -113,13 +113,14 @@ void AddState(const TypedStatement& s) {
   if (s.terms[0] == "state" && s.opensBlock) s.Add(s.terms.From(1), nkFunc, "state");
 }
 
-// "field SFColor paint 1 0 0": a blank in the type would begin the value.
-StatementRow WorldField(const StatementTerms& terms, size_t at, size_t end, std::string_view suffix) {
+constexpr std::string_view kWorldFields = " eventIn eventOut exposedField field ";
+
+// "field SFColor paint 1 0 0": two blanks in the type would begin the value.
+StatementRow WorldField(const StatementTerms& terms, size_t at, size_t end, std::string_view suffix = " (out)") {
   const std::string type = std::string(terms[at]).append(" ").append(terms[at + 1]);
   const std::string value = at + 3 < end ? "  " + std::string(terms.Between(at + 3, end)) : "";
   return {std::string(terms[at + 2]).append(suffix), type + value};
 }
-constexpr std::string_view kWorldFields = " eventIn eventOut exposedField field ";
 
 // "geometry DEF b1 Box {", "radius 5", "eventOut SFBool on": routes look for types and events among the names of rows.
 void AddWorldNode(const TypedStatement& s) {
@@ -129,7 +130,7 @@ void AddWorldNode(const TypedStatement& s) {
   if (terms.EndsWith(" [ ")) return s.Add(terms.Until(last), nkFunc);
   if (last == 0 || !IsName(terms[0]) || HasWord(" ROUTE USE ", terms[0])) return;
   if (terms.EndsWith(" {} ")) return s.Add(std::string(terms[last - 1]), nkFunc, terms.Until(last - 1));
-  if (last > 1 && HasWord(kWorldFields, terms[0])) return s.rows.push_back(WorldField(terms, 0, last + 1, " (out)"));
+  if (last > 1 && HasWord(kWorldFields, terms[0])) return s.rows.push_back(WorldField(terms, 0, last + 1));
   s.Add(std::string(terms[0]), nkOut, "  " + terms.From(1));
 }
 

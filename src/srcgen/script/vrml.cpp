@@ -308,13 +308,13 @@ std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, Dat
 
 // --- Nodes
 
-// "PROTO Lamp [ ... ] {": the leading arguments are the interface.
+// "PROTO Lamp [ ... ] {": its arguments and fields are the interface.
 std::string MakePrototypeHead(GenerationRun& run, Node* node) {
   const std::string definition = DefinitionOf(node);
   const bool isOutside = definition == "EXTERNPROTO";
   std::string head = (definition.empty() ? "PROTO" : definition) + " " + node->rec.name + " [";
-  for (Node* child = node->FirstChild(); IsArgumentNode(child) || IsInterfaceField(child);
-       child = child->NextSibling()) {
+  for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
+    if (!IsArgumentNode(child) && !IsInterfaceField(child)) continue;
     head += "\n" + IndentOf(run.language) + run.generator->MakeDataStatement(run, child, DataUse::Inline);
   }
   if (!isOutside) return head + "\n]\n{";
@@ -357,7 +357,7 @@ Statement VrmlGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     const bool isValue = IsInNode(node) && IsListField(owner->rec.name) && !IsOutNode(node->NextSibling());
     if (IsOutNode(owner) || isValue) return {.text = node->rec.name + SpacedSourceHead(node)};  // of its list
     if (IsArgumentNode(node) || IsInterfaceField(node)) {
-      if (IsPrototype(owner)) return {};
+      if (IsPrototype(owner) && !run.blocks.empty()) return {};  // its head has it
       return {.text = MakeDataStatement(run, node, DataUse::Statement)};
     }
     if (IsInNode(node)) return {};
