@@ -217,10 +217,11 @@ Node* AsStatement(const TypedLine& typed) {
 
 // Whether the line holds a remark that would say something else as the note of a row.
 bool IsOnlyText(const TypedLine& typed) {
-  std::string_view text = typed.line.text;
+  constexpr std::string_view kEnd = "CRLF\t*/";  // only there a block of remarks loses the word
+  const std::string_view text = typed.line.text;
   if (typed.tokens.code.empty() && IsRemarkForTools(text)) return true;
-  if (text.ends_with("*/")) text.remove_suffix(2);
-  return TrimRight(text) != text && KeepLineMarkWords(TrimRight(text)) == text;  // "// ends with CRLF"
+  const size_t remark = text.starts_with("/*") ? text.size() - kEnd.size() : FindFirstComment(text, typed.language);
+  return remark < text.size() && Contains(text.substr(remark), "CRLF\t");  // "// ends with CRLF"
 }
 
 // "f(a," is being typed.
