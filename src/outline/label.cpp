@@ -112,10 +112,11 @@ size_t SizeOfSigns(std::string_view behind) {
   return size;
 }
 
-bool IsAtTopLevel(std::string_view text, size_t at, int language) {
+// In quotes or brackets that end behind the place: " ()" in "it('waits', () => 1).timeout ()".
+bool IsEnclosed(std::string_view text, size_t at, int language) {
   TopLevelScan scan(text, language, TopLevelScan::kStatements);
   while (scan.Next()) {
-    if (scan.At() >= at) return scan.At() == at;
+    if (scan.At() >= at) return scan.At() > at;
   }
   return false;
 }
@@ -134,16 +135,12 @@ FoundKind FindKind(std::string_view text, int language) {
     const bool hasSigns = at != text.npos && SizeOfSigns(text.substr(at + suffix.size())) > 0;  // "d () * do this"
     return hasSigns ? FoundKind{suffix, at} : FoundKind{};
   }
-  // "it('waits', () => 1).timeout ()": what stands in brackets or quotes is one only where nothing else is.
-  FoundKind inside;
   for (const std::string_view suffix : NodeKindSuffixes) {
-    for (size_t at = text.find(suffix); at != text.npos; at = text.find(suffix, at + 1)) {
-      if (text.substr(0, at).ends_with("// ")) break;
-      if (IsAtTopLevel(text, at, language)) return {suffix, at};
-      if (!inside) inside = {suffix, at};
-    }
+    size_t at = text.find(suffix);
+    while (at != text.npos && IsEnclosed(text, at, language)) at = text.find(suffix, at + 1);
+    if (at != text.npos && !text.substr(0, at).ends_with("// ")) return {suffix, at};
   }
-  return inside;
+  return {};
 }
 
 // What was typed in front of a preview, whose own marks are no words.

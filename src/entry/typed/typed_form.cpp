@@ -23,6 +23,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
+#include "outline/source_scan.h"
 #include "outline/title.h"
 
 namespace {
@@ -108,7 +109,8 @@ bool IsItem(const TypedText& typed) {
 bool SaysText(const TypedText& typed) {
   if (typed.text.starts_with("//")) return typed.node->rec.name.empty();
   const size_t mark = FindTitleMark(" // ", typed.text, typed.language);
-  const std::string_view name = typed.text.substr(0, mark);
+  std::string_view name = typed.text.substr(0, mark);
+  if (name.ends_with('>')) name = name.substr(0, name.find('<'));  // "Box<T>"
   return mark != typed.text.npos && (name == "()" || IsNameOfRow(name, typed.language));
 }
 // The brackets behind the name are those of a call or an empty list: "x = f", "a ? b :", "if f", "return go" over "go
@@ -149,9 +151,10 @@ bool NamesElement(const TypedText& typed) {
   return IsMarkupLanguage(typed.language) && !isOverText && scan::IsIdentifier(ReplaceAll(typed.text, "-", "_"));
 }
 bool NamesMember(const TypedText& typed) {
-  const size_t call = typed.text.rfind(").");
-  return call != typed.text.npos && scan::IsIdentifier(typed.text.substr(call + 2)) &&
-         typed.text.find_first_of(" =;") == typed.text.npos;
+  const std::string_view name = TrimLeft(typed.head.substr(typed.words[0] == "await" ? 5 : 0));
+  const size_t call = name.rfind(").");
+  return call != name.npos && scan::IsIdentifier(name.substr(call + 2)) &&
+         FindAssignmentSeparator(name, typed.language).kind == SeparatorKind::None;
 }
 // Words that do and declare nothing, where statements have signs.
 bool SaysWords(const TypedText& typed) {
@@ -298,7 +301,7 @@ constexpr FormRule kForms[] = {
     {kNew, IsBetweenTags, Source},        // "Emma" behind "<title>"
     {kNew, IsElementWithRemark, Source},  // "RED // why" in an enumeration
     {kOver, NamesElement, Title},         // "other" over "ul ()"
-    {kOver, NamesMember, Title},          // "super().close" over "super().open ()"
+    {kOver, NamesMember, RowTitle},       // "super().close // b" over "super().open () // a"
 
     // Names can be a title or source: their place tells.
     {kOver, SaysWords, RowTitle},   // "Meeting 10:30", "Call Ann"
