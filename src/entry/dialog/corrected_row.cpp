@@ -22,12 +22,12 @@
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/verbatim.h"
-#include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/block_heads.h"
 #include "entry/words/entry_state.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -38,6 +38,7 @@
 #include "outline/text_scan.h"
 #include "outline/title.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 
@@ -101,18 +102,6 @@ std::string WithMark(std::string_view above, std::string_view mark) {
 
 // --- The line in its place
 
-// The places in a source behind which these brackets are open.
-std::vector<size_t> PlacesWith(const std::string& open, const std::string& source, int language) {
-  std::vector<size_t> places;
-  std::string still;
-  for (const SourceToken& token : ScanSource(source, language)) {
-    if (token.isComment) continue;
-    still = OpenBrackets({source.substr(token.begin, token.end - token.begin)}, std::move(still));
-    if (still == open) places.push_back(token.end);
-  }
-  return places;
-}
-
 // The words of the language and the signs in it, but those of types and the commas of a list.
 std::set<std::string> SignsOf(std::string_view source, int language) {
   std::set<std::string> signs;
@@ -125,8 +114,7 @@ std::set<std::string> SignsOf(std::string_view source, int language) {
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, const Node* alone,
-                                   bool isWhole) {
+std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
   if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
   const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
@@ -138,17 +126,23 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
                     source = was.head + was.lines + was.tail;
   const std::vector<std::string> code = TokensOf(head, language).code;
   const std::string open = OpenBrackets(WithBraces(code, language));
-  const std::vector<size_t> places = PlacesWith(open, source, language);
+  std::vector<size_t> places;  // where the same are open in the source
+  std::string still;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    if (token.isComment) continue;
+    still = OpenBrackets({source.substr(token.begin, token.end - token.begin)}, std::move(still));
+    if (still == open) places.push_back(token.end);
+  }
   const auto behind = std::ranges::upper_bound(places, was.head.size());
   const auto goOnAt = [&](size_t place) {
     const std::string rest = was.head.substr(place);
-    if (Trim(rest + was.lines + was.tail).empty() && !HoldsSourceLines(alone)) return;
+    if (Trim(rest + was.lines + was.tail).empty()) return;
     const std::string whole = WithEndSign(head, language, (rest.starts_with('}') ? "\n" : "") + rest);
     sources.push_back({whole, was.lines, was.tail});
     if (!Trim(rest).empty() && open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
   };
   size_t next = behind == places.begin() ? 0 : *std::prev(behind);
-  if (HoldsSourceLines(row)) next = std::min(was.head.find('\n'), next);  // the line that it shows
+  if (HoldsSourceLines(row)) next = std::min(was.head.find('\n'), next);  // it shows one line
   const bool isHead = next == was.head.size();
   // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
   const std::set<std::string> signs = SignsOf(head, language);
@@ -167,17 +161,15 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
     for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.resize(rest.rfind('}'));
     sources.push_back({head + rest});
   }
-  const std::string last = EndOfBlock(code, language);
-  if (!last.empty()) sources.push_back({head, was.lines, "\n" + last});
-  if (IsBasicLanguage(language) && StartsWithNoCase(line, "while "))
-    sources.push_back({"Do " + head, was.lines, "\nLoop"});
+  const bool isLoop = IsBasicLanguage(language) && StartsWithNoCase(line, "while ");
+  const std::string last = isLoop ? "Loop" : EndOfBlock(code, language);
+  if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + head, was.lines, "\n" + last});
   return sources;
 }
 
 // --- The rows that stay
 
-// What the line says again of an argument, a base or a value stands as it did, with its note and whatever no line
-// tells.
+// What the line says again of an argument, a base or a value keeps its note and whatever else no line tells.
 void KeepSaid(Node* old, Node* row) {
   std::vector<Node*> formers = SiblingsFrom(old->FirstChild());
   for (Node* again = row->FirstChild(); again; again = again->NextSibling()) {
@@ -201,45 +193,29 @@ void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* 
   const std::vector<std::string> wanted = said();
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
-  const bool isType = IsClassNode(old) && IsClassNode(row), isRenamed = isType && old->rec.name != row->rec.name;
-  for (size_t at = 0; isRenamed && at < std::min(block.size(), again.size()); ++at) {
-    if (block[at]->rec.name != old->rec.name) continue;  // which is a constructor no more
-    MoveNodes({again[at]}, Place::After, block[at]);
-    again[at] = block[at];
+  const bool isType = IsClassNode(old) && IsClassNode(row);
+  for (size_t at = 0; isType && at < std::min(block.size(), again.size()); ++at) {
+    const bool isConstructor = block[at]->rec.name == old->rec.name && old->rec.name != row->rec.name;
+    if (isConstructor && MoveNodes({again[at]}, Place::After, block[at])) again[at] = block[at];  // no more
   }
   if (said() == wanted || isType) return EraseNodes(again);
   MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
 }
 
-// "f(() => { b(); });", but not "f({a: 1});"
-bool HoldsBody(std::string_view line, int language) {
-  const std::vector<std::string> code = TokensOf(line, language).code;
-  const auto opens = [](const std::string& before, const std::string& sign) {
-    return sign == "{" && HasWord(" ) ] => -> else try finally do sub ", before);
-  };
-  return Contains(line, "}") && std::ranges::adjacent_find(code, opens) != code.end();
-}
-
-// Whether the line says all of the block itself: "enum { A, B };", "if (a) b();". "if (a) return;" over a longer one
-// doesn't.
+// Whether the line says all of the block itself: "enum { A, B };", "if (a) b();", but not "if (a) return;" over more.
 bool SaysBlock(const Node* row, std::string_view line, const std::vector<Node*>& block) {
   const Node* const first = FirstLineOf(row);
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), GetNodeLanguage(row));
-  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, GetNodeLanguage(row));
-}
-
-// "#if A", "#region a": what stands below them is the source of the rows around them, and they show no sign of a block.
-bool HoldsLinesAround(const Node* row) {
-  constexpr KeywordSet kDirectives{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};
-  return kDirectives(KeywordOf(row)) || row->rec.name == "#region";
+  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) ||
+         (Contains(line, "}") && OpensFunctionValue(line.substr(0, line.find('{') + 1)));
 }
 
 // What the line has no place for stands behind it. Where it would be no source there, it is commented out.
 void MoveBehind(Node* row, std::vector<Node*> block, const Node* made) {
   Node* last = LastBranchOf(row) == row ? row->PrevSibling() : LastBranchOf(row);
-  const bool isSource =
-      HoldsLinesAround(row) || !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
+  const bool isSource = HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row)) ||  // of what is around
+                        !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
   if (!isSource && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes nothing, either
   if (block.empty()) return;
   if (!isSource) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
@@ -260,15 +236,13 @@ uint32_t SignsBesideLine(Node* node) {
   return signs;
 }
 
-// The row of the source, with the rows of the block in it. Null where that has no place for them, or leaves something
-// open.
+// The row of the source with the rows of the block in it. Null: it has no place for them, or leaves something open.
 Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
   const std::string before = KeepLineMarkWords(source.head), lines = KeepLineMarkWords(source.lines),
                     all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
   const std::string former = was.above + was.head + was.lines + was.tail;  // "For j" may end with "Next j, i"
   const auto openIn = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
-  if (openIn(all) != openIn(former)) return nullptr;
   if (SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
   SourceReader reader({Place::Before, row});
   reader.Read(all);
@@ -289,20 +263,19 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
 
 // Who types a part of a routine's head over it means the rest, too: "int size" what it takes, and its type may stand in
 // a line of its own, above "area(int a) {".
-std::string WithRestOfRoutine(std::string_view line, const std::string& head, const Node* row) {
+std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
   const int language = GetNodeLanguage(row);
   const std::string& name = row->rec.name;
   const size_t at = head.find(name + "(");
-  if (!IsFuncOrVirtualNode(row) || HoldsSourceLines(row) || !IsDeclaredBelow(row->Parent()) || at == head.npos)
-    return std::string(line);
+  const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
+  if (!isDeclared || at == head.npos) return line;
   const std::string_view words = BehindModifiers(line, language);
-  const bool hasType = kTypesFirst(language) && !GetNodeHeadText(row).empty(),
-             isType = words.ends_with('*') || IsBuiltinTypeName(words, language);
-  if (hasType && line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
-    return head.substr(0, at).append(line);
-  if (hasType && isType) return std::string(line).append(" ").append(head, at);
+  if (kTypesFirst(language) && !GetNodeHeadText(row).empty()) {
+    if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('(')) return head.substr(0, at) + line;
+    if (words.ends_with('*') || IsBuiltinTypeName(words, language)) return line + " " + head.substr(at);
+  }
   const bool isNamed = NamesRoutine(line, language, true) && !IsMark(line, language);
-  return std::string(line).append(isNamed ? head.substr(at + name.size()) : "");
+  return isNamed ? line + head.substr(at + name.size()) : line;
 }
 
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
@@ -310,20 +283,18 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
   const RowSource was = SourceOf(row, block);
-  const std::string line = WithRestOfRoutine(typed, was.head, row);
+  const std::string line = WithRestOfRoutine(std::string(typed), was.head, row);
   const NodeRef before = row->PrevSibling();
   const EnteredLine alone = EnterSourceLine({Place::Before, row}, line, signs);
   Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
   Node* made = first;
   while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
   const Node* const said = FirstLineOf(made);
-  const bool isSaid = made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended;
-  const bool saysAll = (said && !IsEmptyPlaceholderNode(said)) || (isSaid && !HoldsSourceLines(made));
-  const bool isWhole = !alone.opensBlock && made->awaits != Awaits::Lines && saysAll;
+  const bool hasEnded = (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended) && !HoldsSourceLines(made),
+             saysBlock = said && !IsEmptyPlaceholderNode(said) && made->awaits != Awaits::Lines;
   Node* read = nullptr;
-  for (const RowSource& source : SourcesWith(was, line, row, made, isWhole)) {
-    if (!read) read = Read(source, was, row, block);
-  }
+  for (const RowSource& source : SourcesWith(was, line, row, !alone.opensBlock && (hasEnded || saysBlock)))
+    if ((read = Read(source, was, row, block))) break;
   if (read) {
     const std::string head = GetNodeHeadText(read);
     const bool isOpen = !Contains(head, "{") || head.ends_with('{');                    // not "f () // () => {}"

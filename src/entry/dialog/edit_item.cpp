@@ -314,13 +314,10 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   }
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
   if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
-  if (form == TypedForm::Argument) {
+  if (form == TypedForm::Argument || form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
+    if (form == TypedForm::Source) return EnterOver(node, line, node->rec.signs);
     return ChangeTitle(node, ReadArgument(line, node), {});
-  }
-  if (form == TypedForm::Source) {
-    const TreeEdit edit(document, Reason::Replacing);
-    return EnterOver(node, line, node->rec.signs);
   }
   const std::string element = node->rec.name;
   ApplyEditedTitle(document, node, WithKind(typed, node, form));
