@@ -27,7 +27,6 @@
 #include "entry/words/entry_state.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
-#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -42,8 +41,7 @@
 
 namespace {
 
-// The source of a row: what stands before the lines of its block, these, what stands behind them, and the marks above
-// its line, "@Test".
+// The source of a row: what stands before the lines of its block, these, what ends it, and "@Test" above its line.
 struct RowSource {
   std::string head, lines, tail, above;
 };
@@ -93,8 +91,7 @@ std::string_view NameOfMark(std::string_view mark) { return mark.substr(0, mark.
 std::string WithMark(std::string_view above, std::string_view mark) {
   if (above.empty()) return std::string(mark) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
-  const auto isSame = [&](const std::string& each) { return NameOfMark(TrimLeft(each)) == NameOfMark(mark); };
-  auto same = std::ranges::find_if(marks, isSame);
+  auto same = std::ranges::find(marks, NameOfMark(mark), [](auto& each) { return NameOfMark(TrimLeft(each)); });
   if (same == marks.end()) --same;
   *same = mark;
   return Join(marks, "\n") + "\n";
@@ -203,12 +200,18 @@ void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* 
   MoveNodes(block, Place::LastChild, old);
 }
 
+// "f(() => { b(); });", but not "f({a: 1});"
+bool HoldsBody(std::string_view line, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  const auto opens = [](auto& a, auto& b) { return b == "{" && HasWord(" ) ] => -> else try finally do sub ", a); };
+  return Contains(line, "}") && std::ranges::adjacent_find(code, opens) != code.end();
+}
+
 // Whether the line says all of the block itself: "enum { A, B };", "if (a) b();", but not "if (a) return;" over more.
 bool SaysBlock(const Node* row, std::string_view line, const std::vector<Node*>& block) {
   const Node* const first = FirstLineOf(row);
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), GetNodeLanguage(row));
-  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) ||
-         (Contains(line, "}") && OpensFunctionValue(line.substr(0, line.find('{') + 1)));
+  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, GetNodeLanguage(row));
 }
 
 // What the line has no place for stands behind it. Where it would be no source there, it is commented out.
@@ -261,8 +264,7 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   return nullptr;
 }
 
-// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, and its type may stand in
-// a line of its own, above "area(int a) {".
+// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
 std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
   const int language = GetNodeLanguage(row);
   const std::string& name = row->rec.name;
