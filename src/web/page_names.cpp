@@ -189,7 +189,8 @@ void PageNames::AddByHead(Node* node) {
     return;
   }
   const std::string page = AsPage(file);
-  if (HasContent(node) || (!taken_.contains(LowerLetters(page)) && (isOutline || !FileExists(page)))) {
+  const auto isOwn = [&] { return HasWritten(document_, page) && IsGenerated(page); };  // from when it had content
+  if (HasContent(node) || (!taken_.contains(LowerLetters(page)) && (isOutline || !FileExists(page) || isOwn()))) {
     Write(node, page);
     if (isOutline) links_[node].outline = outline;
   } else {
