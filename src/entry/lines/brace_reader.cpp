@@ -167,7 +167,8 @@ bool BraceReader::EndsLabel(size_t first, size_t colon) const {
 }
 
 bool BraceReader::EndsElement(const Line& line, size_t comma) const {
-  const bool isOfEnum = !blocks_.empty() && IsEnum(blocks_.back().open);
+  const auto list = std::ranges::find(blocks_.rbegin(), blocks_.rend(), Holds::Elements, &Block::holds);
+  const bool isOfEnum = list != blocks_.rend() && IsEnum(list->open);
   if (isOfEnum && IsJavaLanguage(language_) && !IsNote(line.first) && !HasWord(" ( { , ; ", Text(Next(line.first))))
     return false;  // "int a, b;" behind the constants
   return isOfEnum || IsLastOfLine(comma);
