@@ -41,7 +41,8 @@ namespace {
 // node, or null.
 Node* EnterParagraphs(std::string_view text, LinePlace at) {
   Node* first = nullptr;
-  const auto enter = [&](const std::string& paragraph) {
+  const auto enter = [&](std::string_view lines) {
+    const std::string paragraph(TrimRight(lines));
     if (paragraph.empty()) return;
     Node* node = nullptr;
     if (!Contains(paragraph, "\n")) {
@@ -57,7 +58,7 @@ Node* EnterParagraphs(std::string_view text, LinePlace at) {
     if (Trim(line).empty()) {
       enter(std::exchange(paragraph, {}));
     } else {
-      paragraph.append(paragraph.empty() ? "" : "\n").append(TrimRight(line));
+      paragraph.append(paragraph.empty() ? "" : "\n").append(line);
     }
   }
   enter(paragraph);
