@@ -36,17 +36,17 @@ class Writer {
     const size_t start = bytes_.size();
     Put(int32_t{0});
     Put(uint8_t{0});
-    good_ = EncodeCp932(InRecord(text), bytes_) && good_;
+    const std::string_view name = InRecord(text);
+    if (!EncodeCp932(name, bytes_) || bytes_.size() - start - 5 > kWidestName)  // "3 €", which stands there as it is
+      bytes_.replace(start + 5, bytes_.npos, name.substr(0, kWidestName));
     const size_t length = bytes_.size() - start - 5;
-    good_ = good_ && length <= kWidestName;
     bytes_[start] = bytes_[start + 4] = static_cast<char>(length);
     bytes_ += behind;
   }
-  std::string Take() { return good_ ? std::move(bytes_) : std::string(); }
+  std::string Take() { return std::move(bytes_); }
 
  private:
   std::string bytes_;
-  bool good_ = true;
 };
 
 class Reader {
@@ -116,7 +116,7 @@ Record GetRecord(Reader& reader, int version) {
 bool Fits(const Record& record, const TNodeRec& rec) {
   if (record.kind != rec.kind || ((record.signs ^ rec.signs) & ~kStoredOnlySigns) != 0) return false;
   const std::string_view name = InRecord(rec.name);
-  return record.name == name || DecodeCp932(record.name) == name;
+  return record.name == name.substr(0, kWidestName) || DecodeCp932(record.name) == name;
 }
 
 }  // namespace

@@ -322,8 +322,10 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
   }
   SetNodeTitle(tree_.At(1), "mine ()");
   EXPECT_FALSE(ReadDataFile(tree_, records));
-  SetNodeTitle(tree_.At(1), Repeat("日", 200) + " ()");  // of which a record holds the beginning
-  EXPECT_TRUE(ReadDataFile(tree_, DataFileBytes(tree_)));
+  for (const std::string_view name : {"日", "3 €, "}) {
+    SetNodeTitle(tree_.At(1), Repeat(name, 200) + " ()");  // of which a record holds the beginning
+    EXPECT_TRUE(ReadDataFile(tree_, DataFileBytes(tree_)));
+  }
 }
 
 TEST(TextPanel, GivesItsLinesToTheNode) {
