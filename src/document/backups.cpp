@@ -18,6 +18,7 @@
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
+#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
@@ -156,6 +157,14 @@ const std::string& TextBeforeStep(const Document& document) {
   return *text;
 }
 
+// They matter where a program is being typed. Once the step has changed something, the tree has others.
+std::string RecordsBeforeStep(const Document& document) {
+  const Watched& own = WatchedOf(document);
+  if (!option::UseDataFile || own.before || !own.reworded.empty()) return {};
+  const auto isAwaiting = [](const Node* node) { return node->awaits != Awaits::Nothing; };
+  return FindBelow(document.tree.Root(), isAwaiting) ? DataFileBytes(document.tree) : std::string();
+}
+
 // A typed title is no reason to write down 100,000 others. Where a tenth of them changes, all are written at once.
 void KeepLine(const Node* row) {
   Watched& own = WatchedOf(DocumentOf(row));
@@ -172,9 +181,8 @@ void WriteCopy(const std::string& file) {
   if (steps == 0) BeginNext();
   const uint64_t changes = steps == 0 ? document.tree.Changes() : 0;
   if (HoldsHeaderAlone(document) || IsWritten(file, changes)) return;
-  const bool hasRecords = option::UseDataFile && steps == 0;
-  WriteInBackground({file, TextBeforeStep(document), OriginOf(document), changes,
-                     hasRecords ? DataFileBytes(document.tree) : std::string()});
+  std::string records = RecordsBeforeStep(document);
+  WriteInBackground({file, TextBeforeStep(document), OriginOf(document), changes, std::move(records)});
 }
 
 std::string LossBackupPath(const Document& document) {
@@ -185,8 +193,9 @@ std::string LossBackupPath(const Document& document) {
 void KeepCopy(const Document& document) {
   Watched& own = WatchedOf(document);
   if (std::exchange(own.isKept, true)) return;
+  std::string records = RecordsBeforeStep(document);
   own.lastCopy = TextBeforeStep(document);
-  WriteInBackground({LossBackupPath(document), own.lastCopy, OriginOf(document), std::nullopt});
+  WriteInBackground({LossBackupPath(document), own.lastCopy, OriginOf(document), std::nullopt, std::move(records)});
 }
 
 bool IsKept(const Tree& tree) {
