@@ -6,11 +6,14 @@
 
 #include "base/html_elements.h"
 #include "base/html_tags.h"
+#include "base/keywords.h"
 #include "base/line_marks.h"
+#include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/words.h"
 
 namespace {
 
@@ -186,4 +189,33 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
       Plain(std::move(typed.code), language) != Plain(std::move(found.code), language))
     return false;
   return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
+}
+
+std::set<std::string> SignsOf(std::string_view source, int language) {
+  std::set<std::string> signs;
+  for (const std::string& token : TokensOf(source, language).code) {
+    const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language),
+               isOfType = IsModifier(token, language) || IsBuiltinTypeName(token, language);
+    if (isWord ? !isOfType : !IsPartOfName(token[0]) && token != ",") signs.insert(token);
+  }
+  return signs;
+}
+
+std::vector<size_t> PlacesWith(const std::string& open, std::string_view source, int language) {
+  std::vector<size_t> places;
+  std::string still;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    if (token.isComment) continue;
+    still = OpenBrackets({std::string(source.substr(token.begin, token.end - token.begin))}, std::move(still));
+    if (still == open) places.push_back(token.end);
+  }
+  return places;
+}
+
+bool HoldsBody(std::string_view line, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  const auto opens = [](const std::string& before, const std::string& sign) {
+    return sign == "{" && HasWord(" ) ] => -> else try finally do sub ", before);
+  };
+  return Contains(line, "}") && std::ranges::adjacent_find(code, opens) != code.end();
 }

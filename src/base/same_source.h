@@ -2,6 +2,7 @@
 // around a single statement or without them, "<br>" or "<br />".
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,3 +21,11 @@ void DropEmptyParameters(std::vector<std::string>& code);
 
 // Whether both say the same, with their remarks and the blanks that a page shows.
 bool SaysSame(std::string_view written, std::string_view lines, int language);
+
+// The words of the language and the signs in a source, but those of types and the commas of a list: what two lines have
+// in common that differ in names and values.
+std::set<std::string> SignsOf(std::string_view source, int language);
+// The places in a source behind which these brackets are open, as OpenBrackets tells them.
+std::vector<size_t> PlacesWith(const std::string& open, std::string_view source, int language);
+// "f(() => { b(); });", but not "f({a: 1});"
+bool HoldsBody(std::string_view line, int language);

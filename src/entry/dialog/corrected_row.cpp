@@ -7,11 +7,10 @@
 #include <vector>
 
 #include "base/block_words.h"
-#include "base/keywords.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
-#include "base/source_scanner.h"
+#include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -99,17 +98,6 @@ std::string WithMark(std::string_view above, std::string_view mark) {
 
 // --- The line in its place
 
-// The words of the language and the signs in it, but those of types and the commas of a list.
-std::set<std::string> SignsOf(std::string_view source, int language) {
-  std::set<std::string> signs;
-  for (const std::string& token : TokensOf(source, language).code) {
-    const bool isWord = IsKeyword(token, language) || IsReservedWord(token, language),
-               isOfType = IsModifier(token, language) || IsBuiltinTypeName(token, language);
-    if (isWord ? !isOfType : !IsPartOfName(token[0]) && token != ",") signs.insert(token);
-  }
-  return signs;
-}
-
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
 std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
@@ -123,13 +111,7 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
                     source = was.head + was.lines + was.tail;
   const std::vector<std::string> code = TokensOf(head, language).code;
   const std::string open = OpenBrackets(WithBraces(code, language));
-  std::vector<size_t> places;  // where the same are open in the source
-  std::string still;
-  for (const SourceToken& token : ScanSource(source, language)) {
-    if (token.isComment) continue;
-    still = OpenBrackets({source.substr(token.begin, token.end - token.begin)}, std::move(still));
-    if (still == open) places.push_back(token.end);
-  }
+  const std::vector<size_t> places = PlacesWith(open, source, language);
   const auto behind = std::ranges::upper_bound(places, was.head.size());
   const auto goOnAt = [&](size_t place) {
     const std::string rest = was.head.substr(place);
@@ -198,13 +180,6 @@ void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* 
   if (said() == wanted || isType) return EraseNodes(again);
   MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
-}
-
-// "f(() => { b(); });", but not "f({a: 1});"
-bool HoldsBody(std::string_view line, int language) {
-  const std::vector<std::string> code = TokensOf(line, language).code;
-  const auto opens = [](auto& a, auto& b) { return b == "{" && HasWord(" ) ] => -> else try finally do sub ", a); };
-  return Contains(line, "}") && std::ranges::adjacent_find(code, opens) != code.end();
 }
 
 // Whether the line says all of the block itself: "enum { A, B };", "if (a) b();", but not "if (a) return;" over more.
