@@ -26,6 +26,7 @@
 #include "entry/words/entry_state.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
+#include "outline/marks_above.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -33,7 +34,6 @@
 #include "outline/node_titles.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "outline/text_scan.h"
 #include "outline/title.h"
 #include "srcgen/source_lines.h"
 #include "srcgen/written_rows.h"
@@ -44,27 +44,6 @@ namespace {
 struct RowSource {
   std::string head, lines, tail, above;
 };
-
-// "@Test(a = 1)", "@A @B // why", "[Fact]", "template <class T>"
-bool IsMark(std::string_view line, int language) {
-  line = Trim(line.substr(0, FindFirstComment(line, language)));
-  if (line.starts_with("template")) return line.ends_with('>');
-  if (line.starts_with('[')) return line.ends_with(']');
-  if (!line.starts_with('@')) return false;
-  const size_t end = PosTopLevelSpace(line, language);
-  return end == line.npos || IsMark(line.substr(end), language);
-}
-
-// Takes off the lines of marks that stand above the one of the row.
-std::string TakeMarksAbove(std::string& text, int language) {
-  std::string above;
-  text = TrimLeft(text);
-  for (size_t end; (end = text.find('\n')) != text.npos && IsMark(text.substr(0, end), language);) {
-    above += text.substr(0, end + 1);
-    text = TrimLeft(text.substr(end));
-  }
-  return above;
-}
 
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
@@ -82,18 +61,6 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   }
   source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
   return source;
-}
-
-std::string_view NameOfMark(std::string_view mark) { return mark.substr(0, mark.find_first_of("(<]")); }
-
-// The marks with the typed one in place of that which begins as it does, or else of the last.
-std::string WithMark(std::string_view above, std::string_view mark) {
-  if (above.empty()) return std::string(mark) + "\n";
-  std::vector<std::string> marks = Lines(TrimRight(above));
-  auto same = std::ranges::find(marks, NameOfMark(mark), [](auto& each) { return NameOfMark(TrimLeft(each)); });
-  if (same == marks.end()) --same;
-  *same = mark;
-  return Join(marks, "\n") + "\n";
 }
 
 // --- The line in its place

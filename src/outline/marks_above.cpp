@@ -1,0 +1,38 @@
+#include "outline/marks_above.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "outline/text_scan.h"
+
+bool IsMark(std::string_view line, int language) {
+  line = Trim(line.substr(0, FindFirstComment(line, language)));
+  if (line.starts_with("template")) return line.ends_with('>');
+  if (line.starts_with('[')) return line.ends_with(']');
+  if (!line.starts_with('@')) return false;
+  const size_t end = PosTopLevelSpace(line, language);
+  return end == line.npos || IsMark(line.substr(end), language);
+}
+
+std::string TakeMarksAbove(std::string& text, int language) {
+  std::string above;
+  text = TrimLeft(text);
+  for (size_t end; (end = text.find('\n')) != text.npos && IsMark(text.substr(0, end), language);) {
+    above += text.substr(0, end + 1);
+    text = TrimLeft(text.substr(end));
+  }
+  return above;
+}
+
+std::string_view NameOfMark(std::string_view mark) { return mark.substr(0, mark.find_first_of("(<]")); }
+
+std::string WithMark(std::string_view above, std::string_view mark) {
+  if (above.empty()) return std::string(mark) + "\n";
+  std::vector<std::string> marks = Lines(TrimRight(above));
+  auto same = std::ranges::find(marks, NameOfMark(mark), [](auto& each) { return NameOfMark(TrimLeft(each)); });
+  if (same == marks.end()) --same;
+  *same = mark;
+  return Join(marks, "\n") + "\n";
+}

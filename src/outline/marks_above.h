@@ -1,0 +1,12 @@
+// Marks that stand above a line of source and belong to it: "@Test", "[Fact]", "template <class T>".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+bool IsMark(std::string_view line, int language);    // "@Test(a = 1)", "@A @B // why"
+std::string_view NameOfMark(std::string_view mark);  // "@Test"
+// Takes off the lines of marks that stand above the one of the row.
+std::string TakeMarksAbove(std::string& text, int language);
+// The marks with this one in place of that which has its name, or else of the last.
+std::string WithMark(std::string_view above, std::string_view mark);
