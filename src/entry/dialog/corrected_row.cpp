@@ -95,7 +95,8 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   for (auto place = places.begin(); place != behind; ++place) {
     const bool isBeforeBrace = was.head.substr(*place, 2) == " {", isEnd = *place == was.head.size();
     if (isBeforeBrace && !isHead && !open.empty()) next = *place;
-    if ((isBeforeBrace || isEnd) && SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
+    const bool mayEnd = isEnd || (isBeforeBrace && !signs.contains("{"));
+    if (mayEnd && SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
   }
   if (isWhole || code.empty()) return sources;
   if (next > 0) {
