@@ -11,7 +11,6 @@
 #include "entry/parts/typed_item.h"
 #include "entry/rows/written_rows.h"
 #include "entry/words/scan.h"
-#include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
 #include "outline/label.h"
 #include "outline/markup.h"
@@ -20,6 +19,7 @@
 #include "outline/node_titles.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
+#include "outline/title_marks.h"
 #include "settings/option.h"
 
 namespace {

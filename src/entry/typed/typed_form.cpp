@@ -16,7 +16,6 @@
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/scan.h"
-#include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
 #include "outline/label.h"
 #include "outline/markup.h"
@@ -25,6 +24,7 @@
 #include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
+#include "outline/title_marks.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/text.h"
-#include "entry/words/title_marks.h"
 #include "entry/words/typed_words.h"
+#include "outline/title_marks.h"
 
 enum class TypedForm {
   Title,       // in the outline's own way: "show", "x (in) & // int", "if // a > b"

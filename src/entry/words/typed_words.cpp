@@ -10,11 +10,11 @@
 #include "base/words.h"
 #include "entry/words/line_place.h"
 #include "entry/words/scan.h"
-#include "entry/words/title_marks.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
+#include "outline/title_marks.h"
 
 std::vector<std::string> WordsOf(std::string_view name) { return Split(ReplaceAll(name, ", ", ","), " "); }
 

@@ -1,12 +1,14 @@
-#include "entry/words/title_marks.h"
+#include "outline/title_marks.h"
 
 #include <cctype>
 
 #include "base/languages.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
-#include "entry/words/scan.h"
+#include "base/words.h"
 #include "outline/label.h"
+
+constexpr size_t npos = std::string_view::npos;
 
 static bool IsOfAddress(std::string_view text, size_t slashes) {
   const std::string_view before = text.substr(0, slashes), behind = text.substr(slashes + 2);
@@ -17,20 +19,21 @@ static bool IsOfAddress(std::string_view text, size_t slashes) {
 
 bool HoldsAddress(std::string_view text) {
   size_t at = text.find("//");
-  while (at != scan::npos && !IsOfAddress(text, at)) at = text.find("//", at + 2);
-  return at != scan::npos;
+  while (at != npos && !IsOfAddress(text, at)) at = text.find("//", at + 2);
+  return at != npos;
 }
 
 size_t FindTitleMark(std::string_view mark, std::string_view text, int language) {
   size_t at = text.find(mark);
-  while (at != scan::npos && mark == "//" && IsOfAddress(text, at)) at = text.find(mark, at + 2);
-  if (at == scan::npos) return at;
+  while (at != npos && mark == "//" && IsOfAddress(text, at)) at = text.find(mark, at + 2);
+  if (at == npos) return at;
   int brackets = 0;
   for (const SourceToken& token : ScanSource(text, language)) {
     if (token.begin > at) break;
     const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    const char last = token.begin > 0 ? text[token.begin - 1] : ' ';
     const bool isApostrophe =
-        code.starts_with('\'') && token.begin > 0 && scan::IsIdentifier(text.substr(token.begin - 1, 1));
+        code.starts_with('\'') && !IsDigit(last) && (IsPartOfName(last) || last == '.' || last == '$');
     const std::string_view before = TrimRight(text.substr(0, token.begin));
     const bool isBehindWhole = before.ends_with(';') || before.ends_with('{') || before.ends_with('}');
     const bool isRemark = isBehindWhole && at > token.begin + 4;  // x = 5; // 50 %% of all
@@ -45,7 +48,7 @@ size_t FindTitleMark(std::string_view mark, std::string_view text, int language)
 
 std::string WithMarkApart(std::string title, const Node* row, int language) {
   const bool isWhole = !row || IsTextLanguage(language) || LengthOfTypedName(title, row) > 0;
-  const size_t mark = isWhole ? scan::npos : FindTitleMark("//", title, language);
-  if (mark != scan::npos && mark > 0 && title[mark - 1] != ' ') title.insert(mark, " ");
+  const size_t mark = isWhole ? npos : FindTitleMark("//", title, language);
+  if (mark != npos && mark > 0 && title[mark - 1] != ' ') title.insert(mark, " ");
   return title;
 }
