@@ -551,8 +551,9 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   Renaming renaming(rename, selected);
   const Range range = RangeOf(document, rename.scope, renaming.Meant());
   std::vector<Node*> changed;
+  const Node* const top = DecoratedBy(range.first);
   for (Node* node = range.first; node && node != range.end;) {
-    const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != range.first && IsClassNode(node);
+    const bool isLeftOut = rename.scope == RenameScope::ClassOnly && node != top && IsClassNode(node);
     if (!isLeftOut) changed.push_back(node);
     node = isLeftOut ? node->NextOutside() : node->Next();
   }
