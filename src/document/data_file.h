@@ -9,9 +9,9 @@
 
 std::string GetDataFileName(std::string_view documentName);
 
-std::string DataFileBytes(const Tree& tree);  // empty when a name does not fit into code page 932
+std::string DataFileBytes(const Tree& tree);
 // Takes the records into a tree whose titles are parsed. False, with nothing changed, when they don't belong to it.
 bool ReadDataFile(Tree& tree, std::string_view bytes);
 
-void WriteDataFile(const std::string& documentName, const std::string& bytes);
+void WriteDataFile(const std::string& documentName, const std::string& bytes);  // without any, no file stays there
 void SaveDataFile(const Document& document);

@@ -47,8 +47,8 @@ struct FileOpeners {
 
   // Before pages of a text get other names. What it gives, called afterwards, lets all links lead to the same pages.
   std::function<std::function<void()>(Document&)> keepLinks;
-  // Rows of a text have come to where they stand, maybe from another page.
-  std::function<void(const std::vector<Node*>& rows)> leadToAnchors;
+  // Rows of a text have come to where they stand, maybe from another page. Some may be gone again.
+  std::function<void(const std::vector<NodeRef>& rows)> leadToAnchors;
 
   // Asks for a class, or else a function, that is to hold what is selected.
   std::function<NewTrunk(bool isClass)> askForTrunk;

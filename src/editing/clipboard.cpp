@@ -173,6 +173,7 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
   NoteTextTakenIn(DocumentOf(anchor), text, StrangersIn(DocumentOf(nodes.front())));
   std::vector<Node*> copies = InsertTabbedText(place, anchor, text);
   LeadOn(copies, PageOf(nodes.front()));
+  LeadToAnchors(copies);
   RestoreFolds(copies, FoldsOf(nodes));
   return copies;
 }

@@ -89,13 +89,16 @@ void KeepLinksTo(const std::vector<Node*>& rows) {
 
 void LeadToAnchors(const std::vector<Node*>& rows) {
   if (rows.empty() || !IsTextLanguage(DocumentOf(rows.front()).language) || !Openers().leadToAnchors) return;
-  Openers().leadToAnchors(rows);
+  std::vector<NodeRef>& arrived = DocumentOf(rows.front()).arrived;
+  arrived.insert(arrived.end(), rows.begin(), rows.end());
+  LeadLinksOn();
 }
 
 void LeadLinksOn() {
   if (TreeEdit::depth_ > 0) return;
   for (Document& document : Documents) {
     if (document.leadsLinksOn) std::exchange(document.leadsLinksOn, nullptr)();
+    if (!document.arrived.empty()) Openers().leadToAnchors(std::exchange(document.arrived, {}));
   }
 }
 
@@ -131,16 +134,19 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
   std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {at.place, at.anchor});
   if (!target) return false;
   KeepLinksTo(nodes);
+  std::vector<Node*> arrived;  // below another row, whose page may be another one
   for (Node* node : nodes) {
+    const Node* const parent = node->Parent();
     NoteRowsChange(node->Parent());
     NoteRowsChange(LinePlace{target->place, target->anchor}.Parent());
     const std::string folder = FolderOfLinks(node->Parent());
     node->Owner().Move(node, target->place, target->anchor);
     if (FolderOfLinks(node->Parent()) != folder) LeadOn({node}, {PageOf(node).outline, folder});
+    if (node->Parent() != parent) arrived.push_back(node);
     target = {Place::After, node};
   }
   LeadLinksOn();
-  LeadToAnchors(nodes);
+  LeadToAnchors(arrived);
   return true;
 }
 

@@ -79,6 +79,7 @@ struct Document : DocumentFile {
   uint64_t copiedChanges = 0;               // those that it had when another tree was copied into it
   std::vector<DroppedFile> dropped = {};
   std::function<void()> leadsLinksOn = {};  // at the end of this edit, which gives pages other names or places
+  std::vector<NodeRef> arrived = {};        // rows that may have come from another page in this edit
 
   // It differs from what was saved.
   bool Modified() const { return tree.Changes() != savedChanges; }

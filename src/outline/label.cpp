@@ -112,13 +112,16 @@ size_t SizeOfSigns(std::string_view behind) {
   return size;
 }
 
-// In quotes or brackets that end behind the place: " ()" in "it('waits', () => 1).timeout ()".
-bool IsEnclosed(std::string_view text, size_t at, int language) {
+// The first place that no quotes or brackets enclose: the last " ()" in "it('waits', () => 1).timeout ()". Those that
+// nothing closes enclose nothing.
+size_t FindOutside(std::string_view part, std::string_view text, int language) {
+  size_t at = text.find(part);
   TopLevelScan scan(text, language, TopLevelScan::kStatements);
-  while (scan.Next()) {
-    if (scan.At() >= at) return scan.At() > at;
+  while (at != text.npos && scan.Next()) {
+    if (scan.At() > at) at = text.find(part, scan.At());
+    if (scan.At() == at) break;
   }
-  return false;
+  return at;
 }
 
 struct FoundKind {
@@ -136,8 +139,7 @@ FoundKind FindKind(std::string_view text, int language) {
     return hasSigns ? FoundKind{suffix, at} : FoundKind{};
   }
   for (const std::string_view suffix : NodeKindSuffixes) {
-    size_t at = text.find(suffix);
-    while (at != text.npos && IsEnclosed(text, at, language)) at = text.find(suffix, at + 1);
+    const size_t at = FindOutside(suffix, text, language);
     if (at != text.npos && !text.substr(0, at).ends_with("// ")) return {suffix, at};
   }
   return {};

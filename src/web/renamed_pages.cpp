@@ -1,6 +1,6 @@
 // Links of a text go on leading to its pages when these get other names.
-#include <algorithm>
 #include <functional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -72,34 +72,34 @@ std::unordered_set<std::string> AnchorsOf(const Node* row) {
 
 // Rows may have come from another page. Links look there for their anchors, and theirs look here for those of that
 // page.
-void LeadToAnchors(const std::vector<Node*>& rows) {
-  std::unordered_set<std::string> came;
-  bool haveLinks = false;  // within their page
-  for (Node* top : rows) {
-    for (Node* row = top; row != top->NextOutside(); row = row->Next()) {
-      came.merge(AnchorsOf(row));
+void LeadToAnchors(const std::vector<NodeRef>& rows) {
+  std::unordered_set<const Node*> came;
+  std::unordered_set<std::string> anchors;  // of these
+  bool haveLinks = false;                   // within their page
+  for (const Node* top : rows) {
+    const Node* const end = top ? top->NextOutside() : nullptr;
+    for (const Node* row = top; row != end; row = row->Next()) {
+      if (!came.insert(row).second) continue;
+      anchors.merge(AnchorsOf(row));
       haveLinks |= Contains(row->text, "!#") || Contains(row->text, "\"#");
     }
   }
-  if (came.empty() && !haveLinks) return;
-  Document& document = DocumentOf(rows.front());
+  if (anchors.empty() && !haveLinks) return;
+  Document& document = DocumentOf(*came.begin());
   const PageNames pages(document);
-  std::unordered_map<std::string, std::unordered_set<std::string>> anchorsOf;  // each page of the outline
+  std::unordered_set<std::string> files;  // the pages of the outline
+  std::unordered_map<std::string, std::set<std::string>> filesWith;
   for (const Node* row = document.tree.Root(); row; row = row->Next()) {
-    anchorsOf[pages.Around(row)].merge(AnchorsOf(row));
+    const std::string file = pages.Around(row);
+    files.insert(file);
+    for (const std::string& anchor : AnchorsOf(row)) filesWith[anchor].insert(file);
   }
   ChangeLinksTo(document, pages, [&](const Node* row, const LinkedPlace& place) -> std::string {
-    const auto page = anchorsOf.find(place.file);
-    if (place.anchor.empty() || page == anchorsOf.end() || page->second.contains(place.anchor)) return {};
-    const auto holds = [&](const Node* top) { return row->IsInside(top); };
-    if (!came.contains(place.anchor) && std::ranges::none_of(rows, holds)) return {};
-    std::string found;
-    for (const auto& [file, anchors] : anchorsOf) {
-      if (!anchors.contains(place.anchor)) continue;
-      if (!found.empty()) return {};
-      found = file;
-    }
-    return found;
+    const auto found = filesWith.find(place.anchor);
+    const bool isMeant = came.contains(row) || anchors.contains(place.anchor);
+    if (!isMeant || found == filesWith.end() || !files.contains(place.file)) return {};
+    const std::set<std::string>& holders = found->second;
+    return holders.size() == 1 && !holders.contains(place.file) ? *holders.begin() : "";
   });
 }
 

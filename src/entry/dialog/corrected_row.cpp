@@ -105,7 +105,7 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
              std::ranges::includes(signs,
                                    SignsOf(source.substr(was.head.size(), *behind - was.head.size()), language))) {
     std::string rest = source.substr(*behind);
-    for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.resize(rest.rfind('}'));
+    for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.erase(std::min(rest.rfind('}'), rest.size()));
     sources.push_back({head + rest});
   }
   const bool isLoop = IsBasicLanguage(language) && StartsWithNoCase(line, "while ");
