@@ -140,8 +140,9 @@ bool LacksBlock(const Node* node) {
   constexpr LanguageSet kLanguages =
       IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
   if (!kLanguages(GetTreeLanguage(node))) return false;
+  if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node)) return false;
   const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
-  if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node) || text.empty()) return false;
+  if (text.empty()) return false;
   const std::string_view opening = std::string_view(text).substr(text.size() - 1);
   if (!Contains("([{", opening) || ClosingBrackets(text).empty()) return false;
   const Node* next = node->NextSibling();

@@ -1,6 +1,7 @@
 #include "entry/dialog/corrected_row.h"
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
 #include <set>
 #include <string>
@@ -65,21 +66,15 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
 
 // --- The line in its place
 
-// The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
+// The sources that go on behind the new head as the old one did where the same brackets were open.
+std::vector<RowSource> SourcesGoingOn(const RowSource& was, const std::string& head, Node* row, bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
-  if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
-  const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
-  std::vector<RowSource> sources;
-  // A row shows its block as "{}".
-  if (const size_t block = line.rfind("{}"); block != line.npos)
-    sources.push_back({above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
-  const std::string head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row})),
-                    source = was.head + was.lines + was.tail;
+  const std::string source = was.head + was.lines + was.tail;
   const std::vector<std::string> code = TokensOf(head, language).code;
   const std::string open = OpenBrackets(WithBraces(code, language));
   const std::vector<size_t> places = PlacesWith(open, source, language);
-  const auto behind = std::ranges::upper_bound(places, was.head.size());
+  const auto behind = std::ranges::upper_bound(places, was.head.size());  // the first one in the block
+  std::vector<RowSource> sources;
   const auto goOnAt = [&](size_t place) {
     const std::string rest = was.head.substr(place);
     if (Trim(rest + was.lines + was.tail).empty()) return;
@@ -87,29 +82,44 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
     sources.push_back({whole, was.lines, was.tail});
     if (!Trim(rest).empty() && open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
   };
-  size_t next = behind == places.begin() ? 0 : *std::prev(behind);
-  if (HoldsSourceLines(row)) next = std::min(was.head.find('\n'), next);  // it shows one line
-  const bool isHead = next == was.head.size();
+  size_t lineEnd = behind == places.begin() ? 0 : *std::prev(behind);
+  if (HoldsSourceLines(row)) lineEnd = std::min(was.head.find('\n'), lineEnd);  // it shows one line
+  const bool isHead = lineEnd == was.head.size();
   // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
   const std::set<std::string> signs = SignsOf(head, language);
   for (auto place = places.begin(); place != behind; ++place) {
     const bool isBeforeBrace = was.head.substr(*place, 2) == " {", isEnd = *place == was.head.size();
-    if (isBeforeBrace && !isHead && !open.empty()) next = *place;
+    if (isBeforeBrace && !isHead && !open.empty()) lineEnd = *place;
     const bool mayEnd = isEnd || (isBeforeBrace && !signs.contains("{"));
     if (mayEnd && SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
   }
-  if (isWhole || code.empty()) return sources;
-  if (next > 0) {
-    goOnAt(!isHead && HasWord(" ( [ { ", code.back()) ? places.front() : next);
-  } else if (behind != places.end() &&  // "if (a) return {" says the first line of the block, too
-             std::ranges::includes(signs,
-                                   SignsOf(source.substr(was.head.size(), *behind - was.head.size()), language))) {
+  if (isWhole) return sources;
+  if (lineEnd > 0) {
+    goOnAt(!isHead && HasWord(" ( [ { ", code.back()) ? places.front() : lineEnd);
+  } else if (behind != places.end()) {  // "if (a) return {" says the first line of the block, too
+    const std::string first = source.substr(was.head.size(), *behind - was.head.size());
     std::string rest = source.substr(*behind);
-    for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra) rest.erase(std::min(rest.rfind('}'), rest.size()));
-    sources.push_back({head + rest});
+    for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra)
+      rest.erase(std::min(rest.rfind('}'), rest.size()));
+    if (std::ranges::includes(signs, SignsOf(first, language))) sources.push_back({head + rest});
   }
+  return sources;
+}
+
+// The sources that the row could have with the line in place of the one that it begins with, the most natural first.
+std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
+  const int language = LanguageOfLine({Place::Before, row});
+  if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
+  const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above,
+                    head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
+  const std::vector<std::string> code = TokensOf(head, language).code;
+  isWhole |= code.empty();
+  std::vector<RowSource> sources = SourcesGoingOn(was, head, row, isWhole);
+  // A row shows its block as "{}".
+  if (const size_t block = line.rfind("{}"); block != line.npos)
+    sources.insert(sources.begin(), {above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
   const bool isLoop = IsBasicLanguage(language) && StartsWithNoCase(line, "while ");
-  const std::string last = isLoop ? "Loop" : EndOfBlock(code, language);
+  const std::string last = isWhole ? "" : isLoop ? "Loop" : EndOfBlock(code, language);
   if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + head, was.lines, "\n" + last});
   return sources;
 }

@@ -1,6 +1,9 @@
 #include "entry/rows/statement_rows.h"
 
+#include <algorithm>
 #include <optional>
+#include <string>
+#include <utility>
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
