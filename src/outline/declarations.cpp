@@ -297,5 +297,6 @@ Node* FirstDecoratorOf(Node* row) {
 Node* DecoratedBy(Node* decorator) {
   Node* row = decorator;
   for (Node* next; IsDecorator(row) && (next = GetNextCodeSibling(row));) row = next;
-  return row->Owner().IsBefore(decorator, FirstDecoratorOf(row)) ? decorator : row;
+  const bool isOfOther = row != decorator && row->Owner().IsBefore(decorator, FirstDecoratorOf(row));
+  return isOfOther ? decorator : row;
 }
