@@ -276,10 +276,10 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
   if (IsTitle(form_) && text.empty()) return std::nullopt;
   EntryAnswer answer{
       .form = form_, .item = {.text = text, .keptBody = note}, .node = edited_, .holdsLines = holdsLines};
+  if (!IsTitle(form_) && holdsLines) answer.item.text = DecodeLineBreaks(text);
   if (form_ == TypedForm::EndOfBlock) return answer;
   std::vector<HistoryEntry> leftOpen;
   if (form_ == TypedForm::Source) {
-    if (holdsLines) answer.item.text = DecodeLineBreaks(text);
     answer.item.choice.signs = state.signs & ~line_.state.signs;
   } else {
     answer.item.choice = state;
