@@ -60,6 +60,7 @@ bool LeaveToNextStart(const std::string& backup) {
     if (FileExists(free) && !IsOld(free)) continue;
     PutAside(free);  // it may have been declined
     RenameFile(backup + ".file", free + ".file");
+    DeleteFile(GetDataFileName(free));  // there may be no other
     RenameFile(GetDataFileName(backup), GetDataFileName(free));
     return RenameFile(backup, free);
   }

@@ -100,7 +100,7 @@ std::string SizeOfDiagram(const std::string& source) {
     if (each.name == "svg" && (each.Find("width") || each.Find("viewbox"))) return {};
     const size_t letters = each.name == "text" ? each.close.start - each.open.end : 0;
     for (const HtmlAttribute& place : each.attributes) {
-      const int at = ToNumber(place.value).value_or(0);
+      const int at = std::clamp(ToNumber(place.value).value_or(0), 0, 1 << 16);  // it may be a stranger's
       if (HasWord(" x x1 x2 ", place.name)) width = std::max(width, at + 8 * static_cast<int>(letters));
       if (HasWord(" y y1 y2 ", place.name)) height = std::max(height, at);
     }
