@@ -66,6 +66,12 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
 
 // --- The line in its place
 
+// What stays above the line, unless that begins with such words itself.
+std::string AboveLine(const RowSource& was, const std::string& line, int language) {
+  const bool isTemplate = line.substr(0, line.find_first_of(" <")) == "template";
+  return isTemplate || IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
+}
+
 // The sources that go on behind the new head as the old one did where the same brackets were open.
 std::vector<RowSource> SourcesGoingOn(const RowSource& was, const std::string& head, Node* row, bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
@@ -110,7 +116,7 @@ std::vector<RowSource> SourcesGoingOn(const RowSource& was, const std::string& h
 std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
   if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
-  const std::string above = IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above,
+  const std::string above = AboveLine(was, line, language),
                     head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
   const std::vector<std::string> code = TokensOf(head, language).code;
   isWhole |= code.empty();
@@ -208,7 +214,8 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   const bool holdsBlock = lines.empty() || (!again.empty() && again.front()->IsInside(made)),
              mayBeText = HoldsSourceLines(row) || openIn(before).size() > 1,  // "worker([&]() {"
       isText = !lines.empty() && !mayBeText && HoldsSourceLines(made);
-  if (holdsBlock && !isText && LastBranchOf(made) == reader.Last()) {
+  const Node* const last = LastBranchOf(made);  // "catch (A a)" goes on with the old one behind it
+  if (holdsBlock && !isText && (last == reader.Last() || last == LastBranchOf(row))) {
     if (was.lines.empty()) MoveNodes(block, Place::LastChild, made);  // they write elsewhere
     KeepBlock(block, again, row, made);
     return made;
@@ -226,7 +233,9 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
   if (!isDeclared || at == head.npos) return line;
   const std::string_view words = BehindModifiers(line, language);
   if (kTypesFirst(language) && !GetNodeHeadText(row).empty()) {
-    if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('(')) return head.substr(0, at) + line;
+    const bool hasType = !BehindModifiers(head.substr(0, at), language).empty();  // not "explicit Shelf(int size)"
+    if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
+      return hasType ? head.substr(0, at) + line : line;
     if (words.ends_with('*') || IsBuiltinTypeName(words, language)) return line + " " + head.substr(at);
   }
   const bool isNamed = NamesRoutine(line, language, true) && !IsMark(line, language);
@@ -241,7 +250,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const std::string line = WithRestOfRoutine(std::string(typed), was.head, row);
   const NodeRef before = row->PrevSibling();
   const EnteredLine alone = EnterSourceLine({Place::Before, row}, line, signs);
-  Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
+  Node *first = before ? before->NextSibling() : row->Parent()->FirstChild(), *last = row->PrevSibling();
   Node* made = first;
   while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
   const Node* const said = FirstLineOf(made);
@@ -250,6 +259,13 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   Node* read = nullptr;
   for (const RowSource& source : SourcesWith(was, line, row, !alone.opensBlock && (hasEnded || saysBlock)))
     if ((read = Read(source, was, row, block))) break;
+  // "@property" stays above a line that says all of its block itself.
+  const std::string above = read || alone.opensBlock || first != last ? "" : AboveLine(was, line, language);
+  if (Node* const marked = above.empty() ? nullptr : Read({above + line}, was, row, {})) {
+    marked->awaits = made->awaits;
+    EraseNode(made);
+    made = first = last = marked;
+  }
   if (read) {
     const std::string head = GetNodeHeadText(read);
     const bool isOpen = !Contains(head, "{") || head.ends_with('{');                    // not "f () // () => {}"
@@ -272,6 +288,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   if (isClassAlone || isText) {  // the bases of a class stay below "class Shape"
     std::vector<Node*> said = SiblingsFrom(row->FirstChild());
     said.resize(said.size() - SiblingsFrom(FirstLineOf(row)).size());
+    std::erase_if(said, [&](const Node* each) {  // "template <int N>" above it was read again
+      return FindChild(made, [&](const Node* child) { return child->title == each->title; });
+    });
     MoveNodes(said, Place::FirstChild, made);
   }
   return made;
