@@ -121,8 +121,11 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   const std::vector<std::string> code = TokensOf(head, language).code;
   isWhole |= code.empty();
   std::vector<RowSource> sources = SourcesGoingOn(was, head, row, isWhole);
-  // A row shows its block as "{}".
-  if (const size_t block = line.rfind("{}"); block != line.npos)
+  // A row shows its block as "{}", which is none in "draw(options = {})".
+  const size_t block = line.rfind("{}");
+  const std::vector<std::string> before = TokensOf(line.substr(0, block), language).code;
+  const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
+  if (block != line.npos && !isValue)
     sources.insert(sources.begin(), {above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
   const bool isLoop = IsBasicLanguage(language) && StartsWithNoCase(line, "while ");
   const std::string last = isWhole ? "" : isLoop ? "Loop" : EndOfBlock(code, language);
