@@ -261,7 +261,7 @@ void AddParentNodes(Command& command) {
   const bool takesFollowing = command.variant != "node" && command.variant != "each";
   const EntryMode mode = takesFollowing ? EntryMode::AddParentOfFollowing : EntryMode::AddParent;
   const std::optional<EntryAnswer> answer = AskForItem(RequestFor(selected, mode, false));
-  if (!answer || answer->form == TypedForm::EndOfBlock || !selected || !selected->Parent()) return;
+  if (!answer || !selected || !selected->Parent()) return;
   const bool isNote = answer->item.text.starts_with('_');  // which a branch can go into; no block takes an "else" alone
   const auto groups = GroupsFor(document, command, isNote ? selected.Get() : FirstBranchOf(selected));
   const bool isExtracted = command.variant == "promote";  // a line of source says what it says at its new place
@@ -307,8 +307,7 @@ static NewTrunk AskForTrunk(bool isClass) {
   if (isClass) request.state.isCall = false;
   const std::optional<EntryAnswer> answer = AskForItem(request);
   // Another node can be selected by now.
-  if (!answer || answer->form == TypedForm::EndOfBlock || answer->item.text.empty() || selected != tree.Selected())
-    return {};
+  if (!answer || answer->item.text.empty() || selected != tree.Selected()) return {};
   const bool isSource = !IsTitle(answer->form);
   const auto enter = [item = answer->item, isSource](Place place, Node* anchor) {
     return isSource ? EnterHeadOfBlock({place, anchor}, item.text, item.choice.signs) : EnterItem(place, anchor, item);

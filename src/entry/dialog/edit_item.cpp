@@ -198,7 +198,7 @@ void TakeAttributesOfName(Document& document, Node* node, const std::string& ele
 
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
-  if (!answer || answer->form == TypedForm::EndOfBlock || !answer->node) return;
+  if (!answer || !answer->node) return;
   const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
@@ -313,7 +313,8 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     hasNote = false;
   }
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
-  if (form == TypedForm::Shown || form == TypedForm::EndOfBlock) return;
+  if (form == TypedForm::Shown) return;
+  if (form == TypedForm::EndOfBlock) return RefuseEndOfBlock(line);
   if (form == TypedForm::Argument || form == TypedForm::Source) {
     const TreeEdit edit(document, Reason::Replacing);
     if (form == TypedForm::Source) return EnterOver(node, line, node->rec.signs);

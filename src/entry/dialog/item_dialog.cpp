@@ -604,4 +604,16 @@ Node* NextInTurn(Node* next) {
   return goesOn ? next : nullptr;
 }
 
-std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }
+std::optional<EntryAnswer> AskForItem(const EntryRequest& request) {
+  std::optional<EntryAnswer> answer = ItemDialog(request).Run();
+  const bool endsBlock = answer && answer->form == TypedForm::EndOfBlock;
+  if (!endsBlock || request.mode < EntryMode::AddParent) return answer;
+  RefuseEndOfBlock(answer->item.text);
+  return std::nullopt;
+}
+
+void RefuseEndOfBlock(const std::string& line) {
+  Entries().history.Record({line, {}});
+  ShowMessageLang(line + " はﾌﾞﾛｯｸの終わりなのでﾉｰﾄﾞになりません",
+                  "This only ends a block and takes the place of no row: " + line);
+}

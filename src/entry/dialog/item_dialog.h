@@ -31,6 +31,8 @@ struct EntryAnswer {  // what was confirmed
 };
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled
+// "}" over a row, or as one around others: the user hears why nothing came of it, and finds it in the history.
+void RefuseEndOfBlock(const std::string& line);
 
 // Parameters that a converted line left without their types wait in the history for the nodes that stand for them.
 // Gives the node back that is to take the next of them when it is edited, or null when none waits.
