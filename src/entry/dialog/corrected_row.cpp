@@ -299,6 +299,11 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   return made;
 }
 
+// "} else {" that stands as it was typed ends the block of a row only where that does so, too.
+bool IsEndedBehind(const Node* row) {
+  return HoldsSourceLines(row->NextSibling()) && IsBranchOf(row->NextSibling(), row);
+}
+
 }  // namespace
 
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
@@ -315,8 +320,9 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const std::string inBraces = IsPhpLanguage(language) && !HoldsSourceLines(row) ? InBraces(line) : std::string(line);
   line = inBraces;
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
-  const bool showedBlock = row->expanded;
+  const bool showedBlock = row->expanded, isEndedBehind = HoldsSourceLines(row) && IsEndedBehind(row);
   TakePlaceOf(row, Enter(row, line, signs & ~had));
+  if (isEndedBehind && IsEndedBehind(row)) MakeVerbatim(row);
   if (showedBlock) row->Owner().Expand(row);
   const uint32_t access = IsCppLanguage(language) ? kAccess : 0;  // which no line says there
   SetNodeSigns(row, GetItemDlgSignSuffix((row->rec.signs & ~access) | (signs & access) | beside));

@@ -147,7 +147,7 @@ Node* AsItem(const TypedLine& typed) {
 
 // "public int Size {" of C#, which "get" and "set" make a property, and "event Action Sold {" with "add" and "remove".
 Node* AsProperty(const TypedLine& typed) {
-  constexpr std::string_view kOthers = " ( = : => delegate ";
+  constexpr std::string_view kOthers = " ( = : => delegate } ";
   const std::vector<std::string>& code = typed.tokens.code;
   const auto isOther = [&](const std::string& token) {
     return HasWord(kOthers, token) || IsDeclaringWord(token, typed.language);
