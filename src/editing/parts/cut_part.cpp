@@ -113,14 +113,24 @@ std::vector<Node*> NodesOf(const Document& document, const PartRequest& request)
   return WithBranches(request.withFollowing ? SiblingsFrom(selected) : std::vector{selected});
 }
 
-// The node that stays in the place of those that were cut out.
+// What stays in the place of those that were cut out. A page keeps its row, so that links go on leading to it.
 Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
-  const Node* first = nodes.front();
-  const std::string title =
-      nodes.size() == 1 && IsPageFolder(first) ? first->rec.name + " ()" + FlagsToSigns(first->rec.signs) : "_part ()";
+  Node* first = nodes.front();
+  Tree& tree = first->Owner();
   const std::filesystem::path folder = FolderOf(DocumentOf(first).fileName);
-  const std::string name = std::filesystem::path(file).lexically_relative(folder).string();
-  return CreateNode(Place::Before, nodes.front(), title, name.empty() ? file : name);
+  std::string name = std::filesystem::path(file).lexically_relative(folder).string();
+  if (name.empty()) name = file;
+  if (nodes.size() == 1 && IsPageFolder(first)) {
+    KeepLinksTo(nodes);
+    while (first->HasChildren()) tree.Delete(first->FirstChild());
+    SetNodeText(first, name);
+    LeadLinksOn();
+    return first;
+  }
+  Node* reference = CreateNode(Place::Before, first, "_part ()", name);
+  tree.Select(reference);
+  for (Node* node : nodes) tree.Delete(node);
+  return reference;
 }
 
 void WritePart(Document& document, const PartRequest& request) {
@@ -144,9 +154,7 @@ void WritePart(Document& document, const PartRequest& request) {
   {
     const KeptElsewhere kept;  // in the part
     const TreeUpdate update(document);
-    Node* reference = LeaveReference(nodes, file);
-    document.tree.Select(reference);
-    for (Node* node : nodes) document.tree.Delete(node);
+    document.tree.Select(LeaveReference(nodes, file));
     SetMark(document, nullptr);
     NotifyTreeChanged(document);
   }

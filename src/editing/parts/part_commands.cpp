@@ -15,6 +15,7 @@
 #include "outline/file_names.h"
 #include "outline/glossary_places.h"
 #include "outline/moved_names.h"
+#include "outline/node_files.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -249,6 +250,19 @@ void JoinGlossary(Node* taken) {
   if (own) tree.Move(own, Place::LastChild, tree.Root()), tree.Delete(taken);
 }
 
+// Cutting put the way back to this document above a chapter, and the style sheet that this one has.
+void DropWayBack(std::vector<Node*>& nodes, const Document& document) {
+  const std::string page = "href=\"" + EncodeLink(FileNameOf(ChangeExtension(document.fileName, ".html"))) + "\"";
+  const std::string css = FindCssForNode(document.tree.Root());
+  const KeptElsewhere kept;
+  std::erase_if(nodes, [&](Node* node) {
+    const bool isWay = IsPathNode(node) && Contains(GetNodeBodyText(node), page);
+    const bool isStyle = IsPartNode(node) && !node->HasChildren() && !css.empty() && GetNodeHeadText(node) == css;
+    if (isWay || isStyle) node->Owner().Delete(node);
+    return isWay || isStyle;
+  });
+}
+
 }  // namespace
 
 std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& file) {
@@ -261,6 +275,8 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
   if (nodes.empty()) return nodes;
   MoveNames(nodes, file, document.fileName);
+  if (IsTextLanguage(document.language) && !wasEmpty) DropWayBack(nodes, document);
+  if (nodes.empty()) return nodes;
   if (nodes.size() > 1 && !wasEmpty && IsGlossaryNode(nodes.back())) {
     JoinGlossary(nodes.back());
     nodes.pop_back();

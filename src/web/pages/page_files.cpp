@@ -65,7 +65,7 @@ std::string WriteFolderPage(PageSite& site, Node* folder) {
   const PageLink link = site.pages.Of(folder);
   Node* shown = IsFrameNode(folder) && folder->HasChildren() ? folder->FirstChild() : folder;
   const bool whole = !link.outline.empty()
-                         ? WritePagesOfOutline(site, link)
+                         ? WritePagesOfOutline(site, folder)
                          : link.isWritten && WritePageFile(site, shown, link.page, link.caption, true);
   if (!whole) return {};
   CopyToTargets(folder, link.page);

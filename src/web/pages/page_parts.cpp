@@ -152,18 +152,26 @@ std::string MakeListing(const Page& page, const Node* part) {
          EscapePlainText(GetNodeHeadText(part)) + "</" + std::string(page.site.EndTag(level)) + ">" + texts;
 }
 
+int CountTitles(Document& texts, const Inclusions& all);
+
 // How many titles the outlines stand for that a document takes in.
 void CountParts(TitleNumbers& numbers, Document& document, const Inclusions& all) {
   for (Node* node = document.tree.Root(); node; node = node->Next()) {
     if (!IsPatPartFuncNode(node) || node->HasChildren() || IsExcludedNode(node)) continue;
     Inclusions trial{.open = all.open, .isTrial = true};
     ReadPart(document, ResolveBeside(document, GetNodeHeadText(node)), trial, [&](Document& own) {
-      if (!IsTextLanguage(own.language)) return;
-      TitleNumbers inner;
-      CountParts(inner, own, trial);
-      numbers.Count(node, inner.PlaceOf(CreateNode(Place::LastChild, own.tree.Root(), "end ()")) - 1);
+      if (IsTextLanguage(own.language)) numbers.Count(node, CountTitles(own, trial));
     });
   }
+}
+
+int CountTitles(Document& texts, const Inclusions& all) {
+  TitleNumbers numbers;
+  CountParts(numbers, texts, all);
+  Node* const end = CreateNode(Place::LastChild, texts.tree.Root(), "end ()");
+  const int titles = numbers.PlaceOf(end) - 1;
+  texts.tree.Delete(end);
+  return titles;
 }
 
 // Where an outline is taken in.
@@ -171,6 +179,7 @@ struct PlaceOfPart {
   PageSite* site = nullptr;
   const Node* part = nullptr;  // null for a folder, which leads to a page of its own
   int baseLevel = 0;
+  const Node* folder = nullptr;
 };
 
 // The page of an outline that another one takes in, or leads to: then it is a file. The pages below it are written with
@@ -196,6 +205,8 @@ WrittenAside WriteAside(Document& texts, Inclusions& all, const PlaceOfPart& pla
     site.run.items.GoOnFrom(around->run.items, place.part);
     site.baseLevel = place.baseLevel + 1 - GetNodeOutputLevel(place.part);
   }
+  // A chapter on a page of its own has the number that stands before the link to it.
+  if (place.folder && CountTitles(texts, all) == 1) site.run.items.GoOnFrom(around->run.items, place.folder);
   if (around) around->pages.AddTaken(site.pages);
   std::swap(site.run.inclusions, all);
   if (isFirst) WriteFolderPages(site);
@@ -288,15 +299,16 @@ std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std
   return std::move(source.rows);
 }
 
-bool WritePagesOfOutline(PageSite& site, const PageLink& folder) {
+bool WritePagesOfOutline(PageSite& site, const Node* folder) {
+  const PageLink link = site.pages.Of(folder);
   Inclusions& all = site.run.inclusions;
   bool whole = true;
-  ReadPart(site.document, folder.outline, all, [&](Document& own) {
+  ReadPart(site.document, link.outline, all, [&](Document& own) {
     if (IsMarkupLanguage(own.language)) {
-      whole = WriteSource(own, folder.page, GenerateAside(own, folder.page, all));
+      whole = WriteSource(own, link.page, GenerateAside(own, link.page, all));
     } else if (IsTextLanguage(own.language)) {
-      Report(site, WriteAside(own, all, {&site}, false, [&](PageSite& its) {
-               WritePageFile(its, own.tree.Root(), folder.page, its.title, false);
+      Report(site, WriteAside(own, all, {.site = &site, .folder = folder}, false, [&](PageSite& its) {
+               WritePageFile(its, own.tree.Root(), link.page, its.title, false);
              }));
     }
   });

@@ -23,7 +23,7 @@ std::string CaptionOf(const Node* part);  // the words in the note of a picture,
 std::optional<std::string> PageOfOutline(Page& page, const Node* part, const std::string& file);
 
 // Writes the page of an outline that a folder leads to, and those below it.
-bool WritePagesOfOutline(PageSite& site, const PageLink& folder);
+bool WritePagesOfOutline(PageSite& site, const Node* folder);
 
 // The same for a part within a line: the page of another document comes as its text.
 std::string RenderInlinePart(Page& page, Node* node);
