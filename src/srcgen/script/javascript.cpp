@@ -203,7 +203,6 @@ static bool IsCalledFurther(const Node* node) {
 
 Statement JavaScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement = ScriptGenerator::MakeStatement(run, node);
-  CloseEmptyBlock(run, node, statement);
   for (const std::string_view open : {"(;", "[;", "{;"}) {  // what it holds stands behind it
     if (!statement.block && statement.text.ends_with(open)) statement.text.pop_back();
   }

@@ -85,7 +85,6 @@ class PerlGenerator : public ScriptGenerator {
   bool StandsFirst(const GenerationRun& run, const Node* node) const override;
   Statement MakeStatement(GenerationRun& run, Node* node) const override {
     Statement statement = ScriptGenerator::MakeStatement(run, node);
-    CloseEmptyBlock(run, node, statement);
     if (IsLeafNode(node) && statement.text.ends_with("sub {")) statement.text += ParameterLine(run, node);
     return statement;
   }

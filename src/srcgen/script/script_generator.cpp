@@ -253,6 +253,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
     statement = ApplyRules(run, node, {kSharedRules, kCode});
   }
   if (!statement.text.empty()) statement.after.insert(0, HereDocumentBehind(run, node));
+  CloseEmptyBlock(run, node, statement);
   return statement;
 }
 
