@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/languages.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/text_scan.h"
@@ -10,7 +11,7 @@
 bool IsMark(std::string_view line, int language) {
   line = Trim(line.substr(0, FindFirstComment(line, language)));
   if (line.starts_with("template")) return line.ends_with('>');
-  if (line.starts_with('[')) return line.ends_with(']');
+  if (line.starts_with('[')) return line.ends_with(']') && (IsCOrCppLanguage | IsCSharpLanguage)(language);
   if (!line.starts_with('@')) return false;
   const size_t end = PosTopLevelSpace(line, language);
   return end == line.npos || IsMark(line.substr(end), language);

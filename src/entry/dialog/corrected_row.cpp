@@ -22,6 +22,7 @@
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/verbatim.h"
+#include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/block_heads.h"
 #include "entry/words/entry_state.h"
@@ -113,11 +114,10 @@ std::vector<RowSource> SourcesGoingOn(const RowSource& was, const std::string& h
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, Node* row, bool isWhole) {
+std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, const std::string& head, Node* row,
+                                   bool isWhole) {
   const int language = LanguageOfLine({Place::Before, row});
   if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
-  const std::string above = AboveLine(was, line, language),
-                    head = above + WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
   const std::vector<std::string> code = TokensOf(head, language).code;
   isWhole |= code.empty();
   std::vector<RowSource> sources = SourcesGoingOn(was, head, row, isWhole);
@@ -126,7 +126,7 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line
   const std::vector<std::string> before = TokensOf(line.substr(0, block), language).code;
   const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
   if (block != line.npos && !isValue)
-    sources.insert(sources.begin(), {above + line.substr(0, block + 1), was.lines, line.substr(block + 1)});
+    sources.insert(sources.begin(), {head.substr(0, head.rfind("{}") + 1), was.lines, line.substr(block + 1)});
   const bool isLoop = IsBasicLanguage(language) && StartsWithNoCase(line, "while ");
   const std::string last = isWhole ? "" : isLoop ? "Loop" : EndOfBlock(code, language);
   if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + head, was.lines, "\n" + last});
@@ -157,13 +157,12 @@ void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* 
   const int language = GetNodeLanguage(row);
   const auto said = [&] { return TokensOf(WrittenBy(row, row), language).code; };
   const std::vector<std::string> wanted = said();
+  const bool isType = IsClassNode(old) && IsClassNode(row), isRenamed = isType && old->rec.name != row->rec.name;
+  for (Node* each : block) {  // "A(int n) {" is no constructor of B, but stays
+    if (isRenamed && each->rec.name == old->rec.name && !WritesNoBody(each, language)) MakeVerbatim(each);
+  }
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
-  const bool isType = IsClassNode(old) && IsClassNode(row);
-  for (size_t at = 0; isType && at < std::min(block.size(), again.size()); ++at) {
-    const bool isConstructor = block[at]->rec.name == old->rec.name && old->rec.name != row->rec.name;
-    if (isConstructor && MoveNodes({again[at]}, Place::After, block[at])) again[at] = block[at];  // no more
-  }
   if (said() == wanted || isType) return EraseNodes(again);
   MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
@@ -252,26 +251,21 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const RowSource was = SourceOf(row, block);
   const std::string line = WithRestOfRoutine(std::string(typed), was.head, row);
   const NodeRef before = row->PrevSibling();
-  const EnteredLine alone = EnterSourceLine({Place::Before, row}, line, signs);
-  Node *first = before ? before->NextSibling() : row->Parent()->FirstChild(), *last = row->PrevSibling();
+  const std::string head = AboveLine(was, line, language) +
+                           WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
+  const EnteredLine alone = EnterSourceLine({Place::Before, row}, head, signs);
+  Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
   Node* made = first;
-  while (IsCommentLikeNode(made) && made != last) made = made->NextSibling();
+  while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != last) made = made->NextSibling();
   const Node* const said = FirstLineOf(made);
   const bool hasEnded = (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended) && !HoldsSourceLines(made),
              saysBlock = said && !IsEmptyPlaceholderNode(said) && made->awaits != Awaits::Lines;
   Node* read = nullptr;
-  for (const RowSource& source : SourcesWith(was, line, row, !alone.opensBlock && (hasEnded || saysBlock)))
+  for (const RowSource& source : SourcesWith(was, line, head, row, !alone.opensBlock && (hasEnded || saysBlock)))
     if ((read = Read(source, was, row, block))) break;
-  // "@property" stays above a line that says all of its block itself.
-  const std::string above = read || alone.opensBlock || first != last ? "" : AboveLine(was, line, language);
-  if (Node* const marked = above.empty() ? nullptr : Read({above + line}, was, row, {})) {
-    marked->awaits = made->awaits;
-    EraseNode(made);
-    made = first = last = marked;
-  }
   if (read) {
-    const std::string head = GetNodeHeadText(read);
-    const bool isOpen = !Contains(head, "{") || head.ends_with('{');                    // not "f () // () => {}"
+    const std::string text = GetNodeHeadText(read);
+    const bool isOpen = !Contains(text, "{") || text.ends_with('{');                    // not "f () // () => {}"
     if (block.empty() && alone.opensBlock && isOpen) row->awaits = alone.node->awaits;  // the next line stands in it
     EraseRows(first, last);
     made = read;
@@ -308,6 +302,12 @@ bool IsEndedBehind(const Node* row) {
 
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
+  std::string below(line);
+  if (const std::string marks = TakeMarksAbove(below, language); !marks.empty()) {  // "@Test" in a line of its own
+    CorrectRow(row, below, signs, newNote);
+    for (const std::string& mark : Lines(TrimRight(marks))) CorrectRow(row, mark, row->rec.signs);
+    return;
+  }
   for (Node* above = row->PrevSibling(); IsMark(line, language) && IsDecorator(above); above = above->PrevSibling()) {
     if (NameOfMark(above->rec.name) == NameOfMark(line)) return CorrectRow(above, line, above->rec.signs);
   }

@@ -80,6 +80,7 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
 
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
+  if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   CorrectRow(node, line, signs, note);
 }
@@ -163,12 +164,8 @@ RetypedTitle ReadArgument(std::string_view typed, Node* node) {
   NodeLine line{std::string(typed), std::string(kHeadBodySeparator) + GetNodeBodyText(node)};
   if (!HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
   if (line.title.ends_with(';') || line.title.ends_with(',')) line.title.pop_back();
-  std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
+  const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
   const bool isOfTemplate = IsTemplateParamNode(node);
-  if (isOfTemplate && argument.starts_with("template")) {  // with all of its line: "template <class T>"
-    const size_t begin = std::min(argument.find('<'), argument.size() - 1) + 1;
-    argument = Trim(std::string_view(argument).substr(begin, argument.rfind('>') - begin));
-  }
   StatementRow row = ArgumentRow(argument, language, isOfTemplate || IsDeclaredBelow(node->Parent()->Parent()));
   if (isOfTemplate) row.title = ReplaceAll(row.title, "(in) &", "(in) =");
   const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;

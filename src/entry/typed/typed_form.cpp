@@ -17,6 +17,7 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
+#include "outline/declarations.h"
 #include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
@@ -62,6 +63,7 @@ bool SaysKind(const TypedText& typed) {
   const TitleParts parts = SplitTypedTitle(GetTitleHead(typed.text), typed.language);
   return IsTitleOfRow(parts, typed.language, typed.node->rec.name);
 }
+bool IsHeadAround(const TypedText& typed) { return SaysHeadAround(typed.text, typed.node); }
 bool IsGiven(const TypedText& typed) {
   const bool isArgument =
       (IsArgumentNode(typed.node) && IsFuncOrVirtualNode(typed.node->Parent())) || IsTemplateParamNode(typed.node);
@@ -279,6 +281,7 @@ constexpr FormRule kForms[] = {
     {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
     {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
     {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
+    {kOver, IsHeadAround, Source},        // "void draw(long n)" over "n (in) & // int"
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
     {kOver, SaysAttributes, Source},      // "class="a" hidden" over "class (out)"
     {kOver, IsAttribute, RowTitle},       // "required autofocus"
@@ -346,6 +349,13 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
   text.node = node;
   text.shown = shown;
   return FormOf(text, kOver);
+}
+
+bool SaysHeadAround(std::string_view line, const Node* part) {
+  const Node* const around = part->Parent();
+  const bool isTaken = IsArgumentNode(part) && IsFuncOrVirtualNode(around) && IsDeclaredBelow(around->Parent());
+  const bool saysName = !around->rec.name.empty() && Contains(line, around->rec.name + "(");
+  return (isTaken || IsTemplateParamNode(part)) && (saysName || line.starts_with("template"));
 }
 
 bool HoldsSource(std::string_view lines, int language) {

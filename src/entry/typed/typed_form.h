@@ -14,5 +14,9 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 // What a text is that was typed over a row, whose title the user saw as it is given.
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown);
 
+// Whether a line that is typed over a part of the head of a routine or a type says all of that head: "template <int N>"
+// over "T (in) =".
+bool SaysHeadAround(std::string_view line, const Node* part);
+
 // Of a copied text. Names, titles and outlines are no source: "setup", "main ()", "x (in) & // int".
 bool HoldsSource(std::string_view lines, int language);
