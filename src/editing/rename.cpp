@@ -370,7 +370,7 @@ class Renaming {
       if (std::ranges::find_first_of(derived, types_) != derived.end()) return true;
     }
     // What no class around it declares, "size()" in "new LinkedHashMap<>() {", it has from one that stands elsewhere.
-    const bool isInherited = meant_.isMember && !types_.empty() && IsClassLanguage(language_) && ClassAround(node);
+    const bool isInherited = meant_.isMember && !types_.empty() && IsClassLanguage(language_);
     if (isInherited) return std::nullopt;
     const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && (isOutside || HasMembersApart(language_)));
     if (!mayBe || !hasNamesake_) return mayBe;
