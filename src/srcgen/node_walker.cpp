@@ -110,7 +110,9 @@ class Continuation {
   bool Continues(const GenerationRun& run, Node* node) {
     if (run.blocks.empty() || run.blocks.back().level != node->Level() || !IsNext(run, node)) return false;
     constexpr KeywordSet kOfTry{kwCatch, kwEnsure, kwExcept, kwFinally, kwRescue};
+    constexpr KeywordSet kDirectives{kwHashIf, kwHashElif, kwHashElse};  // "#Else" ends no "If"
     const TKeywordCode code = run.KeywordOf(statement_);
+    if (kDirectives(code) != kDirectives(run.KeywordOf(run.blocks.back().node))) return false;
     return !kOfTry(code) || TakesClause(run, run.blocks.back().node, code);
   }
   bool IsNext(const GenerationRun& run, Node* node) {
