@@ -82,6 +82,32 @@ std::optional<long long> AmountIn(std::string_view text) {
   return Contains(text.substr(0, digits), "-") ? -value : value;
 }
 
+// A column is in order when its numbers are: "9" stands before "10", "-3" behind "-10", "2026/3/9" before "2026/12/1".
+// So all get the same length, but for decimals.
+std::string AsInColumn(std::string text) {
+  constexpr size_t kLongest = 15;
+  static const Regex commas("^[^0-9]*[0-9]+(,[0-9][0-9][0-9])+($|[^0-9])"),
+      points("^[^0-9]*[0-9]+(\\.[0-9][0-9][0-9])+,");
+  if (commas.Find(text)) text = ReplaceAll(text, ",", "");
+  if (points.Find(text)) text = ReplaceAll(text, ".", "");
+  const auto isDigit = [&](size_t at) { return at < text.size() && IsDigit(text[at]); };
+  std::string result;
+  bool isNegative = false;
+  for (size_t at = 0; at < text.size(); ++at) {
+    if (isDigit(at) && !isDigit(at - 1)) {
+      const char sign = at > 0 ? text[at - 1] : ' ';
+      const bool goesOn = isDigit(at - 2), isDecimal = goesOn && (sign == '.' || sign == ',');
+      if (!isDecimal) {
+        isNegative = sign == '-' && !goesOn;
+        const size_t end = std::min(text.find_first_not_of("0123456789", at), text.size());
+        result.append(kLongest - std::min(end - at, kLongest), isNegative ? '9' : '0');
+      }
+    }
+    result += isDigit(at) && isNegative ? static_cast<char>('0' + '9' - text[at]) : text[at];
+  }
+  return result;
+}
+
 SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
   node = SaidBy(node);
@@ -90,6 +116,7 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
     return {.number = AmountIn(Trim(text)).value_or(SplitNumberedFileName(text).number * 100LL)};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
+  if (request.key == NodeKey::Element || request.key == NodeKey::ChildText) text = AsInColumn(text);
   return {.rank = isPublic ? 0 : 1, .text = text};
 }
 
