@@ -124,16 +124,22 @@ void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::strin
   const SearchWords words(pattern, false);
   std::vector<Node*> taken;
   std::string text;
-  bool found = false;
+  bool found = false, stays = false;
   for (Node* node : nodes) {
     const bool matches = Matches(node, words, pattern);
     const bool inTaken = action != Action::Copy && !taken.empty() && node->IsInside(taken.back());
     found |= matches;
+    stays |= matches && !inTaken;
     if (inTaken || matches == (action == Action::DeleteOthers)) continue;
     taken.push_back(node);
     text += TextOfNodes({node}, false, taken.front()->Level() - node->Level());
   }
   if (!found || taken.empty()) return ReportSearch(found);  // what stands nowhere has no others
+  if (action == Action::DeleteOthers && !stays &&
+      !ConfirmLoss("ﾏｯﾁするﾉｰﾄﾞは全てﾏｯﾁしないﾉｰﾄﾞの下にあります。一緒に削除しますか?",
+                   "All that matches stands below nodes that don't. Delete it with them?")) {
+    return;
+  }
   CopyText(document, text);
   if (action == Action::Copy) return;
   const TreeEdit edit(document, Reason::Deleting);
