@@ -1,5 +1,6 @@
 #include "web/pages/page_files.h"
 
+#include <cctype>
 #include <utility>
 
 #include "base/encoding.h"
@@ -17,7 +18,23 @@
 
 namespace {
 
+// Most letters of a page tell where its lines begin. Those of Hebrew and Arabic are 0xD6 to 0xDF with another byte.
+void SetDirection(std::string& text) {
+  constexpr std::string_view kBody = "\n<body>\n";
+  const size_t body = text.find(kBody);
+  if (body == text.npos) return;
+  long rightToLeft = 0;
+  bool isTag = false;
+  for (size_t at = body + kBody.size(); at < text.size(); ++at) {
+    const auto byte = static_cast<unsigned char>(text[at]);
+    isTag = byte == '<' || (isTag && byte != '>');
+    if (!isTag && (std::isalpha(byte) || byte >= 0xC3)) rightToLeft += byte >= 0xD6 && byte < 0xE0 ? 1 : -1;
+  }
+  if (rightToLeft > 0) text.insert(body + kBody.find('>'), " dir=\"rtl\"");
+}
+
 bool Store(PageSite& site, const std::string& file, std::string text, int charset) {
+  SetDirection(text);
   const bool whole = StorePage(site.document, file, text, charset);
   if (whole && HasOpenFacts(text)) site.openPages.push_back({file, std::move(text), charset});
   return whole;
