@@ -205,16 +205,18 @@ bool SourceReader::ChangesWith(std::string_view line) const {
 }
 
 bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
+  if (!row) return false;
   const bool isCondition =  // "unless $a;" of Perl
-      row && IsPerlLanguage(GetNodeLanguage(row)) && IsBlockWord(FirstWordOf(line), kPerl) && line.ends_with(';');
+      IsPerlLanguage(GetNodeLanguage(row)) && IsBlockWord(FirstWordOf(line), kPerl) && line.ends_with(';');
   const bool isLink = isCondition || line.find_first_of(".-?:+*&|=<,[{") == 0;  // which begins no statement
-  const bool isOpen = row && (row->awaits == Awaits::Rest || row->awaits == Awaits::Block);
-  const bool isChain = row && GoesOnWithCall(row->LastChild());
-  if (!isOpen && !(row && (row->awaits == Awaits::Ended || isChain) && isLink)) return false;
+  const bool isChain = GoesOnWithCall(row->LastChild());
+  const bool awaitsRest = row->awaits == Awaits::Rest && (isChain || !FirstLineOf(row));  // the user put none into it
+  const bool isWhole = row->awaits == Awaits::Ended || isChain;
+  if (!awaitsRest && row->awaits != Awaits::Block && !(isWhole && isLink)) return false;
   SourceReader taken = Of(row);
-  if (!taken.GoesOnWith(line)) return false;
-  *this = std::move(taken);
-  return true;
+  const bool goesOn = taken.GoesOnWith(line);
+  if (goesOn) *this = std::move(taken);
+  return goesOn;
 }
 
 // How many of the former lines say the same as before, so that their rows can stay.
