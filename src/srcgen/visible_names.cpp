@@ -29,6 +29,16 @@ std::vector<DeclaredName> DeclaredByCatch(const std::string& head, int language)
   return {{name, hasType ? head.substr(0, blank) : ""}};
 }
 
+// "Dim f As Integer, list(3) As String", "Dim i%, n%"
+std::vector<DeclaredName> DeclaredByDim(const std::string& head) {
+  std::vector<DeclaredName> variables;
+  for (const std::string& each : SplitAtCommas(head)) {
+    const std::string_view name = Trim(each);
+    variables.push_back({std::string(name.substr(0, name.find_first_of(" (%&!#$@"))), ""});
+  }
+  return variables;
+}
+
 // "int i = 0; i < n; i++", "const auto& shape : shapes", "key, value in pairs" and "$list as $item" declare, too.
 std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
   const std::string head = GetNodeHeadText(node);
@@ -42,6 +52,7 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
     }
     return variables;
   }
+  if (IsBasicLanguage(language) && HasWord(" dim static ", LowerCase(node->rec.name))) return DeclaredByDim(head);
   if (!IsLoop(node)) return {};
   std::string declared = head.substr(0, std::min(head.find(" as "), head.find(" (")));
   if (IsPhpLanguage(language)) {

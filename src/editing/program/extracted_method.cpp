@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/languages.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
@@ -290,8 +291,11 @@ class Extraction {
 
   bool HoldsJump() const {
     constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
+    static const Regex kOfLoop(R"(\bExit +(Do|For|While)\b)"), kOfFunction(R"(\b(Exit +(Function|Property|Sub)|GoTo)\b)");
     return Any(statements_, [&](const Node* node) {
-      return IsFuncNode(node) && kJumps(KeywordOf(node)) && !IsInLoopOf(statements_, node);
+      const std::string line = IsBasicLanguage(language_) ? node->rec.name + " " + GetNodeHeadText(node) : "";
+      const bool isJump = (IsFuncNode(node) && kJumps(KeywordOf(node))) || kOfLoop.Matches(line);
+      return kOfFunction.Matches(line) || (isJump && !IsInLoopOf(statements_, node));
     });
   }
 
@@ -420,6 +424,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     const std::string given = plan.results.empty() ? nothing : plan.results[0].type;
     SetNodeHead(method, plan.returns && !plan.type.empty() ? plan.type : generic + given);
   }
+  if (typed.empty() && IsBasicLanguage(language) && !plan.results.empty()) SetNodeHead(method, "Variant");
   if (isMember && IsCppLanguage(language) && IsConstNode(function)) GiveSign(method, nsConst);
   if (!function) return;
   while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state

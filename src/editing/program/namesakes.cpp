@@ -87,6 +87,13 @@ bool IsPromoted(const Node* row) {
          HasWord(" private protected public readonly ", SplitAt(TrimLeft(GetNodeHeadText(row)), " ").before);
 }
 
+// "count = 1" without a type
+bool IsOnlySet(const Namesake& it) {
+  Node* const row = const_cast<Node*>(it.row);
+  const bool isDeclared = IsArgumentNode(row) || IsDeclaringNode(row) || !VariablesOf(row)[0].type.empty();
+  return it.kind == Namesake::Variable && !it.isMember && it.isInTitle && IsOutNode(row) && !isDeclared;
+}
+
 // What routines and classes are around, not the blocks between them.
 bool IsAroundNames(Node* each) { return MakesClass(each) || IsRoutine(each) || GetEnclosingDeclNode(each) == each; }
 
@@ -158,6 +165,9 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
       all_.push_back(std::move(*found));
     }
   }
+  // "Find = 5" gives the function "Find" of Basic its value, and any function can set a property.
+  const auto isRoutine = [](const Namesake& each) { return each.kind == Namesake::Routine; };
+  if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isRoutine)) std::erase_if(all_, IsOnlySet);
   for (const Namesake& each : all_) {
     at_[each.row].push_back(&each);
     for (const Node* scope : each.scopes) at_[scope].push_back(&each);
@@ -273,9 +283,6 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     found.kind = Namesake::Type;
     found.isMember &= IsPythonLanguage(language_) && row->HasChildren();  // "self.Error", but no base
   } else if (IsLeafNode(row)) {
-    // "Find = 5" gives the function "Find" of Basic its value.
-    const auto isIt = [&](const Namesake& each) { return each.kind == Namesake::Routine && row->IsInside(each.row); };
-    if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isIt)) return {};
     const std::string_view part = before.substr(before.rfind(',') + 1);  // "int i = size, list[size]"
     const bool isHint =
         (IsPythonLanguage | IsRubyLanguage)(language_) && Contains(before, ":");  // "c: Count", "c: count"

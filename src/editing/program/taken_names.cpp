@@ -81,14 +81,14 @@ bool IsBehindWord(std::string_view before) {  // "x in list": no type of the lis
 // "(a, b = 3, {c})" where a function is given them: its place, npos in any other list.
 size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutine, int language) {
   const std::string_view before = text.substr(0, use.begin - (use.sigil != 0)), behind = text.substr(use.end);
-  static const Regex kStart(R"([([{,][^][=,(){}]*$)"), kEnd(R"(^ ?(=[^=>]|[]?:,)}]))");
+  static const Regex kStart(R"([([{,][^][=,(){}]*$)"), kEnd(R"(^ ?(=[^=>]|[]?:,)}]|(\(\) )?As ))");
   if (!kStart.Matches(before) || !kEnd.Matches(behind)) return npos;
   size_t list = FindBracketAround(text, use.begin);
   while (list != npos && text[list] != '(') list = FindBracketAround(text, list);
   const size_t close = list == npos ? npos : FindClosing(text, list);
   if (close == npos) return npos;
   static const Regex kFunction(
-      R"((\b(function|fn|delegate|sub)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
+      R"((\b([Ff]unction|fn|delegate|[Ss]ub|Property [GLS]et)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
       kArrow("^( ?:[^()=]*)? ?[=-]>( |$)");
   if (text.substr(0, list).ends_with("->") && IsPerlLanguage(language)) return npos;  // "$add->($a, $b)"
   const bool isAll = isOfRoutine && Trim(text.substr(0, list)).empty();
