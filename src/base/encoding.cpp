@@ -251,12 +251,19 @@ std::string TextToFile(std::string_view text) { return EncodeText(ReplaceAll(tex
 
 namespace {
 
-// Python writes "latin-1" and "euc_jp".
+// Python writes "latin-1" and "euc_jp". Files in EUC have the signs of code page 932, "～" and "①" among them.
 std::string NameForConversion(std::string_view charset) {
   std::string name = LowerCase(charset);
   if (name == "latin-1" || name == "iso_8859_1") return "iso-8859-1";
   if (name.starts_with("x-")) name.erase(0, 2);
-  return name == "euc_jp" ? "euc-jp" : name;
+  return name == "euc_jp" || name == "euc-jp" ? "euc-jp-ms" : name;
+}
+
+// JIS has "～" and "－" as well, but its converter knows only their twins "〜" and "−".
+std::string WithTwinsOfJis(std::string_view text) {
+  std::string bytes, twins;
+  const bool hasTwins = Convert(text, "UTF-8", "EUC-JP-MS", bytes) && Convert(bytes, "EUC-JP", "UTF-8", twins);
+  return hasTwins ? twins : std::string(text);
 }
 
 // What browsers take the names for that pages give: each means the larger set that programs really wrote.
@@ -266,7 +273,6 @@ std::string_view SetOfBrowsers(std::string_view name) {
       {"ascii", "cp1252"},
       {"big5", "big5-hkscs"},
       {"chinese", "gbk"},
-      {"euc-jp", "euc-jp-ms"},
       {"euc-kr", "cp949"},
       {"gb2312", "gbk"},
       {"gb_2312-80", "gbk"},
@@ -345,7 +351,7 @@ bool EncodeAs(std::string_view text, const std::string& charset, std::string& by
     return true;
   }
   bytes.clear();
-  return Convert(text, "UTF-8", name.c_str(), bytes);
+  return Convert(name == "iso-2022-jp" ? WithTwinsOfJis(text) : text, "UTF-8", name.c_str(), bytes);
 }
 
 bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text) {

@@ -3,15 +3,28 @@
 #include <langinfo.h>
 
 #include "base/encoding.h"
+#include "base/japanese.h"
 #include "base/text.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/written_files.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 
-std::string CharsetOf(const Document& document, std::string_view text) {
+namespace {
+// Empty: no letter tells it, or it is UTF-8.
+std::string CharsetOfFile(const std::string& file) {
+  const std::string bytes = ReadFile(file).value_or("");
+  if (IsValidUtf8(bytes) || !HoldsText(bytes)) return {};
+  const std::string western = WesternCharset(bytes, UserIsInJapan());
+  if (!western.empty()) return western;
+  return DetectKanjiCode(bytes) == KanjiCode::Euc ? "EUC-JP" : "Shift_JIS";
+}
+}  // namespace
+
+std::string CharsetOf(const Document& document, std::string_view text, const std::string& file) {
   if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {
     if (const std::string name = GetNodeHeadText(setting); !name.empty() && name != "default") return name;
   }
@@ -20,7 +33,8 @@ std::string CharsetOf(const Document& document, std::string_view text) {
     if (EncodeAs("a", name, bytes)) return name;
   }
   if ((IsXmlLanguage | IsVrmlLanguage)(document.language)) return "UTF-8";  // what a data file has that doesn't say
-  return nl_langinfo(CODESET);
+  const std::string there = CharsetOfFile(file);
+  return there.empty() ? nl_langinfo(CODESET) : there;
 }
 
 std::string DeclaringUtf8(std::string text) {
@@ -54,7 +68,7 @@ std::string BytesOfText(const std::string& file, std::string_view text) {
 }
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
-  const std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text), document.language));
+  const std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text, path), document.language));
   if (!WriteGenerated(document, path, bytes, makesFolders)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;
