@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <numeric>
 #include <utility>
 
 #include "base/html_elements.h"
@@ -201,15 +202,34 @@ std::set<std::string> SignsOf(std::string_view source, int language) {
   return signs;
 }
 
-std::vector<size_t> PlacesWith(const std::string& open, std::string_view source, int language) {
-  std::vector<size_t> places;
+size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,
+                     bool isStatement) {
+  const auto shape = [&](const std::string& token) -> std::string {  // names and values are alike
+    const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language);
+    return isWord || !(IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1))) ? token : "a";
+  };
+  std::ranges::transform(line, line.begin(), shape);
+  std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
+  std::iota(differences.begin(), differences.end(), 0);
+  size_t fewest = source.npos, end = source.npos;
   std::string still;
   for (const SourceToken& token : ScanSource(source, language)) {
     if (token.isComment) continue;
-    still = OpenBrackets({std::string(source.substr(token.begin, token.end - token.begin))}, std::move(still));
-    if (still == open) places.push_back(token.end);
+    const std::string text(source.substr(token.begin, token.end - token.begin)), alike = shape(text);
+    size_t before = differences[0]++;
+    for (size_t at = 0; at < line.size(); ++at) {
+      const size_t replaced = before + (line[at] != alike);
+      before = differences[at + 1];
+      differences[at + 1] = std::min({replaced, before + 1, differences[at] + 1});
+    }
+    still = OpenBrackets({text}, std::move(still));
+    const std::string_view rest = source.substr(token.end);
+    const bool mayEnd = !isStatement || rest.empty() || rest[0] == '\n' || rest.starts_with(" {");
+    if (still != open || !mayEnd || differences.back() > fewest) continue;
+    fewest = differences.back();
+    end = token.end;
   }
-  return places;
+  return end;
 }
 
 bool HoldsBody(std::string_view line, int language) {

@@ -25,7 +25,10 @@ bool SaysSame(std::string_view written, std::string_view lines, int language);
 // The words of the language and the signs in a source, but those of types and the commas of a list: what two lines have
 // in common that differ in names and values.
 std::set<std::string> SignsOf(std::string_view source, int language);
-// The places in a source behind which these brackets are open, as OpenBrackets tells them.
-std::vector<size_t> PlacesWith(const std::string& open, std::string_view source, int language);
+// Where the first line of a source ends, of which somebody made this one: the same brackets are open there, and what
+// stands before it differs in the fewest words and signs. A statement ends with a line or before a brace. npos:
+// nowhere.
+size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,
+                     bool isStatement);
 // "f(() => { b(); });", but not "f({a: 1});"
 bool HoldsBody(std::string_view line, int language);

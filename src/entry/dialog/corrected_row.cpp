@@ -67,69 +67,59 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
 
 // --- The line in its place
 
+// What is typed over the line that a row begins with.
+struct NewLine {
+  std::string text;  // with the sign that ends a head
+  int language;
+  bool isWhole, isUnfinished;  // "f(a);" needs no more, "my @n = map { $_ }" something that it doesn't say
+  std::vector<std::string> code = TokensOf(text, language).code;
+  std::string open = OpenBrackets(WithBraces(code, language));
+  std::set<std::string> signs = SignsOf(text, language);
+};
+
 // What stays above the line, unless that begins with such words itself.
 std::string AboveLine(const RowSource& was, const std::string& line, int language) {
   const bool isTemplate = line.substr(0, line.find_first_of(" <")) == "template";
   return isTemplate || IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
 }
 
-// The sources that go on behind the new head as the old one did where the same brackets were open.
-std::vector<RowSource> SourcesGoingOn(const RowSource& was, const std::string& head, Node* row, bool isWhole) {
-  const int language = LanguageOfLine({Place::Before, row});
+// The sources that go on behind the new line as the old one did behind a line like it.
+std::vector<RowSource> SourcesGoingOn(const RowSource& was, const NewLine& line) {
+  const bool isStatement = line.open.empty() && !line.isUnfinished;
+  if (const size_t end = EndOfLineLike(line.code, line.open, was.head, line.language, isStatement);
+      end != std::string::npos) {
+    const std::string rest = was.head.substr(end);
+    // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
+    const bool mayDiffer = !line.isWhole && (isStatement || rest.empty() || !line.open.empty());
+    if (!mayDiffer && SignsOf(was.head.substr(0, end), line.language) != line.signs) return {};
+    if (Trim(rest + was.lines + was.tail).empty()) return {};
+    const std::string whole = WithEndSign(line.text, line.language, (rest.starts_with('}') ? "\n" : "") + rest);
+    std::vector<RowSource> sources{{whole, was.lines, was.tail}};
+    if (line.open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
+    return sources;
+  }
   const std::string source = was.head + was.lines + was.tail;
-  const std::vector<std::string> code = TokensOf(head, language).code;
-  const std::string open = OpenBrackets(WithBraces(code, language));
-  const std::vector<size_t> places = PlacesWith(open, source, language);
-  const auto behind = std::ranges::upper_bound(places, was.head.size());  // the first one in the block
-  std::vector<RowSource> sources;
-  const auto goOnAt = [&](size_t place) {
-    const std::string rest = was.head.substr(place);
-    if (Trim(rest + was.lines + was.tail).empty()) return;
-    const std::string whole = WithEndSign(head, language, (rest.starts_with('}') ? "\n" : "") + rest);
-    sources.push_back({whole, was.lines, was.tail});
-    if (!Trim(rest).empty() && open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
-  };
-  size_t lineEnd = behind == places.begin() ? 0 : *std::prev(behind);
-  if (HoldsSourceLines(row)) lineEnd = std::min(was.head.find('\n'), lineEnd);  // it shows one line
-  const bool isHead = lineEnd == was.head.size();
-  // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
-  const std::set<std::string> signs = SignsOf(head, language);
-  for (auto place = places.begin(); place != behind; ++place) {
-    const bool isBeforeBrace = was.head.substr(*place, 2) == " {", isEnd = *place == was.head.size();
-    if (isBeforeBrace && !isHead && !open.empty()) lineEnd = *place;
-    const bool mayEnd = isEnd || (isBeforeBrace && !signs.contains("{"));
-    if (mayEnd && SignsOf(was.head.substr(0, *place), language) == signs) goOnAt(*place);
-  }
-  if (isWhole) return sources;
-  if (lineEnd > 0) {
-    goOnAt(!isHead && HasWord(" ( [ { ", code.back()) ? places.front() : lineEnd);
-  } else if (behind != places.end()) {  // "if (a) return {" says the first line of the block, too
-    const std::string first = source.substr(was.head.size(), *behind - was.head.size());
-    std::string rest = source.substr(*behind);
-    for (size_t extra = OpenBrackets(code).size(); extra < open.size(); ++extra)
-      rest.erase(std::min(rest.rfind('}'), rest.size()));
-    if (std::ranges::includes(signs, SignsOf(first, language))) sources.push_back({head + rest});
-  }
-  return sources;
+  const size_t end = line.isWhole ? source.npos : EndOfLineLike(line.code, line.open, source, line.language, false);
+  if (end == source.npos || !std::ranges::includes(line.signs, SignsOf(source.substr(0, end), line.language)))
+    return {};
+  std::string rest = source.substr(end);  // "if (a) return {" says the first line of the block, too
+  for (size_t extra = OpenBrackets(line.code).size(); extra < line.open.size(); ++extra)
+    rest.erase(std::min(rest.rfind('}'), rest.size()));
+  return {{line.text + rest}};
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<RowSource> SourcesWith(const RowSource& was, const std::string& line, const std::string& head, Node* row,
-                                   bool isWhole) {
-  const int language = LanguageOfLine({Place::Before, row});
-  if (IsMark(line, language)) return {{WithMark(was.above, line) + was.head, was.lines, was.tail}};
-  const std::vector<std::string> code = TokensOf(head, language).code;
-  isWhole |= code.empty();
-  std::vector<RowSource> sources = SourcesGoingOn(was, head, row, isWhole);
+std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line) {
+  std::vector<RowSource> sources = SourcesGoingOn(was, line);
   // A row shows its block as "{}", which is none in "draw(options = {})".
-  const size_t block = line.rfind("{}");
-  const std::vector<std::string> before = TokensOf(line.substr(0, block), language).code;
+  const size_t block = line.text.rfind("{}");
+  const std::vector<std::string> before = TokensOf(line.text.substr(0, block), line.language).code;
   const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
-  if (block != line.npos && !isValue)
-    sources.insert(sources.begin(), {head.substr(0, head.rfind("{}") + 1), was.lines, line.substr(block + 1)});
-  const bool isLoop = IsBasicLanguage(language) && StartsWithNoCase(line, "while ");
-  const std::string last = isWhole ? "" : isLoop ? "Loop" : EndOfBlock(code, language);
-  if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + head, was.lines, "\n" + last});
+  if (block != std::string::npos && !isValue)
+    sources.insert(sources.begin(), {line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
+  const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
+  const std::string last = line.isWhole ? "" : isLoop ? "Loop" : EndOfBlock(line.code, line.language);
+  if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
   return sources;
 }
 
@@ -249,20 +239,23 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
   const RowSource was = SourceOf(row, block);
-  const std::string line = WithRestOfRoutine(std::string(typed), was.head, row);
+  const bool isMark = IsMark(typed, language);  // which stands above the old line
+  const std::string line = isMark ? was.head : WithRestOfRoutine(std::string(typed), was.head, row),
+                    above = isMark ? WithMark(was.above, typed) : AboveLine(was, line, language),
+                    ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
   const NodeRef before = row->PrevSibling();
-  const std::string head = AboveLine(was, line, language) +
-                           WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
-  const EnteredLine alone = EnterSourceLine({Place::Before, row}, head, signs);
+  const EnteredLine alone = EnterSourceLine({Place::Before, row}, above + ended, signs);
   Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
   Node* made = first;
   while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != last) made = made->NextSibling();
   const Node* const said = FirstLineOf(made);
-  const bool hasEnded = (made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended) && !HoldsSourceLines(made),
-             saysBlock = said && !IsEmptyPlaceholderNode(said) && made->awaits != Awaits::Lines;
+  const bool isText = HoldsSourceLines(made), goesOn = made->awaits == Awaits::Rest,
+             hasEnded = made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended || (goesOn && block.empty()),
+             saysBlock = said && !IsEmptyPlaceholderNode(said) && made->awaits != Awaits::Lines,
+             isWhole = !alone.opensBlock && ((hasEnded && !isText) || saysBlock);
   Node* read = nullptr;
-  for (const RowSource& source : SourcesWith(was, line, head, row, !alone.opensBlock && (hasEnded || saysBlock)))
-    if ((read = Read(source, was, row, block))) break;
+  for (const RowSource& source : SourcesWith(was, {ended, language, isWhole, isText && goesOn}))
+    if ((read = Read({above + source.head, source.lines, source.tail}, was, row, block))) break;
   if (read) {
     const std::string text = GetNodeHeadText(read);
     const bool isOpen = !Contains(text, "{") || text.ends_with('{');                    // not "f () // () => {}"
@@ -281,8 +274,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
     if (saysBranches && LastBranchOf(row) != row) EraseRows(row->NextSibling(), LastBranchOf(row));
   }
   const bool isClassAlone = IsClassNode(row) && IsClassNode(made) && line.ends_with(made->rec.name);
-  const bool isText = IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made));
-  if (isClassAlone || isText) {  // the bases of a class stay below "class Shape"
+  const bool isWords = IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made));
+  if (isClassAlone || isWords) {  // the bases of a class stay below "class Shape"
     std::vector<Node*> said = SiblingsFrom(row->FirstChild());
     said.resize(said.size() - SiblingsFrom(FirstLineOf(row)).size());
     std::erase_if(said, [&](const Node* each) {  // "template <int N>" above it was read again
