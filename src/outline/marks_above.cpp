@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/languages.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/text_scan.h"
@@ -25,6 +26,15 @@ std::string TakeMarksAbove(std::string& text, int language) {
     text = TrimLeft(text.substr(end));
   }
   return above;
+}
+
+std::string TakeRemarksAbove(std::string& text, int language) {
+  const std::vector<SourceToken> tokens = ScanSource(text, language);
+  const auto code = std::ranges::find(tokens, false, &SourceToken::isComment);
+  const size_t line = code == tokens.end() ? 0 : text.rfind('\n', code->begin) + 1;
+  const std::string remarks = text.substr(0, line);
+  text.erase(0, line);
+  return remarks;
 }
 
 std::string_view NameOfMark(std::string_view mark) { return mark.substr(0, mark.find_first_of("(<]")); }

@@ -8,5 +8,7 @@ bool IsMark(std::string_view line, int language);    // "@Test(a = 1)", "@A @B /
 std::string_view NameOfMark(std::string_view mark);  // "@Test"
 // Takes off the lines of marks that stand above the one of the row.
 std::string TakeMarksAbove(std::string& text, int language);
+// Takes off the lines that hold nothing but remarks, up to the first one of code; none from a text without code.
+std::string TakeRemarksAbove(std::string& text, int language);
 // The marks with this one in place of that which has its name, or else of the last.
 std::string WithMark(std::string_view above, std::string_view mark);

@@ -56,7 +56,8 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
   const size_t head = before ? TrimRight(before->head).size() : 0;
-  if (behind && head + behind->tail.size() <= source.head.size()) {
+  const bool hasBlock = behind && source.head.ends_with(behind->tail);  // not "print <<END;"
+  if (hasBlock && head + behind->tail.size() <= source.head.size()) {
     source.tail = behind->tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
     source.head.resize(head);
@@ -72,7 +73,8 @@ struct NewLine {
   std::string text;  // with the sign that ends a head
   int language;
   bool isWhole, isUnfinished;  // "f(a);" needs no more, "my @n = map { $_ }" something that it doesn't say
-  std::vector<std::string> code = TokensOf(text, language).code;
+  SourceTokens tokens = TokensOf(text, language);
+  std::vector<std::string> code = tokens.code;
   std::string open = OpenBrackets(WithBraces(code, language));
   std::set<std::string> signs = SignsOf(text, language);
 };
@@ -86,6 +88,9 @@ std::string AboveLine(const RowSource& was, const std::string& line, int languag
 // The sources that go on behind the new line as the old one did behind a line like it.
 std::vector<RowSource> SourcesGoingOn(const RowSource& was, const NewLine& line) {
   const bool isStatement = line.open.empty() && !line.isUnfinished;
+  const size_t firstBreak = was.head.find('\n');
+  if (line.tokens.isOpen && firstBreak != std::string::npos)  // "text = <<END"
+    return {{line.text + was.head.substr(firstBreak), was.lines, was.tail}};
   if (const size_t end = EndOfLineLike(line.code, line.open, was.head, line.language, isStatement);
       end != std::string::npos) {
     const std::string rest = was.head.substr(end);
@@ -199,7 +204,7 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   const auto openIn = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   if (SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
   SourceReader reader({Place::Before, row});
-  reader.Read(all);
+  IsBranchWord(FirstWordOf(all), language) ? void(reader.Type(all)) : reader.Read(all);  // "rescue" alone opens none
   const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
   Node* made = reader.First();
   while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
@@ -296,6 +301,10 @@ bool IsEndedBehind(const Node* row) {
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
   std::string below(line);
+  if (const std::string remarks = TakeRemarksAbove(below, language); !remarks.empty()) {
+    EnterSourceLine({Place::Before, row}, remarks);
+    return CorrectRow(row, below, signs, newNote);
+  }
   if (const std::string marks = TakeMarksAbove(below, language); !marks.empty()) {  // "@Test" in a line of its own
     CorrectRow(row, below, signs, newNote);
     for (const std::string& mark : Lines(TrimRight(marks))) CorrectRow(row, mark, row->rec.signs);

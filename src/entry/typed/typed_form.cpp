@@ -19,6 +19,7 @@
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
 #include "outline/label.h"
+#include "outline/marks_above.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -344,7 +345,9 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
   const int language = LanguageOfLine({Place::Before, node});
-  TypedText text{{.text = Trim(typed), .language = language}, FormOf(typed, language)};
+  std::string line(typed);
+  TakeRemarksAbove(line, language);
+  TypedText text{{.text = Trim(line), .language = language}, FormOf(line, language)};
   text.owner = OwnerOfLines(node->Parent());
   text.node = node;
   text.shown = shown;
