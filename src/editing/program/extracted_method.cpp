@@ -17,6 +17,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "srcgen/compiled/c_heads.h"
 #include "srcgen/statements.h"
 #include "srcgen/visible_names.h"
 
@@ -117,11 +118,14 @@ std::vector<Node*> Behind(const std::vector<Node*>& statements, const Node* func
   return behind;
 }
 
-bool IsInLoopOf(const std::vector<Node*>& statements, const Node* node) {
-  for (; std::ranges::find(statements, node) == statements.end(); node = node->Parent()) {
+// Whether the jump ends within the statements: in a loop, and "break" also in a "switch".
+bool StaysInside(const std::vector<Node*>& statements, const Node* jump) {
+  const bool isBreak = KeywordOf(jump) == kwBreak;
+  for (const Node* node = jump;; node = node->Parent()) {
     if (IsLoop(node) || (IsBreakNode(node) && node->HasChildren())) return true;
+    if (isBreak && FunctionNamed{"switch"}(node)) return true;
+    if (std::ranges::find(statements, node) != statements.end()) return false;
   }
-  return IsLoop(node);
 }
 
 // What C# passes so is changed in its place.
@@ -139,8 +143,8 @@ bool IsObject(const std::string& type) {
 
 void TakeObjectsThemselves(ExtractedMethod& plan) {
   for (DeclaredName& argument : plan.arguments) {
-    if (!IsObject(argument.type)) continue;
-    argument.type += " &";
+    if (IsObject(argument.type)) argument.type += " &";
+    if (!argument.type.ends_with('&')) continue;
     std::erase_if(plan.results, [&](const DeclaredName& each) { return each.name == argument.name; });
   }
 }
@@ -192,6 +196,24 @@ Node* FunctionAround(const Node* statement) {
 
 namespace {
 
+// The signs of a parameter say a part of its type: "const string&" of "name (in) % & ^ // string".
+std::string WrittenType(const Node* function, const DeclaredName& variable) {
+  const auto declares = [&](const Node* each) { return IsLeafNode(each) && IsArgumentNode(each); };
+  const Node* row = FindChild(function, [&](const Node* each) {
+    return declares(each) && each->rec.name == variable.name && !variable.type.empty();
+  });
+  const int language = GetTreeLanguage(function);
+  if (!row || !(IsCppLanguage | IsCSharpLanguage)(language)) return variable.type;
+  if (IsCSharpLanguage(language)) return (IsFinalNode(row) ? "ref " : "") + variable.type;
+  const bool isConst = IsConstNode(row) && !variable.type.starts_with("const ");
+  return (isConst ? "const " : "") + variable.type + (IsFinalNode(row) ? "&" : "");
+}
+
+// The member of the class: of "get" its property.
+Node* MemberWith(Node* function) {
+  return function && IsAccessor(function, GetTreeLanguage(function)) ? MemberOwner(function) : function;
+}
+
 // Finds out what the statements have to do with the function that they are taken out of.
 class Extraction {
  public:
@@ -208,7 +230,7 @@ class Extraction {
     if (kSeesIntoBlocks(language_)) TakeDeclaredInBlocks();
     const bool hasReturn = Any(statements_, FunctionNamed{"return"});
     plan_.returns = hasReturn && behind_.empty() && !isInLoop_;
-    if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(function_), language_);
+    if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(MemberWith(function_)), language_);
     const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || HoldsDefinition() || HoldsJump() ||
@@ -225,8 +247,12 @@ class Extraction {
 
   void TakeKnown() {
     Node* const first = statements_.front();
-    for (const DeclaredName& variable : VisibleAt(first, function_, language_)) {
+    std::vector<DeclaredName> known = VisibleAt(first, function_, language_);
+    if (MemberWith(function_) != function_ && function_->rec.name == "set")
+      known.push_back({"value", TypeOfValue(GetNodeHeadText(MemberWith(function_)), language_)});
+    for (DeclaredName& variable : known) {
       const std::string& name = variable.name;
+      variable.type = WrittenType(function_, variable);
       if (name == ClassWordsOf(language_).self || !Mention(statements_, name)) continue;
       const bool isUnset = kNeedsValues(language_) && !IsReference(variable) &&
                            (SetsFirst(statements_, name) || IsStillUnset(first, function_, name));
@@ -295,13 +321,14 @@ class Extraction {
     return Any(statements_, [&](const Node* node) {
       const std::string line = IsBasicLanguage(language_) ? node->rec.name + " " + GetNodeHeadText(node) : "";
       const bool isJump = (IsFuncNode(node) && kJumps(KeywordOf(node))) || kOfLoop.Matches(line);
-      return kOfFunction.Matches(line) || (isJump && !IsInLoopOf(statements_, node));
+      return kOfFunction.Matches(line) || (isJump && !StaysInside(statements_, node));
     });
   }
 
   bool HoldsWait() const {
-    return Mention(statements_, "await") || Any(statements_, FunctionNamed{"yield"}) ||
-           Any(statements_, FunctionNamed{"await"});
+    return Mention(statements_, "await") || Any(statements_, [](const Node* node) {
+             return IsFuncNode(node) && HasWord(" await yield ", SplitAt(node->rec.name, " ").before);  // "yield return"
+           });
   }
 
   // The call would give a copy of each element.
@@ -387,7 +414,7 @@ void MakeOfClass(Node* method) {
 void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& statements, Node* method) {
   const int language = GetTreeLanguage(method);
   const ClassWords& words = ClassWordsOf(language);
-  Node* function = FunctionAround(statements.front());
+  Node* function = MemberWith(FunctionAround(statements.front()));
   const bool isMember = function && IsClassNode(MemberOwner(function));
   const bool isStatic = isMember && IsOfClass(function);
 
