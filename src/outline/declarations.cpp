@@ -111,6 +111,16 @@ bool DeclaresEmptyClass(const Node* node) {
           (node->awaits == Awaits::Block || IsBegun(node) || (NamesOnlyItsBase(node) && !IsObjectInUse(node))));
 }
 
+std::vector<Node*> BaseRowsOf(const Node* type) {
+  std::vector<Node*> bases;
+  for (Node* row = type->FirstChild(); row; row = row->NextSibling()) {
+    if (IsPatternOrCommentNode(row) || IsInterfaceLeafNode(row)) continue;  // these may stand among them
+    if (!IsClassNode(row) || row->HasChildren() || IsArgumentNode(row) || DeclaresEmptyClass(row)) break;
+    bases.push_back(row);
+  }
+  return bases;
+}
+
 bool IsEmptyClassNode(const Node* node) {
   if (!IsClassNode(node) || DeclaresEmptyClass(node)) return false;
   const int language = GetTreeLanguage(node);

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "outline/node_kinds.h"
 
@@ -22,6 +23,7 @@ bool StandsInClass(const Node* node);      // a class that may be empty, and not
 bool IsSuperClassChild(const Node* node);  // a leading class child that names a base class
 bool IsEmptyClassNode(const Node* node);
 bool DeclaresEmptyClass(const Node* node);  // "NotFound () + // Exception" adds nothing to its base, and is no object
+std::vector<Node*> BaseRowsOf(const Node* type);  // "Base () +" above the members of a Python class
 bool IsAbstractClassNode(const Node* node);
 bool IsActiveClassNode(const Node* node);
 

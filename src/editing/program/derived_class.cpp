@@ -7,8 +7,10 @@
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
+#include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
@@ -205,6 +207,9 @@ Ancestry Ancestry::Of(const Node* type) {
   }
   if (kHasSeveralBases(language)) {
     ancestry.others = SplitAtCommas(bases);
+    const std::vector<Node*> rows = IsPythonLanguage(language) ? BaseRowsOf(type) : std::vector<Node*>();
+    if (!rows.empty()) ancestry.others.clear();
+    for (const Node* row : rows) ancestry.others.push_back(row->rec.name);
     return ancestry;
   }
   if (language == kCS) {
@@ -226,6 +231,14 @@ Ancestry Ancestry::Of(const Node* type) {
     ancestry.base = Trim(base);
   }
   return ancestry;
+}
+
+void Ancestry::GiveTo(Node* type) const {
+  const int language = GetTreeLanguage(type);
+  if (IsPythonLanguage(language)) {
+    for (Node* row : BaseRowsOf(type)) EraseNode(row);
+  }
+  SetNodeHead(type, Text(language, IsInterfaceNode(type)));
 }
 
 std::string Ancestry::DeriveFrom(int language, const std::string& type, bool isInterface) {

@@ -63,6 +63,7 @@ struct Ancestry {
   std::string constraints;          // "where T : new()"
 
   static Ancestry Of(const Node* type);
+  void GiveTo(Node* type) const;  // whose text names them all then
   // Gives the base that it takes the place of, where a class has only one.
   std::string DeriveFrom(int language, const std::string& type, bool isInterface = false);
   std::string Text(int language, bool isInterface) const;

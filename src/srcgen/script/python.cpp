@@ -255,26 +255,15 @@ class PythonGenerator : public ScriptGenerator {
     return isStatement ? type + pad + name : name + ": " + type;
   }
 
-  static bool NamesBase(const Node* node) {
-    return IsClassNode(node) && !node->HasChildren() && !IsArgumentNode(node) && !DeclaresEmptyClass(node);
-  }
-
-  // The first nodes of a class name its base classes, unless they hold something. Comments may stand among them.
   bool IsPartOfHead(const Node* node) const override {
-    if (!IsClassNode(node->Parent()) || !NamesBase(node)) return false;
-    while (node && (NamesBase(node) || IsPatternOrCommentNode(node))) node = node->PrevSibling();
-    return !node;
+    return IsClassNode(node) && IsClassNode(node->Parent()) && std::ranges::count(BaseRowsOf(node->Parent()), node) > 0;
   }
 
   Statement MakeClass(GenerationRun& run, Node* node) const override {
     if (!node->HasChildren() && !DeclaresEmptyClass(node)) return ScriptGenerator::MakeClass(run, node);
     const auto [decorators, head] = SplitDefinitionHead(node);
     std::string bases;
-    for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-      if (IsPatternOrCommentNode(child)) continue;
-      if (!NamesBase(child)) break;
-      bases.append(bases.empty() ? "" : ", ").append(child->rec.name);
-    }
+    for (const Node* row : BaseRowsOf(node)) bases.append(bases.empty() ? "" : ", ").append(row->rec.name);
     if (bases.empty()) {
       const TypeAndName parts = SplitAtDoubleSpace(head);
       bases = Trim(parts.found ? parts.tail : parts.head);
