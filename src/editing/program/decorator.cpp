@@ -62,8 +62,8 @@ namespace {
 // "{ get { return stack.Name; } }" for a property of C#, empty for a method.
 std::string AccessorsOf(const Node* member, const std::string& object) {
   const std::string asked = ShortMemberOf(member).tail;
-  const Node* setter = FindMember(member, FunctionNamed{"set"});
-  const bool isProperty = asked.starts_with('{') || setter || FindMember(member, FunctionNamed{"get"});
+  const Node* setter = FindMember(member, NodeNamed{"set"});
+  const bool isProperty = asked.starts_with('{') || setter || FindMember(member, NodeNamed{"get"});
   if (GetTreeLanguage(member) != kCS || !isProperty) return {};
   const std::string name = object + member->rec.name;
   const bool isSet =
@@ -85,7 +85,7 @@ void WriteMethodHead(OutlineLines& outline, int level, const Node* method, const
   }
   const bool overrides = language == kCS && (IsVirtualNode(method) || type != ownType);
   if (language == kCS && type.starts_with("async ")) type.remove_prefix(6);  // it gives the task that it gets
-  const bool saysAll = IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == whole;
+  const bool saysAll = accessors.empty() && IsPublicNode(method) == isPublic && !IsVirtualNode(method) && type == whole;
   if (saysAll && !IsInterfaceNode(MemberOwner(method))) return outline.Add(level, method);
   outline.Add(level, method->rec.name + " ()" + (IsConstNode(method) ? " ^" : "") + (isPublic ? " $" : ""),
               (overrides ? "override " : "") + std::string(type) + accessors + (isNoexcept ? " noexcept" : ""));

@@ -4,6 +4,7 @@
 
 #include "base/languages.h"
 #include "base/modifiers.h"
+#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
@@ -34,7 +35,7 @@ void Derive(Node* type, const std::string& base, bool isInterface = false) {
   const int language = GetTreeLanguage(type);
   Ancestry ancestry = Ancestry::Of(type);
   ancestry.DeriveFrom(language, base, isInterface);
-  SetNodeHead(type, ancestry.Text(language, IsInterfaceNode(type)));
+  ancestry.GiveTo(type);
   CallBaseFirst(type);
 }
 
@@ -91,7 +92,7 @@ void SayAbstract(Node* type, const Node* base) {
   const bool isSaid = !ancestry.words.empty() || IsInterfaceNode(type) || IsCppLanguage(language);
   if (isSaid || !kHasInterfaces(language) || (!FindChild(type, isOpen) && !FindChild(base, isOpen))) return;
   ancestry.words = "abstract";
-  SetNodeHead(type, ancestry.Text(language, false));
+  ancestry.GiveTo(type);
 }
 
 // A class that has nothing left is still one.
@@ -101,8 +102,16 @@ void KeepDefined(Node* type) {
 
 }  // namespace
 
+void BeLike(const Node* beside, Node* type) {
+  const bool isStatic = IsStaticNode(beside) || HasWord(" " + GetNodeHeadText(beside) + " ", "static");
+  const int language = GetTreeLanguage(type);
+  if (isStatic && IsJavaLanguage(language) && StandsInClass(type)) GiveSign(type, nsStatic);
+  if (IsCSharpLanguage(language) && IsPrivateNode(beside)) GiveSign(type, nsPrivate);
+}
+
 void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
   const int language = GetTreeLanguage(owner);
+  BeLike(owner, base);
   CopyParameters(owner, base);
   MoveNodes(members, Place::LastChild, base);
   for (Node* member : members) Share(member);
@@ -117,7 +126,7 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
 
   Ancestry ancestry = Ancestry::Of(owner);
   const std::string replaced = ancestry.DeriveFrom(language, WithParameters(base), IsInterfaceNode(owner));
-  SetNodeHead(owner, ancestry.Text(language, IsInterfaceNode(owner)));
+  ancestry.GiveTo(owner);
   CallBaseFirst(owner);
   if (replaced.empty()) return;
   Derive(base, replaced);
@@ -126,6 +135,7 @@ void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base) {
 }
 
 void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived) {
+  BeLike(owner, derived);
   CopyParameters(owner, derived);
   if (IsInterfaceNode(owner)) GiveSign(derived, nsInterface);
   Derive(derived, WithParameters(owner), IsInterfaceNode(owner));
@@ -146,7 +156,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
   const auto isLabel = [](const Node* member) { return member->rec.name.ends_with(':'); };
   const bool isNew = !interface->HasChildren();
   if (std::ranges::none_of(members, isLabel)) SignAccess(owner);  // which drops the labels
-  if (isNew) CopyParameters(owner, interface);
+  if (isNew) BeLike(owner, interface), CopyParameters(owner, interface);
   OutlineLines lines;
   if (isCpp && isNew) {
     lines.Add(1, "~" + interface->rec.name + " () - $");
@@ -180,6 +190,7 @@ void DecorateClass(Node* type, Node* decorator) {
   const ClassWords& words = ClassWordsOf(language);
   const std::string base = WithParameters(type), object = MakeInstanceName(type->rec.name, language);
   const bool isCpp = IsCppLanguage(language);
+  BeLike(type, decorator);
   CopyParameters(type, decorator);
   Derive(decorator, base, IsInterfaceNode(type));
   if (base == type->rec.name) {

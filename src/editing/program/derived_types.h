@@ -6,6 +6,9 @@
 
 #include "outline/tree.h"
 
+// As the class beside it, a new one is "static" within another class of Java, and of C# open to the same others.
+void BeLike(const Node* beside, Node* type);
+
 void MoveToBase(const std::vector<Node*>& members, Node* owner, Node* base);
 void MoveToDerived(const std::vector<Node*>& members, Node* owner, Node* derived);
 // The interface gets the heads of the methods among the members.

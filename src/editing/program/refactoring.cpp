@@ -21,6 +21,7 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/text_scan.h"
+#include "platform/messages.h"
 #include "settings/command.h"
 #include "srcgen/data_statements.h"
 
@@ -32,11 +33,15 @@ void MakeRelation(Document& document, Node* node, std::string_view mark, bool fr
   }
   CreateNode(Place::Before, node, name + " (out) |" + std::string(mark), MakeInstanceName(name, document.language));
   CreateNode(Place::FirstChild, node, name + " (in) |");
-  const bool isNeededFirst = IsCppLanguage(document.language);
-  while (fromParent && node->Level() > 1 && !IsPhpBlockNode(node->Parent())) {
+  // In a program it stays where its members still know what stands beside the class that it leaves.
+  const bool isProgram = IsProgrammingLanguage(document.language), isNeededFirst = IsCppLanguage(document.language);
+  for (bool leaves = fromParent; leaves && node->Level() > 1;) {
     Node* const owner = node->Parent();
+    if (isProgram && HoldsDeclarations(owner) && !IsClassNode(owner)) break;  // a namespace
     document.tree.Move(node, isNeededFirst ? Place::Before : Place::After,
                        isNeededFirst ? FirstDecoratorOf(owner) : owner);
+    leaves = !isProgram || !IsClassNode(owner);
+    if (!leaves) BeLike(owner, node);
   }
 }
 
@@ -225,8 +230,13 @@ void TurnIntoRelation(Command&) {
   Node* node = document.tree.Selected();
   if (!node->Parent()) return;
   if (IsProgrammingLanguage(document.language) && !IsTypeDefinition(node)) return;
+  Node* const base = BaseBeside(node);
+  if (base && !MayBeMade(base)) {
+    const std::string& name = base->rec.name;
+    return ShowMessageLang("抽象ｸﾗｽ " + name + " のｵﾌﾞｼﾞｪｸﾄは作れません", "There can be no object of the abstract class " + name);
+  }
   const TreeEdit edit(document, Reason::Moving);
-  if (!ReferToBase(node)) MakeRelation(document, node, "", true);
+  base ? ReferToBase(node, base) : MakeRelation(document, node, "", true);
 }
 const CommandEntry turnIntoRelation{"TurnIntoRelation", TurnIntoRelation};
 

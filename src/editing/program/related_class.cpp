@@ -52,7 +52,7 @@ std::string TakeBaseArguments(Node* constructor, const std::string& base) {
     EraseNode(call);
     return arguments;
   }
-  return TakeInitializer(constructor, base);
+  return TakeInitializer(constructor, IsCSharpLanguage(GetTreeLanguage(constructor)) ? "base" : base);
 }
 
 void CreateObject(Node* owner, const std::string& type, const std::string& variable, bool wasBase) {
@@ -208,10 +208,12 @@ void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, boo
     }
     if (isMentioned) used.push_back(&member);
   }
-  InsertTabbedText(Place::LastChild, owner, delegating.Text());
-  for (const Member& member : members) {
-    const std::string head = member.node ? GetNodeHeadText(member.node) : "";
-    if (!wasBase && head.starts_with("override ")) SetNodeHead(member.node, head.substr(9));
+  // What the other class has, or asks from now on, replaces nothing of a base.
+  std::vector<Node*> free = InsertTabbedText(Place::LastChild, owner, delegating.Text());
+  if (!wasBase) free = nodes;
+  for (Node* member : free) {
+    const std::string head = GetNodeHeadText(member);
+    if (head.starts_with("override ")) SetNodeHead(member, head.substr(9));
   }
   for (const Member* member : used) MakeReachable(*member, owner, related, variable);
   const bool isUsed = wasBase || std::ranges::any_of(used, [](const Member* each) { return !each->isStatic; });
@@ -256,19 +258,26 @@ void AskInPlaceOfBase(Node* type, Node* base) {
 
 }  // namespace
 
-bool ReferToBase(Node* type) {
+Node* BaseBeside(const Node* type) {
   const int language = GetTreeLanguage(type);
-  if (!IsClassNode(type) || !NamesBaseInText(language)) return false;
-  Ancestry ancestry = Ancestry::Of(type);
-  const std::string name = ancestry.MainBase(language);
-  const auto isBase = [&](const Node* each) {
+  if (!IsClassNode(type) || !NamesBaseInText(language)) return nullptr;
+  const std::string name = Ancestry::Of(type).MainBase(language);
+  return FindChild(type->Parent(), [&](const Node* each) {
     return IsClassNode(each) && !IsInterfaceNode(each) && each->rec.name == name;
-  };
-  Node* base = FindChild(type->Parent(), isBase);
-  if (!base) return false;
+  });
+}
+
+bool MayBeMade(const Node* type) {
+  return !HasWord(" " + Ancestry::Of(type).words + " ", "abstract") && !FindChild(type, IsLeftOpen);
+}
+
+void ReferToBase(Node* type, Node* base) {
+  const int language = GetTreeLanguage(type);
+  const std::string name = base->rec.name;
+  Ancestry ancestry = Ancestry::Of(type);
   ancestry.base.clear();
   if (IsCppLanguage(language) || IsPythonLanguage(language)) ancestry.others.erase(ancestry.others.begin());
-  SetNodeHead(type, ancestry.Text(language, false));
+  ancestry.GiveTo(type);
 
   SignAccess(base);
   SignAccess(type);
@@ -288,5 +297,4 @@ bool ReferToBase(Node* type) {
   CreateNode(Place::FirstChild, base, name + " (in) |");
   UseThrough(members, type, base, true);
   AskInPlaceOfBase(type, base);
-  return true;
 }
