@@ -287,6 +287,13 @@ std::string JavaGenerator::GetMemberModifiers(GenerationRun&, const Node* node, 
   return words;
 }
 
+// A class that has left another one is no member any more. What is compared with typed source says all that it says.
+static std::string ModifiersAtTop(const std::string& modifiers) {
+  std::vector<std::string> words = Split(modifiers, " ");
+  std::erase_if(words, [](const std::string& word) { return HasWord(" private protected static ", word); });
+  return Join(words, " ");
+}
+
 std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
   const std::string modifiers = GetMemberModifiers(run, node, false);
   if (node->rec.name == "_" && node->Next()) return modifiers + "new " + node->Next()->rec.name + "()";
@@ -305,7 +312,10 @@ std::string JavaGenerator::MakeClassHead(GenerationRun& run, Node* node) const {
   if (word.starts_with('<')) name += std::exchange(word, {});  // its type parameters
 
   const bool isAbstract = kind == "class " && !Contains(word, "abstract") && FindMember(node, IsAbstractMethod);
-  std::string text = (isAbstract ? "abstract " : "") + SpacedWord(word) + modifiers + kind + name;
+  std::string text = (isAbstract ? "abstract " : "") + SpacedWord(word) + modifiers;
+  const bool isCompared = run.isInPlace && !run.completes;
+  if (!isCompared && !MemberOwner(node)->Parent()) text = ModifiersAtTop(text);
+  text += kind + name;
   if (isRecord && !behind.starts_with('(')) {
     std::vector<Node*> components;
     for (Node* child = node->FirstChild(); child; child = child->NextSibling()) {
