@@ -135,7 +135,9 @@ class ProgramCommands : public DocumentTest {
       const TextPair parts = SplitAt(step, ": ");
       if (step.starts_with("rename in ")) {
         const Node* node = tree_.Selected();
-        const RenameScope scope = parts.before.ends_with("function") ? RenameScope::Function : RenameScope::All;
+        const RenameScope scope = parts.before.ends_with("function") ? RenameScope::Function
+                                  : parts.before.ends_with("class")  ? RenameScope::Class
+                                                                     : RenameScope::All;
         RenameInScope(document_, {node->rec.name, std::string(parts.after), IsLeafNode(node), true, scope});
         continue;
       }

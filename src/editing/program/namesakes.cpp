@@ -378,7 +378,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
       for (const Namesake* each : at(place)) {
         const bool isOwn = each->row == node && (kKnownInBlocks(language_) || IsArgumentNode(node));
         const bool isElsewhere = each->taken && (!each->taken->isBelow || each->row == node);
-        if (isOwn || isElsewhere || !std::ranges::count(each->scopes, place)) continue;
+        const bool isAround = each->kind == Namesake::Type && each->row == place && place != node;  // also a copy
+        if (isOwn || isElsewhere || !(isAround || std::ranges::count(each->scopes, place))) continue;
         if (isType ? each->kind != Namesake::Type : !MayMean(*each, node, use, isCall)) continue;
         if (!found || (each->kind == Namesake::Routine) == isCall) found = each;
       }
