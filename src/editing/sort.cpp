@@ -6,6 +6,7 @@
 
 #include "base/html_text.h"
 #include "base/languages.h"
+#include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -27,10 +28,13 @@
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
+#include "srcgen/compiled/c_heads.h"
+#include "srcgen/compiled/compiled_generator.h"
 
 namespace {
 
 struct SortKey {
+  int section = 0;  // of a class: "private:" begins one, and the constants of an enumeration are the first
   bool isMisc = false;
   int rank = 0;
   long long number = 0;
@@ -130,14 +134,32 @@ bool IsHeadOfTable(const Node* row) {
          AllChildren(row, [](const Node* cell) { return IsElementNamed(cell, "th"); });
 }
 
+// What holds for the members below it, or says what the class is derived from.
+bool IsHeadOfMembers(const Node* row) {
+  const Node* const owner = row->Parent();
+  const int language = GetTreeLanguage(row);
+  if (!IsClassNode(owner)) return false;
+  return (IsCppLanguage(language) && IsAccessLabel(row->rec.name)) ||
+         (IsPythonLanguage(language) && std::ranges::count(BaseRowsOf(owner), row) > 0);
+}
+
 // By what they hold, texts and pictures are sorted, too.
 bool KeepsItsPlace(const Node* node, NodeKey key) {
-  if (IsHeadOfTable(node)) return true;
+  if (IsHeadOfTable(node) || IsHeadOfMembers(node)) return true;
   const bool byTitle = key == NodeKey::Name || key == NodeKey::Date;
   return byTitle ? IsOwnRow(SaidBy(node)) : IsDirectiveNode(node) || IsGlossaryNode(node);
 }
 
 using Group = std::vector<Node*>;
+
+// "_ () %% Counts." above a function
+bool IsRemark(const Node* row) {
+  return IsProgrammingLanguage(GetTreeLanguage(row)) && IsCommentLikeNode(row) && !row->HasChildren();
+}
+Node* TitleOf(const Group& group) {
+  const auto row = std::ranges::find_if_not(group, IsRemark);
+  return DecoratedBy(row == group.end() ? group.front() : *row);
+}
 
 // Rows that can't stand alone go with their own, and what goes on within a text, as a picture that was dropped there
 // does, with the title before it.
@@ -146,7 +168,8 @@ std::vector<Group> GroupsOf(const Group& rows) {
   for (Group& group : EachWithBranches(rows)) {
     const Node* first = group.front();
     const bool goesOn = IsOwnRow(first) && IsInlineNode(first) && IsTextLanguage(GetTreeLanguage(first));
-    if (goesOn && !groups.empty() && !IsOwnRow(groups.back().front())) {
+    const bool isTold = !groups.empty() && IsRemark(groups.back().back()) && !IsHeadOfMembers(first);
+    if (isTold || (goesOn && !groups.empty() && !IsOwnRow(groups.back().front()))) {
       groups.back().insert(groups.back().end(), group.begin(), group.end());
     } else {
       groups.push_back(std::move(group));
@@ -162,11 +185,15 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   std::vector<std::pair<SortKey, Group>> sorted;
   std::vector<Group*> places;
   std::vector<std::string> texts;
+  const bool hasConstants = IsEnumeration(parent);
+  int section = 0;
   for (Group& group : groups) {
-    const Node* row = DecoratedBy(group.front());
+    const Node* row = TitleOf(group);
+    if (IsHeadOfMembers(row)) ++section;
     if (KeepsItsPlace(row, key)) continue;
     places.push_back(&group);
     SortKey sortKey = request ? KeyOf(row, *request) : SortKey();
+    sortKey.section = hasConstants ? !IsEnumerator(row) : section;
     sortKey.isMisc = option::MiscToEndOnSort && IsMisc(row);
     texts.push_back(sortKey.text);
     sorted.emplace_back(std::move(sortKey), group);
