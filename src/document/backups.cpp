@@ -1,7 +1,9 @@
 #include "document/backups.h"
 
+#include <algorithm>
 #include <array>
 #include <deque>
+#include <iterator>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -302,7 +304,23 @@ void BackUpEdits() {
 
 void KeepSideTree(Document& document) {
   if (steps == 0) BeginNext();
-  if (option::AutoBackUp && document.tree.Count() > 1 && HoldsUnsavedWork(document)) KeepCopy(document);
+  const bool isKept =
+      option::AutoBackUp && document.tree.Count() > 1 && !NodeNamed{"_secret"}(document.tree.Root()->FirstChild());
+  if (isKept && HoldsUnsavedWork(document)) KeepCopy(document);
+}
+
+std::vector<std::string> SideCopiesOf(const std::string& file) {
+  Tell(WriteWaiting());
+  std::vector<std::string> copies;
+  for (const Document* side : {&WorkDocument(), &LinkDocument()}) {
+    std::vector<std::string> all = EarlierCopies(LossBackupPath(*side));
+    all.push_back(LossBackupPath(*side));
+    std::ranges::copy_if(all, std::back_inserter(copies), [&](const std::string& copy) {
+      const std::optional<CopyOrigin> origin = OriginOf(copy, ReadFile(copy).value_or(""));
+      return origin && (origin->fileName == file || origin->madeFrom == file);
+    });
+  }
+  return copies;
 }
 
 std::string FinishBackups() {

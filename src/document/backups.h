@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "outline/document.h"
 #include "settings/copy_origin.h"
@@ -29,6 +30,7 @@ void AutoSaveTree();                          // the hourly copy
 // Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
 // "AutoBackup_Tree2.pat", before another document takes its place.
 void KeepSideTree(Document& document);
+std::vector<std::string> SideCopiesOf(const std::string& file);  // those of rows that came from this outline
 // That, and what waits to be written, at the end of the program. Gives a line for each copy that could not be.
 std::string FinishBackups();
 

@@ -2,6 +2,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/backups.h"
 #include "document/data_file.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
@@ -47,6 +48,9 @@ struct SecretFiles {
     if (option::AutoBackUp) {
       for (const std::string& each : EarlierCopies(AutoBackupPath())) files.push_back(each);
       files.insert(files.end(), {AutoBackupPath(), GetDataFileName(AutoBackupPath())});
+      for (const std::string& each : SideCopiesOf(document.fileName)) {
+        files.insert(files.end(), {each, GetDataFileName(each)});
+      }
     }
     if (option::AutoSave) files.insert(files.end(), {AutoSavePath(), GetDataFileName(AutoSavePath())});
   }
