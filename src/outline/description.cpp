@@ -45,7 +45,7 @@ Description GetDocumentDescription(const Tree& tree, bool paragraph) {
   std::string_view text = body;
   if (text.starts_with("File:")) text = SplitAt(text, "\n\n").after;
   // A line that only decorates is no title, but stays in what is generated.
-  for (const std::string_view separator : {"----------", "////////", "/*******", "########"}) {
+  for (const std::string_view separator : {"----------", "////////", "/*******", "########", "<center>"}) {
     if (text.starts_with(separator) && !Busy::With(Reason::Generating)) text = SplitAt(text, "\n").after;
   }
   text = TrimLeftWide(text);
