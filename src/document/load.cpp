@@ -107,7 +107,7 @@ void ClearSource(const std::string& file) {
 
 }  // namespace
 
-TreeUpdate::TreeUpdate(Document& document) : view_(PaneOf(document).view), places_(document.tree) {
+TreeUpdate::TreeUpdate(Document& document) : view_(PaneOf(document).view), places_(document.tree), links_(document.tree) {
   if (view_) view_->BeginUpdate();
 }
 TreeUpdate::~TreeUpdate() {
@@ -140,7 +140,10 @@ std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
   const std::vector<BroughtFile> brought = isFirstName ? FilesBroughtTo(document) : std::vector<BroughtFile>();
   // A backup has the names of the outline that it was made from.
   std::vector<RenamedNode> renamed = MoveNames({document.tree.Root()}, OriginOf(document).fileName, file);
+  KeepTopicLinks topics(document.tree);
   SetTreeFileName(document, file);
+  const std::vector<RenamedNode> linking = topics.LeadOn();
+  renamed.insert(renamed.begin(), linking.begin(), linking.end());  // what comes later is taken back first
   BringBeside(document, brought, renamed);
   return renamed;
 }
