@@ -1,7 +1,10 @@
 // The commands that replace in the nodes of a tree, and those that copy or delete the nodes that match.
 #include <algorithm>
 
+#include "base/html_text.h"
+#include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/rename.h"
@@ -9,12 +12,16 @@
 #include "editing/search/tree_search.h"
 #include "editing/search/typed_pattern.h"
 #include "editing/title_editor.h"
+#include "outline/file_names.h"
+#include "outline/linked_files.h"
+#include "outline/moved_names.h"
 #include "outline/names.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -271,6 +278,27 @@ void ReplaceNodesByMatch(Command& command) {
 }
 const CommandEntry replaceNodesByMatch{"ReplaceNodesByMatch", ReplaceNodesByMatch};
 
+// Words are replaced, and not a part of the name by which a text shows a picture or leads to a file.
+std::string WithFilesAsNamed(const Node* node, const std::string& before, const std::string& after,
+                             const Regex& pattern) {
+  const Document& document = DocumentOf(node);
+  if (!IsTextLanguage(document.language)) return after;
+  std::vector<std::string> links;
+  const auto note = [&](const std::string& link, std::string_view) { return links.emplace_back(link); };
+  ChangeLinks(before, note);
+  const size_t count = links.size();
+  ChangeLinks(after, note);
+  if (count == 0 || links.size() != 2 * count) return after;
+  const std::string page = ResolveBeside(document, CombinePath(FolderOfLinks(node), "page.html"));
+  const auto exists = [&](const std::string& link) { return FileExists(PlaceOfLink(page, link).file); };
+  size_t at = 0;
+  return ChangeLinks(after, [&](const std::string& link, std::string_view) {
+    const std::string& was = links[at++];
+    const bool isMeant = was == link || IsUrl(was) || Contains(pattern.Find(was).In(was), ".");
+    return isMeant || !exists(was) || exists(link) ? link : was;
+  });
+}
+
 struct {
   RowsToReplace rows;
   NodeRef selected;
@@ -310,7 +338,10 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
     // heads.
     const bool isKept = !node->Parent() || (IsOwnRow(node) && (part == ReplaceIn::Names || replacement.where != part));
     if (isKept && part != ReplaceIn::Texts) return false;
-    const std::string changed = replacement.pattern.ReplaceAll(text, replacement.by);
+    std::string changed = replacement.pattern.ReplaceAll(text, replacement.by);
+    if (changed != text && part == ReplaceIn::Texts) {
+      changed = WithFilesAsNamed(node, text, changed, replacement.pattern);
+    }
     if (changed == text) return false;
     store(changed);
     return true;
