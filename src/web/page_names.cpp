@@ -94,7 +94,7 @@ std::vector<Node*> GlossaryTerms(const Tree& tree) {
   std::vector<Node*> terms;
   const Node* glossary = FindChild(tree.Root(), IsGlossaryNode);
   for (Node* term = glossary ? glossary->FirstChild() : nullptr; term; term = term->NextSibling()) {
-    if (term->HasChildren()) terms.push_back(term);
+    if (term->HasChildren() && !IsExcludedNode(term)) terms.push_back(term);
   }
   return terms;
 }
