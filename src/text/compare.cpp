@@ -2,6 +2,7 @@
 #include <array>
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "base/command_text.h"
 #include "base/japanese.h"
@@ -97,6 +98,24 @@ Pair AsTheyRead(const Pair& given) {
   return read;
 }
 
+// Above the differences of a file diff writes the letters of its name as numbers: "\350\241\250.js" is "表.js".
+std::string WithPlainNames(std::string output) {
+  std::string text;
+  for (const std::string& line : Lines(output)) {
+    const bool isHead = line.starts_with("diff ") || line.starts_with("--- \"") || line.starts_with("+++ \"");
+    std::string plain;
+    for (size_t at = 0; isHead && at < line.size(); ++at) {
+      const std::string code = line.substr(at, 4);
+      const bool isByte = code.size() == 4 && (code.starts_with("\\2") || code.starts_with("\\3")) &&
+                          code.find_first_not_of("01234567", 1) == code.npos;
+      plain += isByte ? static_cast<char>(std::stoi(code.substr(1), nullptr, 8)) : line[at];
+      if (isByte) at += 3;
+    }
+    text += (isHead && IsValidUtf8(plain) ? plain : line) + "\n";
+  }
+  return text;
+}
+
 // In the comparison program of the user; without one the result panel shows how they differ.
 void CompareFiles(const std::string& left, const std::string& right) {
   if (left.empty() || right.empty()) return;
@@ -109,7 +128,7 @@ void CompareFiles(const std::string& left, const std::string& right) {
   // How a file ends its lines is no difference.
   const std::string diff = std::string("diff --strip-trailing-cr ") + (FolderExists(left) ? "-ru " : "-u ");
   const Pair read = AsTheyRead({left, right});
-  RunProgram({.command = diff + QuotedArgument(read[0]) + " " + QuotedArgument(read[1])});
+  RunProgram({.command = diff + QuotedArgument(read[0]) + " " + QuotedArgument(read[1]), .reading = WithPlainNames});
 }
 
 void CompareAndRemember(const std::string& left, const std::string& right, StoredList& history) {

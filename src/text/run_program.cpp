@@ -173,6 +173,7 @@ RunResult RunProgram(const ProgramRun& run) {
     ActivatePage(panel.name);
   }
   RunResult result = RunToItsEnd(run);
+  if (run.reading) result.output = run.reading(std::move(result.output));
   ShowResult(run, result);
   if (result.stopped) result.output.clear();  // half a text is none
   if (!result.IsUsable() && !result.errors.empty()) {

@@ -18,6 +18,7 @@ struct ProgramRun {
   bool activatesResult = true;  // brings that panel to the front
   bool quiet = false;           // leaves the caption alone
   std::string page = {};        // that its messages are about; the one shown when it begins
+  std::string (*reading)(std::string output) = nullptr;  // for people, where the program writes for others
 };
 
 struct RunResult {
