@@ -25,9 +25,11 @@ void CopyFilesNamedByNodes(Command& command) {
     const Document& document = MainDocument();
     const bool mayTake = command.variant == "rename" ? MayWrite(document, source) : MayRead(document, source);
     if (!mayTake || !MayWrite(document, target) || (IsLink(target) && !ConfirmOverwrite(target))) continue;
+    const bool wasGenerated = IsGenerated(source);  // else it is somebody's work under the other name, too
     const std::string error = CopyFile(source, target);
     copied += error.empty();
-    if (error.empty()) NoteWritten(document, target);
+    if (wasGenerated && error.empty()) NoteWritten(document, target);
+    if (!wasGenerated && error.empty()) NoteFile(target, ReadFile(target).value_or(""));
     if (!error.empty()) failed += "\n" + target + ": " + error;
     if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;
   }
