@@ -1,6 +1,7 @@
 // The commands that turn the clipboard's text into nodes, or write its lines over those that are there.
 #include <algorithm>
 
+#include "base/keywords.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "document/new_document.h"
@@ -9,8 +10,10 @@
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
@@ -54,6 +57,14 @@ void PasteOver(Document& document) {
   const bool isDescribed =
       IsDocumentation(old.front()) && old.front() != chosen.front() && std::ranges::none_of(pasted, IsDocumentation);
   while (isDescribed && IsDocumentation(old.front())) old.erase(old.begin());
+  // An "if" that came without an "else" of its own goes on with that of the old one.
+  Node* const last = chosen.back();
+  if (pasted.size() == 1 && old.back() != last && KeywordOf(pasted[0]) == KeywordOf(last) &&
+      kContinuations(KeywordOf(GetNextCodeSibling(last)))) {
+    const auto branches = std::ranges::find(old, last) + 1;
+    MoveNodes({branches, old.end()}, Place::After, pasted[0]);
+    old.erase(branches, old.end());
+  }
   EraseNodes(old);
   if (!isDescribed) KeepBranchesTogether(pasted, Place::After);
 }
