@@ -192,22 +192,24 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
   return !IsMarkupLanguage(language) || IsXmlLanguage(language) || ShownBlanks(lines) == ShownBlanks(written);
 }
 
+// Not "if", "const" or "+"
+static bool IsNameOrValue(const std::string& token, int language) {
+  const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language);
+  return !isWord && (IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1)));
+}
+
 std::set<std::string> SignsOf(std::string_view source, int language) {
   std::set<std::string> signs;
   for (const std::string& token : TokensOf(source, language).code) {
-    const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language),
-               isOfType = IsModifier(token, language) || IsBuiltinTypeName(token, language);
-    if (isWord ? !isOfType : !IsPartOfName(token[0]) && token != ",") signs.insert(token);
+    const bool isOfType = IsModifier(token, language) || IsBuiltinTypeName(token, language);
+    if (!IsNameOrValue(token, language) && !isOfType && token != ",") signs.insert(token);
   }
   return signs;
 }
 
 size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,
                      bool isStatement) {
-  const auto shape = [&](const std::string& token) -> std::string {  // names and values are alike
-    const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language);
-    return isWord || !(IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1))) ? token : "a";
-  };
+  const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
   std::ranges::transform(line, line.begin(), shape);
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   std::iota(differences.begin(), differences.end(), 0);

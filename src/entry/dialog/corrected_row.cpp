@@ -94,9 +94,11 @@ std::vector<RowSource> SourcesGoingOn(const RowSource& was, const NewLine& line)
   if (const size_t end = EndOfLineLike(line.code, line.open, was.head, line.language, isStatement);
       end != std::string::npos) {
     const std::string rest = was.head.substr(end);
+    const std::set<std::string> signs = SignsOf(was.head.substr(0, end), line.language);
     // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
-    const bool mayDiffer = !line.isWhole && (isStatement || rest.empty() || !line.open.empty());
-    if (!mayDiffer && SignsOf(was.head.substr(0, end), line.language) != line.signs) return {};
+    const bool mayDiffer = rest.empty() || std::ranges::includes(line.signs, signs) ||
+                           (!was.lines.empty() && (isStatement || !line.open.empty()));
+    if (signs != line.signs && (line.isWhole || !mayDiffer)) return {};
     if (Trim(rest + was.lines + was.tail).empty()) return {};
     const std::string whole = WithEndSign(line.text, line.language, (rest.starts_with('}') ? "\n" : "") + rest);
     std::vector<RowSource> sources{{whole, was.lines, was.tail}};
@@ -123,7 +125,9 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line) {
   if (block != std::string::npos && !isValue)
     sources.insert(sources.begin(), {line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
   const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
-  const std::string last = line.isWhole ? "" : isLoop ? "Loop" : EndOfBlock(line.code, line.language);
+  const std::string last = line.isWhole || (was.lines + was.tail).empty() ? ""
+                           : isLoop                                       ? "Loop"
+                                                                          : EndOfBlock(line.code, line.language);
   if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
   return sources;
 }
