@@ -256,8 +256,9 @@ TKeywordCode OpeningWord(const GenerationRun& run, const Node* node) {
 static constexpr KeywordSet kLastClauses{kwEnsure, kwFinally}, kClauses{kwElse, kwEnsure, kwFinally, kwRescue};
 
 bool HoldsItsClauses(const Node* block) {
-  return IsRubyLanguage(GetTreeLanguage(block)) &&
-         std::ranges::count(TokensOf(block->rec.name + SpacedSourceHead(block), kRuby).code, "do") > 0;
+  if (!IsRubyLanguage(GetTreeLanguage(block))) return false;
+  const std::vector<std::string> code = TokensOf(block->rec.name + SpacedSourceHead(block), kRuby).code;
+  return std::ranges::count(code, "do") > 0 || OpenBrackets(code).ends_with('{');
 }
 
 bool TakesClause(const GenerationRun& run, const Node* block, TKeywordCode clause) {

@@ -49,7 +49,8 @@ CallParts MakeCallParts(GenerationRun& run, Node* node, const CallForm& form);
 
 // That of the statement, or of its value: "x = case y", "return case y".
 TKeywordCode OpeningWord(const GenerationRun& run, const Node* node);
-// "list.each do |x|" of Ruby, in whose block a "rescue" stands. One behind it belongs to what is around both.
+// "list.each do |x|" of Ruby, in whose block a "rescue" stands, and "run {", which can have none. One behind it belongs to
+// what is around both.
 bool HoldsItsClauses(const Node* block);
 // Whether "rescue", "catch" or "finally" can go on with the block: not with "if", a loop or a branch, nor when its last
 // clause was there.
