@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -12,11 +13,15 @@ bool IsLocalName(std::string_view name) {
   return !name.empty() && name.find_first_of(".@>:[( ") == name.npos && name != "_";
 }
 
-static bool IsRubyBlock(const Node* node) {
-  return IsRubyLanguage(GetTreeLanguage(node)) && (node->rec.name.ends_with('|') || node->rec.name.ends_with(" do"));
+// "list.each do |x| ()" and "list.each () // do |x|"; what both say of it.
+static std::string HeadOfRubyBlock(const Node* node) {
+  if (!IsRubyLanguage(GetTreeLanguage(node)) || !IsFuncNode(node)) return "";
+  const std::string head = node->rec.name + " " + std::string(Trim(GetNodeHeadText(node)));
+  static const Regex kOpen(R"( (do|\{)( \|[^|]*\|)? *$)");
+  return kOpen.Matches(head) ? head : "";
 }
 
-bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node) || IsRubyBlock(node); }
+bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node) || !HeadOfRubyBlock(node).empty(); }
 
 namespace {
 
@@ -44,9 +49,9 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
   const std::string head = GetNodeHeadText(node);
   constexpr KeywordSet kCatches{kwCatch, kwExcept, kwRescue};
   if (IsFuncNode(node) && kCatches(KeywordOf(node))) return DeclaredByCatch(head, language);
-  if (IsRubyBlock(node)) {
+  if (const std::string block = HeadOfRubyBlock(node); !block.empty()) {
     std::vector<DeclaredName> variables;
-    const std::string_view names = SplitAt(node->rec.name, "|").after;
+    const std::string_view names = SplitAt(block, "|").after;
     for (const std::string& each : Split(names.substr(0, names.find('|')), ", ")) {
       if (IsLocalName(each)) variables.push_back({each, ""});
     }
@@ -73,12 +78,21 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
   return variables;
 }
 
+// "first: nil", "*days" and "&block" in Ruby, "size: int" and "**more" in Python, "...rest" in JavaScript
+std::string NameOfArgument(const Node* node) {
+  constexpr LanguageSet kHasForms = IsRubyLanguage | IsPythonLanguage | IsJavaScriptLanguage;
+  std::string_view name = node->rec.name;
+  if (!kHasForms(GetTreeLanguage(node)) || name.starts_with('{')) return std::string(name);
+  name.remove_prefix(std::min(name.find_first_not_of("*&."), name.size()));
+  return std::string(name.substr(0, name.find_first_of(" :=")));
+}
+
 }  // namespace
 
 std::vector<DeclaredName> DeclaredBy(Node* node, int language) {
   const std::string head = GetNodeHeadText(node);
   const std::string type(Trim(SplitAtDoubleSpace(head).head));
-  if (IsLeafNode(node) && IsArgumentNode(node)) return {{node->rec.name, kHasTypes(language) ? type : ""}};
+  if (IsLeafNode(node) && IsArgumentNode(node)) return {{NameOfArgument(node), kHasTypes(language) ? type : ""}};
   std::vector<DeclaredName> variables = VariablesOf(node);
   const bool hasType = IsDeclaringNode(node) || (variables.size() > 1 && !variables[0].type.empty());
   std::erase_if(variables, [](const DeclaredName& each) { return !IsLocalName(each.name); });
