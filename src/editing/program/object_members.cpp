@@ -213,9 +213,29 @@ bool DeclaresInHead(std::string_view head, std::string_view name, int language) 
   });
 }
 
+// "auto&", "var"
+bool IsUntold(std::string_view type) {
+  static const Regex kWord("^(const )?(auto|var)([ &*]|$)");
+  return kWord.Matches(type);
+}
+
+// "carts" of "carts.begin(), carts.end(), " and of "carts, ", which functions of C++ go through.
+std::string RangeOf(std::string_view arguments) {
+  const std::vector<std::string> given = SplitAtCommas(arguments);
+  const std::string_view first = given.empty() ? std::string_view() : Trim(given[0]);
+  const std::string_view name = LastName(first), before = first.substr(0, name.empty() ? 0 : name.data() - first.data());
+  const size_t open = first.find("begin(");  // "std::cbegin(carts)"
+  if (open != first.npos && !first.ends_with("()")) return std::string(first.substr(open + 6, first.size() - open - 7));
+  return std::string(name.ends_with("begin") ? ObjectBefore(first, before.size()) : first);
+}
+
 // "carts" of "carts.forEach(c -> ", for c. Who changes the elements first gives others.
 std::string ListOfTaken(const Node* row, std::string_view text, size_t lambda) {
   const size_t open = FindBracketAround(text, lambda);
+  if (IsCppLanguage(GetTreeLanguage(row))) {
+    const size_t first = open == text.npos ? 0 : open + 1;
+    return RangeOf(text.substr(first, lambda - first));
+  }
   const std::string_view call = TrimRight(open != text.npos ? text.substr(0, open)
                                           : lambda > 0      ? text.substr(0, lambda)
                                                             : row->rec.name);
@@ -238,10 +258,11 @@ std::optional<std::string> DeclaredByTaking(const Node* row, std::string_view na
       const std::string_view before = std::string_view(text).substr(0, use.begin);
       const std::string type(Trim(before.substr(before.find_last_of("([{,;|") + 1)));
       if (type == "from" || type == "join" || type == "let") return "var" + text.substr(use.end);
-      if (HasTypes(language) && !type.empty()) return type + " " + std::string(name);
-      const bool isOnly = !Contains(text.substr(taken->begin, use.end + 1 - taken->begin), ",");
+      const bool isUntold = IsUntold(type);
+      if (HasTypes(language) && !type.empty() && !isUntold) return type + " " + std::string(name);
+      const bool isOnly = isUntold || !Contains(text.substr(taken->begin, use.end + 1 - taken->begin), ",");
       const std::string list = isOnly ? ListOfTaken(row, text, taken->begin) : "";
-      return list.empty() ? "" : "var in " + list;
+      return !list.empty() ? "var in " + list : isUntold ? "T " + std::string(name) : "";  // of any type
     }
   }
   return {};
@@ -274,31 +295,56 @@ std::string DeclarationOfField(const Node* user, std::string_view name, int lang
   return row ? DeclaredBy(row, name, words) : std::string();
 }
 
+// "sheet.cells" is no variable "cells".
+std::string DeclarationInClass(const Tree& tree, std::string_view name, int language) {
+  const ClassWords& words = ClassWordsOf(language);
+  for (const Node* type : ClassesOf(tree).all) {
+    const auto declares = [&](const Node* row) { return !DeclaredBy(row, name, words).empty(); };
+    if (const Node* row = FindChild(type, declares)) return DeclaredBy(row, name, words);
+  }
+  return {};
+}
+
 // The value in "auto  first()" and "var s in stacks", whose type the name has; nothing where it says a type.
 std::string_view ValueForType(std::string_view declaration, int language) {
   TextPair parts = SplitAt(declaration, "  ");
+  const bool isHead = !parts.found;
   for (const std::string_view sign : {" = ", " : ", " in ", " of "}) {
     if (!parts.found) parts = SplitAt(declaration, sign);
   }
-  static const Regex noType("^(const )?(auto|var)([ &*]|$)");
-  const bool isUntyped = parts.found && (!HasTypes(language) || noType.Matches(parts.before));
-  return isUntyped ? parts.after.substr(0, parts.after.find(';')) : std::string_view();  // "auto i = s.begin(); i < 3"
+  const bool isUntyped = parts.found && (!HasTypes(language) || IsUntold(parts.before));
+  if (!isUntyped) return {};
+  return isHead ? parts.after.substr(0, parts.after.find(';')) : parts.after;  // "auto i = s.begin(); i < 3"
 }
 
-// That of the function that is called there; of one that nobody declares, "items.front()", that of its object.
+// That of the function that is called there; of one that nobody declares, "items.front()", that of its object. Of a
+// list, "new[] { ann, bob }", the first that it holds tells, and of "*max_element(all.begin(), all.end())" the range.
 std::string DeclarationOfValue(const Node* user, std::string_view value, int language) {
+  value = Trim(value);
+  const size_t open = value.empty() ? value.npos : FindBracketAround(value, value.size() - 1);
+  const std::string_view inner = open == value.npos ? "" : value.substr(open + 1, value.size() - open - 2);
+  const std::string_view holder = TrimRight(value.substr(0, open == value.npos ? 0 : open));
+  if (value.ends_with('}') && (holder.empty() || holder.ends_with(']')) && !Trim(inner).empty())
+    return DeclarationOfValue(user, SplitAtCommas(inner)[0], language);
+  if (IsCppLanguage(language) && value.starts_with('*') && Contains(inner, "begin("))
+    return DeclarationOfValue(user, RangeOf(inner), language);
   const std::string_view name = LastName(value);
-  std::string declaration = name.empty() ? "" : DeclarationOf(user, name, language);
-  if (!declaration.empty() || name.empty()) return declaration;
+  if (name.empty()) return {};
   const auto at = static_cast<size_t>(name.data() - value.data());
   const std::string_view before = value.substr(0, at);
   const bool isReached = before.ends_with('.') || before.ends_with("->");
+  std::string declaration = isReached ? DeclarationInClass(user->Owner(), name, language) : "";
+  if (declaration.empty()) declaration = DeclarationOf(user, name, language);
+  if (!declaration.empty()) return declaration;
   return isReached ? DeclarationOfValue(user, ObjectBefore(value, at), language) : std::string();
 }
 
-// "List" of "List<Item>"
+// "List" of "List<Item>", but all of "a < b"
 std::string WithoutArguments(std::string type) {
-  for (size_t open; (open = type.rfind('<')) != type.npos;) type.erase(open, type.find('>', open) - open + 1);
+  for (size_t open = type.size(); open > 0 && (open = type.rfind('<', open - 1)) != type.npos;) {
+    const size_t close = type.find('>', open);
+    if (open > 0 && IsPartOfName(type[open - 1]) && close != type.npos) type.erase(open, close - open + 1);
+  }
   return type;
 }
 
@@ -403,10 +449,34 @@ std::string WithBounds(const Node* user, std::string declaration, int language) 
   return declaration + bounds;
 }
 
+// "a", "b" of "a + b" and "test ? a : b"
+std::vector<std::string_view> OperandsOf(std::string_view value, int language) {
+  std::vector<std::string_view> operands;
+  size_t start = 0;
+  for (TopLevelScan scan(value, language, TopLevelScan::kStatements); scan.Next();) {
+    const size_t at = scan.At(), end = value.find(' ', at + 1);
+    if (at < start || *scan != ' ' || end == value.npos) continue;
+    const std::string_view word = value.substr(at + 1, end - at - 1);
+    if (!HasWord(" + - * / % & | ^ ? : ?? || && and or ", word)) continue;
+    if (word != "?") operands.push_back(value.substr(start, at - start));  // what is asked gives nothing
+    start = end + 1;
+  }
+  operands.push_back(value.substr(start));
+  return operands;
+}
+
 // The object itself, or something that it holds or points to.
 Reach ReachThrough(const Node* user, std::string_view object, bool isItself, const std::vector<Node*>& types,
                    const Member& member) {
   const int language = GetTreeLanguage(user);
+  if (object.starts_with('(') && BehindBracket(object, 0) == object.size()) {
+    const std::vector<std::string_view> operands = OperandsOf(object.substr(1, object.size() - 2), language);
+    Reach reach = Reach::No;
+    for (const std::string_view each : operands) {
+      if (operands.size() > 1) reach = std::max(reach, ReachThrough(user, each, isItself, types, member));
+    }
+    if (operands.size() > 1) return reach;
+  }
   const std::string_view name = LastName(object);
   if (name == "this" || name == "self" || name == "static")
     return Reach::No;  // that is the class itself, or another one
@@ -440,12 +510,15 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   if (IsClassLanguage(language)) declaration = WithBounds(user, std::move(declaration), language);
   std::string value;
   bool isElement = object.ends_with(']');  // of which "[]" says nothing
+  bool isWhole = isItself && hasTypes;
   for (int steps = 0; steps < 4; ++steps) {
     if (NamesOneOf(types, declaration, language)) return Reach::Yes;
     isElement |= Contains(declaration, " in ") || Contains(declaration, " of ");
     value = ValueForType(declaration, language);
     std::string next = value.empty() ? "" : DeclarationOfValue(user, value, language);
     if (next.empty()) break;
+    isWhole = isWhole && !isElement && !Contains(declaration, " : ") && value.find_first_of("*([{") == value.npos;
+    if (isWhole) next = WithoutArguments(std::move(next));  // "auto& cells = sheet.cells"
     declaration = IsClassLanguage(language) ? WithBounds(user, std::move(next), language) : std::move(next);
   }
   if (!hasTypes && IsOfLibrary(user, value, language)) return Reach::No;
