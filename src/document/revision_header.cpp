@@ -199,6 +199,18 @@ bool HoldsHeaderAlone(const Document& document) {
   return lines.size() == 3 && lines[0].starts_with("File:") && lines[1] == kHeading && RemarkIn(lines[2]).empty();
 }
 
+size_t HeaderLength(std::string_view body) {
+  static const Regex entry("^[0-9]+/[0-9]+/[0-9]+ ");
+  size_t at = 0, number = 0;
+  for (const std::string& line : Split(body, kLineMark)) {
+    const bool isOfHeader = number == 0 ? line.starts_with("File:") : number == 1 ? line == kHeading : entry.Matches(line);
+    if (!isOfHeader) break;
+    at += line.size() + kLineMark.size();
+    ++number;
+  }
+  return number < 2 ? 0 : std::min(at, body.size());
+}
+
 std::string NotesWithoutHeader(const std::string& rootText) {
   static const Regex counted("^[0-9]+/[0-9]+/[0-9]+ .* [0-9]+( [0-9]+%)?$");  // with no remark behind it
   std::vector<std::string> lines = Split(BodyOfText(rootText), kLineMark);

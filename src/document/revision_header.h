@@ -30,4 +30,5 @@ void StampRootFileHeader(Document& document, std::string_view sourceName);
 
 void AddFileHeader(Document& document);                       // to a root without a body
 bool HoldsHeaderAlone(const Document& document);              // or nothing: no work of a person
+size_t HeaderLength(std::string_view body);                   // 0: there is none in front
 std::string NotesWithoutHeader(const std::string& rootText);  // which each save writes anew

@@ -16,6 +16,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "document/part_lookup.h"
+#include "document/revision_header.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
@@ -266,7 +267,12 @@ class Renaming {
     const std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
     const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
     const bool isFile = IsPartNode(row.node) || IsCopyNode(row.node) || IsFolderNode(row.node);
-    row.text = (isFile ? head : ReplaceWords(head)) + between + ReplaceWords(body);
+    row.text = (isFile ? head : ReplaceWords(head)) + between + ReplaceInNote(row.node, body);
+  }
+  // What the program keeps of each day, "Date            Author        number of nodes", are no words of the user.
+  std::string ReplaceInNote(const Node* node, const std::string& body) const {
+    const size_t start = node->Parent() ? 0 : HeaderLength(body);
+    return body.substr(0, start) + ReplaceWords(body.substr(start));
   }
   std::string ReplaceWords(const std::string& text) const {
     std::vector<size_t> places = PlacesOf(text, name_.from, kText);
@@ -290,21 +296,29 @@ class Renaming {
     const bool isPage = IsMarkupLanguage(language) && !IsCommentLikeNode(row.node);
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
     if (isNote && isPage) body = ReplaceInScripts(row.node, body, language);
-    if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = ReplaceWords(body);
+    if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = ReplaceInNote(row.node, body);
     if (IsDocumentation(row.node) && rename_.inTexts) body = ReplaceInDocumentation(std::move(body));
     row.text = head + between + body;
   }
-  // Its words are mostly no names: "Returns the size of {@link #size}."
+  // Its words are mostly no names: "Returns the size of {@link #size}." What marks one stands in the same line, but
+  // "{@code" goes on to its end.
   std::string ReplaceInDocumentation(std::string text) const {
     static const Regex kParameter(
-        R"(([@\\]param(\[[a-z,]+\])? +(\{[^}]*\} +|[^ ]+ +\$)?<?|param(ref)? name="|\{@code [^}]*)$)");
-    static const Regex kOther(
-        R"((\{@(link|linkplain|value) +|[@\\](see|throws|exception) +|cref=")([^ "}]|, )*$|\{@code [^}]*$)");
+        R"(([@\\]param(\[[a-z,]+\])? +(\{[^}]*\} +|[^ ]+ +\$)?<?|param(ref)? name=")$)");
+    static const Regex kOther(R"((\{@(link|linkplain|value) +|[@\\](see|throws|exception) +|cref=")([^ "}]|, )*$)");
+    static const Regex kCode(R"(\{@code [^}]*)");
+    constexpr std::string_view kBreak = " CRLF ";
     const Regex& mark = meant_.kind == Namesake::Variable && !meant_.isMember ? kParameter : kOther;
     std::vector<size_t> places = PlacesOf(text, name_.from, kText);
+    const std::string_view all = text;
+    size_t line = 0;
+    RegexMatch code = kCode.Find(all);
     std::erase_if(places, [&](size_t at) {
-      const bool isCall = meant_.kind == Namesake::Routine && text.substr(at + name_.from.size()).starts_with("()");
-      return !isCall && !mark.Matches(text.substr(0, at));
+      for (size_t next = all.find(kBreak, line); next < at; next = all.find(kBreak, line)) line = next + kBreak.size();
+      while (code && code.End() <= at) code = kCode.Find(all, code.End());
+      const bool isInCode = code && code.start < at;
+      const bool isCall = meant_.kind == Namesake::Routine && all.substr(at + name_.from.size()).starts_with("()");
+      return !isCall && !isInCode && !mark.Matches(all.substr(line, at - line));
     });
     return Replace(std::move(text), places);
   }
