@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <unordered_set>
 #include <utility>
 
 #include "base/paths.h"
@@ -39,7 +40,11 @@ std::string ChangeTopics(std::string text, const Regex& pattern, const std::func
   return text;
 }
 
+bool HasLinks(const Node* row) { return Contains(row->title, ".html") || Contains(row->text, ".html"); }
+
 }  // namespace
+
+std::unordered_map<std::string, std::shared_ptr<KeepTopicLinks::Topics>> KeepTopicLinks::cut;
 
 KeepTopicLinks::KeepTopicLinks(const Tree& tree) : tree_(tree) {
   if (DocumentOf(tree).pageStyle != PageStyle::HelpFromOutline) return;
@@ -47,63 +52,64 @@ KeepTopicLinks::KeepTopicLinks(const Tree& tree) : tree_(tree) {
   changing.push_back(&tree);
   book_ = BookOf(tree);
   const Regex pattern = LinksInto(book_);
-  const size_t first = GetContentNodeRange(tree).first;
+  for (Node* row = tree.At(GetContentNodeRange(tree).first); row; row = row->Next()) rows_.emplace_back(row);
   for (Node* row = tree.Root(); row; row = row->Next()) {
-    LinkingRow links{row, {}};
+    if (!HasLinks(row)) continue;
     const auto note = [&](size_t number) {
-      Node* const topic = tree.At(first + number);
-      const auto before = gone.find(number);
-      if (before != gone.end()) {
-        links.topics.try_emplace(number, Topic{nullptr, before->second});
-      } else if (topic) {
-        links.topics.try_emplace(number, Topic{topic, LineOf(topic)});
+      if (const auto before = gone.find(number); before != gone.end()) {
+        topics_->try_emplace(number, Row{nullptr, before->second});
+      } else if (number < rows_.size()) {
+        topics_->try_emplace(number, Row{rows_[number], LineOf(rows_[number])});
       }
-      last_ = std::max(last_, number);
       return std::string();
     };
-    if (!Contains(row->title, ".html") && !Contains(row->text, ".html")) continue;
     ChangeTopics(row->title, pattern, note);
     ChangeTopics(row->text, pattern, note);
-    if (!links.topics.empty()) links_.push_back(std::move(links));
+    linking_.push_back({row, LineOf(row)});
   }
+}
+
+size_t KeepTopicLinks::NumberOf(size_t before, Topics& topics) {
+  const auto found = topics.find(before);
+  if (found == topics.end() && (before >= rows_.size() || !rows_[before])) return before;
+  Row topic = found == topics.end() ? Row{rows_[before], {}} : found->second;
+  for (Node* row = topic.row ? nullptr : tree_.Root(); row && !topic.row; row = row->Next()) {
+    if (LineOf(row) == topic.line) topic.row = row;
+  }
+  const size_t first = GetContentNodeRange(tree_).first;
+  if (topic.row && tree_.IndexOf(topic.row) >= first) return tree_.IndexOf(topic.row) - first;
+  for (const auto& [number, line] : gone) {
+    if (line == topic.line) return number;
+  }
+  const size_t number = std::max(gone.empty() ? 0 : gone.rbegin()->first + 1, kFirstGone);
+  gone[number] = topic.line;
+  return number;
 }
 
 std::vector<RenamedNode> KeepTopicLinks::LeadOn() {
   std::vector<RenamedNode> changed;
   if (book_.empty()) return changed;
-  const std::string before = std::exchange(book_, "");
+  const std::string before = std::exchange(book_, ""), book = BookOf(tree_);
   const Regex pattern = LinksInto(before);
   std::erase(changing, &tree_);
-  const size_t first = GetContentNodeRange(tree_).first;
-  const std::string book = BookOf(tree_);
-  const auto numberOf = [&](size_t number, Topic& topic) {
-    for (Node* row = topic.row ? nullptr : tree_.Root(); row && !topic.row; row = row->Next()) {
-      if (LineOf(row) == topic.line) topic.row = row;
-    }
-    if (topic.row) return tree_.IndexOf(topic.row) - first;
-    if (gone.contains(number)) return number;
-    for (const auto& [other, line] : gone) {
-      if (line == topic.line) return other;
-    }
-    last_ = std::max(last_ + 1, kFirstGone);
-    gone[last_] = topic.line;
-    return last_;
-  };
-  for (auto& [row, topics] : links_) {
-    if (!row) continue;
+  std::unordered_set<const Node*> stayed;
+  for (const auto& [row, line] : linking_) row ? void(stayed.insert(row)) : void(cut[line] = topics_);
+  for (Node* row = tree_.Root(); row; row = row->Next()) {
+    if (!HasLinks(row)) continue;
+    const auto pasted = stayed.contains(row) ? cut.end() : cut.find(LineOf(row));
+    Topics& topics = pasted == cut.end() ? *topics_ : *pasted->second;
     const auto nameOf = [&](size_t number) -> std::string {
-      const auto topic = topics.find(number);
-      const size_t is = topic == topics.end() ? number : numberOf(number, topic->second);
-      return is == number && book == before
-                 ? ""
-                 : EncodeLink(std::string(book).append("_").append(std::to_string(is)).append(".html"));
+      const size_t is = NumberOf(number, topics);
+      if (is == number && book == before) return {};
+      return EncodeLink(std::string(book).append("_").append(std::to_string(is)).append(".html"));
     };
-    const NodeLine line{row->title, row->text};
-    const std::string title = ChangeTopics(row->title, pattern, nameOf),
-                      text = ChangeTopics(row->text, pattern, nameOf);
-    if (text != row->text) SetNodeText(row, text);
-    if (title != row->title) SetNodeTitle(row, title);
-    if (text != line.text || title != line.title) changed.push_back({row, line});
+    const NodeLine line{ChangeTopics(row->title, pattern, nameOf), ChangeTopics(row->text, pattern, nameOf)};
+    if (line.title != row->title || line.text != row->text) changed.push_back({row, line});
+  }
+  for (auto& [row, line] : changed) {  // once all are found by what they said
+    const NodeLine now = std::exchange(line, {row->title, row->text});
+    if (now.text != row->text) SetNodeText(row, now.text);
+    if (now.title != row->title) SetNodeTitle(row, now.title);
   }
   return changed;
 }
