@@ -269,30 +269,12 @@ std::string WithTwinsOfJis(std::string_view text) {
 // What browsers take the names for that pages give: each means the larger set that programs really wrote.
 std::string_view SetOfBrowsers(std::string_view name) {
   constexpr std::string_view kSets[][2] = {
-      {"ansi_x3.4-1968", "cp1252"},
-      {"ascii", "cp1252"},
-      {"big5", "big5-hkscs"},
-      {"chinese", "gbk"},
-      {"euc-kr", "cp949"},
-      {"gb2312", "gbk"},
-      {"gb_2312-80", "gbk"},
-      {"iso-8859-1", "cp1252"},
-      {"iso-8859-11", "cp874"},
-      {"iso-8859-9", "cp1254"},
-      {"iso8859-1", "cp1252"},
-      {"iso_8859-1", "cp1252"},
-      {"korean", "cp949"},
-      {"ks_c_5601-1987", "cp949"},
-      {"ksc5601", "cp949"},
-      {"l1", "cp1252"},
-      {"latin1", "cp1252"},
-      {"latin5", "cp1254"},
-      {"tis-620", "cp874"},
-      {"us-ascii", "cp1252"},
-      {"utf-16", "utf-8"},
-      {"windows-31j", "cp932"},
-      {"windows-874", "cp874"},
-      {"windows-949", "cp949"},
+      {"ansi_x3.4-1968", "cp1252"}, {"ascii", "cp1252"},         {"big5", "big5-hkscs"},   {"chinese", "gbk"},
+      {"euc-kr", "cp949"},          {"gb2312", "gbk"},           {"gb_2312-80", "gbk"},    {"iso-8859-1", "cp1252"},
+      {"iso-8859-11", "cp874"},     {"iso-8859-9", "cp1254"},    {"iso8859-1", "cp1252"},  {"iso_8859-1", "cp1252"},
+      {"korean", "cp949"},          {"ks_c_5601-1987", "cp949"}, {"ksc5601", "cp949"},     {"l1", "cp1252"},
+      {"latin1", "cp1252"},         {"latin5", "cp1254"},        {"tis-620", "cp874"},     {"us-ascii", "cp1252"},
+      {"utf-16", "utf-8"},          {"windows-31j", "cp932"},    {"windows-874", "cp874"}, {"windows-949", "cp949"},
   };
   const auto* found = std::ranges::find(kSets, name, [](const auto& row) { return row[0]; });
   return found == std::end(kSets) ? name : (*found)[1];
@@ -300,15 +282,33 @@ std::string_view SetOfBrowsers(std::string_view name) {
 
 }  // namespace
 
+std::string_view NamedCharset(std::string_view text) {
+  static const Regex kName("(charset|coding)([ \\t\\r\\n]*[:=][ \\t\\r\\n]*[\"']?|[ \\t]+[\"'])[-_A-Za-z0-9]+",
+                           Case::Ignore);
+  const RegexMatch match = kName.Find(text);
+  if (!match) return {};
+  const std::string_view name = match.In(text);
+  return name.substr(name.find_last_of(":= \t\r\n\"'") + 1);
+}
+
 std::string_view DeclaredCharset(std::string_view text) {
   constexpr size_t kHead = 2048;
-  static const Regex kDeclaration("(charset|coding)([ \\t\\r\\n]*[:=][ \\t\\r\\n]*[\"']?|[ \\t]+[\"'])[-_A-Za-z0-9]+",
+  static const Regex kDeclaration("^[ \t]*(#|//|/?[*]|--|%|<!--|use encoding|declare|Content-Type:)|@charset",
                                   Case::Ignore);
   const std::string_view head = text.substr(0, kHead);
-  const RegexMatch match = kDeclaration.Find(head);
-  if (!match) return {};
-  const std::string_view declaration = match.In(head);
-  return declaration.substr(declaration.find_last_of(":= \t\r\n\"'") + 1);
+  // What such a program prints are the letters of its own file. Others convert them.
+  const bool isPage = head.starts_with('<') || Contains(head.substr(0, head.find('\n')), "perl");
+  for (std::string_view rest = head;;) {
+    const std::string_view name = NamedCharset(rest);
+    if (name.empty()) return {};
+    const std::string_view before = head.substr(0, static_cast<size_t>(name.data() - head.data()));
+    const std::string_view line = before.substr(before.rfind('\n') + 1);
+    const std::string_view tag = before.substr(std::min(before.rfind('<'), before.size()));
+    const bool isInTag = !Contains(tag, ">") &&
+                         (StartsWithNoCase(tag, "<meta") || StartsWithNoCase(tag, "<?xml") || tag.starts_with("<%@"));
+    if (isInTag || kDeclaration.Find(line) || (isPage && FindNoCase(line, "html;") != line.npos)) return name;
+    rest = head.substr(before.size() + name.size());
+  }
 }
 
 bool DecodeAsBrowser(std::string_view bytes, std::string_view charset, std::string& text) {

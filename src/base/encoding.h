@@ -26,7 +26,10 @@ std::string TextToFile(std::string_view text);
 bool EncodeAs(std::string_view text, const std::string& charset, std::string& bytes);
 bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& text);
 
-// What a text declares in its first lines, as in "charset=utf-8" or "coding: latin-1". Part of the text, or empty.
+// The first one in a text, as in "charset=utf-8" or "coding: latin-1". Part of the text, or empty.
+std::string_view NamedCharset(std::string_view text);
+// That which a text itself is in by its first lines. A program can speak of others: "open(name, encoding='latin-1')",
+// "DEFAULT CHARSET=utf8".
 std::string_view DeclaredCharset(std::string_view text);
 
 // For pages and mails, whose names of character sets mean what browsers take them for: iso-8859-1 is that of

@@ -112,6 +112,13 @@ TEST(Encoding, IsDeclaredInManyWays) {
       {"<META http-equiv=Content-Type\ncontent=\"text/html; CHARSET=utf-8\">", "utf-8"},
       {"@charset \"utf-8\";", "utf-8"},
       {"The charset is that of the coding table.", ""},
+      {"<?php\nheader('Content-Type: text/html; charset=EUC-JP');", "EUC-JP"},
+      {"<form accept-charset=utf-8><meta charset=Shift_JIS>", "Shift_JIS"},
+      {"header('Content-Type: text/csv; charset=Shift_JIS');", ""},
+      {"answer.setContentType(\"text/html; charset=Shift_JIS\");", ""},
+      {"for line in open(name, encoding='latin-1'):", ""},
+      {"encoding = 'latin-1'", ""},
+      {"CREATE TABLE a (b text) DEFAULT CHARSET=latin1;", ""},
   };
   for (const auto& [text, charset] : cases) EXPECT_EQ(DeclaredCharset(text), charset) << text;
 }

@@ -73,7 +73,7 @@ FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop,
   page.address = FromQt(reply->url().toString(QUrl::FullyEncoded));
   const std::string type = FromQt(reply->header(QNetworkRequest::ContentTypeHeader).toString());
   page.type = LowerCase(Trim(SplitAt(type, ";").before));
-  page.charset = DeclaredCharset(type);
+  page.charset = NamedCharset(type);
   page.retrySeconds = reply->rawHeader("Retry-After").toInt();
   if (page.complete) page.bytes = reply->readAll().toStdString();
   return page;

@@ -206,7 +206,7 @@ PageCharset FindPageCharset(const Node* node) {
       if (IsCharsetNode(child)) return {child, CharsetIndex(GetNodeHeadText(child)), false};
       if (!IsElementNamed(child, "meta")) continue;
       const std::string head = GetNodeHeadText(child);
-      if (FindNoCase(head, "content-type") != head.npos) return {child, CharsetIndex(DeclaredCharset(head)), true};
+      if (FindNoCase(head, "content-type") != head.npos) return {child, CharsetIndex(NamedCharset(head)), true};
     }
   }
   return {.index = usual};
