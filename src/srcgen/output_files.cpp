@@ -68,7 +68,11 @@ std::string BytesOfText(const std::string& file, std::string_view text) {
 }
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
-  const std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text, path), document.language));
+  std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text, path), document.language));
+  // Browsers and some compilers know UTF-8 by its mark alone. PHP would print it, and no shell finds "#!" behind it.
+  constexpr std::string_view kMark = "\xEF\xBB\xBF";
+  const bool keepsMark = document.language != kPHP && !text.starts_with("#!") && IsValidUtf8(bytes);
+  if (keepsMark && !bytes.starts_with(kMark) && ReadPiece(path, 0, kMark.size()) == kMark) bytes.insert(0, kMark);
   if (!WriteGenerated(document, path, bytes, makesFolders)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;
