@@ -301,7 +301,8 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   if (IsAscii(bytes) || bytes.starts_with("\xEF\xBB\xBF")) return {};
   if (IsValidUtf8(bytes)) return inJapan ? "" : "utf-8";
   const bool isJapanese = IsSurelyJapanese(bytes) || HoldsJapaneseWord(bytes);
-  const std::string declared(DeclaredCharset(bytes));
+  constexpr size_t kHead = 2048;
+  const std::string declared(NamedCharset(bytes.substr(0, kHead)));  // a dump speaks of its own: "CHARSET=cp1251"
   std::string text;
   // Old Japanese pages declare whatever their editor came with.
   const bool mayDeclare = !declared.empty() && !(inJapan && isJapanese);
