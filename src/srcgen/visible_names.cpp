@@ -69,7 +69,8 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
   }
   if (declared.find_first_of(";=()") != declared.npos) return {};
   std::vector<DeclaredName> variables;
-  for (const std::string& each : Split(declared, ", ")) {
+  for (const std::string& part : SplitAtCommas(declared)) {  // "Map.Entry<String, Integer> each"
+    const std::string each(Trim(part));
     const size_t blank = each.rfind(' ');
     const std::string name = each.substr(blank + 1);
     if (IsLocalName(name) && (blank != each.npos || !kHasTypes(language)))
@@ -109,11 +110,12 @@ void AddNew(std::vector<DeclaredName>& variables, const std::vector<DeclaredName
 }
 
 std::vector<DeclaredName> VisibleAt(Node* statement, const Node* function, int language) {
+  constexpr LanguageSet kKnowsBehindLoop = IsBasicLanguage | IsPhpLanguage | IsPythonLanguage;
   std::vector<DeclaredName> variables;
   for (Node* around = statement; around != function; around = around->Parent()) {
     std::vector<DeclaredName> level;
     for (Node* node = around->Parent()->FirstChild(); node != around; node = node->NextSibling()) {
-      AddNew(level, DeclaredBy(node, language));
+      if (!IsLoop(node) || kKnowsBehindLoop(language)) AddNew(level, DeclaredBy(node, language));
     }
     if (around->Parent() != function) AddNew(level, DeclaredByHead(around->Parent(), language));
     variables.insert(variables.begin(), level.begin(), level.end());

@@ -11,6 +11,7 @@
 #include "editing/signs.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
+#include "outline/function_values.h"
 #include "outline/markup.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -234,7 +235,7 @@ class Extraction {
     const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
     const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || HoldsDefinition() || HoldsJump() ||
-                           HoldsWait() || TakesPerlList();
+                           HoldsWait() || TakesPerlList() || IsOfFunctionValue();
     if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
     plan_.isPossible = !staysHere && hasReturn == plan_.returns && CanGive(plan_, language_);
     return std::move(plan_);
@@ -329,6 +330,25 @@ class Extraction {
     return Mention(statements_, "await") || Any(statements_, [](const Node* node) {
              return IsFuncNode(node) && HasWord(" await yield ", SplitAt(node->rec.name, " ").before);  // "yield return"
            });
+  }
+
+  // "items.forEach () // (n) => {": only statements in there know what it takes, and where functions stand in classes alone
+  // none of them can leave it.
+  bool IsOfFunctionValue() const {
+    static const Regex kTaken(R"((\([^()]*\)|\w+) *([-=]>)? *\{? *$)");
+    for (Node* around = statements_.front()->Parent(); around->Parent(); around = around->Parent()) {
+      const bool isValue = HoldsFunctionValue(around) || PassesFunctionValue(around, language_);
+      if (!isValue && GetEnclosingDeclNode(around) == around) return false;
+      if (!isValue || IsRubyLanguage(language_)) continue;
+      const std::string head(TextUpToBody(GetNodeHeadText(around)));
+      const RegexMatch taken = kTaken.Find(head);
+      if ((kHasTypes | IsCSharpLanguage)(language_) || !taken) return true;
+      for (const NameUse& use : NamesIn(head.substr(taken.start), language_)) {
+        const size_t at = taken.start + use.begin;
+        if (Mention(statements_, head.substr(at, use.end - use.begin))) return true;
+      }
+    }
+    return false;
   }
 
   // The call would give a copy of each element.
