@@ -154,7 +154,8 @@ void TakeObjectsThemselves(ExtractedMethod& plan) {
 bool IsForConstructor(const Node* node, const Node* function) {
   const int language = GetTreeLanguage(node);
   if (IsClassNode(node) && IsSyncNode(node)) return true;
-  if (IsSuperNode(node)) return (IsJavaLanguage | IsJavaScriptLanguage)(language);
+  if (IsSuperNode(node) || (IsJavaLanguage(language) && IsFuncNode(node) && node->rec.name == "this"))
+    return (IsJavaLanguage | IsJavaScriptLanguage)(language);
   if (!IsOutNode(node) || !IsConstructorNode(function)) return false;
   const std::string_view name = node->rec.name;
   const std::string_view own = name.starts_with("this.") ? name.substr(5) : name;
@@ -472,6 +473,9 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     SetNodeHead(method, plan.returns && !plan.type.empty() ? plan.type : generic + given);
   }
   if (typed.empty() && IsBasicLanguage(language) && !plan.results.empty()) SetNodeHead(method, "Variant");
+  constexpr std::string_view kDefault = "default ";  // of an interface, where other methods have no body
+  if (isMember && IsJavaLanguage(language) && GetNodeHeadText(function).starts_with(kDefault))
+    SetNodeHead(method, std::string(kDefault) + GetNodeHeadText(method));
   if (isMember && IsCppLanguage(language) && IsConstNode(function)) GiveSign(method, nsConst);
   if (!function) return;
   while (language == kLSL && function->Level() > 1) function = function->Parent();  // out of the state
