@@ -19,6 +19,20 @@
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
+// "extends Good implements Named, Priced" stands in a class that was copied from Java.
+static std::string BasesInList(std::string_view bases, int language) {
+  const bool isOfJava = bases.starts_with("extends ") || bases.starts_with("implements ");
+  if (!isOfJava || !IsCppOrCSharpLanguage(language)) return std::string(bases);
+  const std::string spaced = " " + std::string(bases);
+  const TextPair lists = SplitAt(spaced, " implements ");
+  std::string_view base = Trim(lists.before);
+  if (base.starts_with("extends ")) base.remove_prefix(8);
+  std::vector<std::string> names = SplitAtCommas(lists.after);
+  if (!base.empty()) names.insert(names.begin(), std::string(base));
+  const std::string access = IsCppLanguage(language) ? "public " : "";
+  return access + Join(names, ", " + access);
+}
+
 TypeHead TypeHeadOf(const Node* node) {
   const TypeAndName head = SplitClassHead(node);
   const int language = GetTreeLanguage(node);
@@ -35,7 +49,7 @@ TypeHead TypeHeadOf(const Node* node) {
   const std::string_view storage = said.substr(0, said.size() - keyword.size());
   // C++ has no word for what its pure virtual functions say.
   const bool saysNothing = HasWord(" abstract interface ", keyword) && isCpp;
-  return {std::string(saysNothing ? "" : keyword), std::string(Trim(head.tail)), std::string(words.substr(0, size)),
+  return {std::string(saysNothing ? "" : keyword), BasesInList(Trim(head.tail), language), std::string(words.substr(0, size)),
           std::string(storage)};
 }
 
