@@ -23,6 +23,8 @@
 #include "outline/text_scan.h"
 #include "platform/messages.h"
 #include "settings/command.h"
+#include "srcgen/compiled/c_heads.h"
+#include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"
 
 void MakeRelation(Document& document, Node* node, std::string_view mark, bool fromParent) {
@@ -53,6 +55,14 @@ bool HasMethod(const Node* type, const std::string& name) {
   return FindChild(type, [&](const Node* child) { return IsFuncOrVirtualNode(child) && child->rec.name == name; });
 }
 
+// A constant of an enumeration is no variable of it, nor is what C# has accessors of its own for.
+bool IsVariableOfClass(const Node* leaf) {
+  const bool isConstant = IsEnumeration(MemberOwner(leaf)) && IsEnumerator(leaf);
+  const std::string head = " " + GetNodeHeadText(leaf);
+  return !isConstant && !(IsCSharpLanguage(GetTreeLanguage(leaf)) &&
+                          (Contains(head, " event ") || ShortMemberOf(leaf).tail.starts_with('{')));
+}
+
 // A variable that others can reach through methods, and where these go.
 struct Field {
   Node* declared = nullptr;
@@ -65,6 +75,7 @@ Field FieldOf(Node* leaf) {
   const ClassWords& words = ClassWordsOf(language);
   const Node* owner = MemberOwner(leaf);
   if (IsClassNode(owner)) {
+    if (!IsVariableOfClass(leaf)) return {};
     const bool isInSection = IsCppLanguage(language) && leaf->Parent()->rec.name.ends_with(':');
     return {leaf, isInSection ? leaf->Parent()->Parent() : leaf->Parent()};
   }
@@ -140,7 +151,9 @@ bool IsSetByObject(const Node* member) {
 }
 
 bool MayHaveConstructor(const Node* type) {
-  return IsTypeDefinition(type) && (IsCppLanguage(GetTreeLanguage(type)) || !IsInterfaceNode(type));
+  const int language = GetTreeLanguage(type);
+  return IsTypeDefinition(type) && (IsCppLanguage(language) || !IsInterfaceNode(type)) &&
+         (IsJavaLanguage(language) || !IsEnumeration(type));
 }
 
 // Where that needs a constructor of its own once there is another one.
@@ -148,6 +161,7 @@ bool IsMadeWithoutValues(Node* type) {
   const int language = GetTreeLanguage(type);
   const bool isCpp = IsCppLanguage(language);
   if (!IsJavaLanguage(language) && language != kCS && !isCpp) return false;
+  if (language == kCS && HasWord(" " + GetNodeHeadText(type) + " ", "struct")) return false;  // which always has it
   const std::string name = PlainName(type), made = "new " + name + "()", filled = "new " + name + " {";
   const auto makes = [&](const Node* node) {
     const std::string head = GetNodeHeadText(node);
@@ -167,7 +181,7 @@ void GenerateConstructor(Command&) {
   std::vector<DeclaredName> members;
   for (Node* node = owner->FirstChild(); node && node != owner->NextOutside(); node = node->Next()) {
     const bool declares = IsDeclaringNode(node, false) || Contains(node->rec.name, ", ");
-    if (IsLeafNode(node) && MemberOwner(node) == owner && declares && IsSetByObject(node))
+    if (IsLeafNode(node) && MemberOwner(node) == owner && declares && IsVariableOfClass(node) && IsSetByObject(node))
       std::ranges::copy(VariablesOf(node), std::back_inserter(members));
   }
   const ClassWords& words = ClassWordsOf(document.language);
