@@ -130,12 +130,18 @@ void AddBaseCall(const Node* type, Node* constructor) {
   const int language = GetTreeLanguage(type);
   const std::string name = Ancestry::Of(type).MainBase(language);
   const auto isBase = [&](const Node* each) { return IsClassNode(each) && each->rec.name == name; };
-  const Node* called = ConstructorsOf(FindChild(type->Parent(), isBase)).front();
+  const Node* const base = FindChild(type->Parent(), isBase);
+  const Node* called = ConstructorsOf(base).front();
   OutlineLines lines;
-  const Arguments arguments = WriteArguments(lines, 1, called);
+  Arguments arguments = WriteArguments(lines, 1, called);
+  const bool isElsewhere = IsPythonLanguage(language) && !name.empty() && !base;  // "Exception" takes what it gets
+  if (isElsewhere) {
+    lines.Add(1, "*args (in) &");
+    arguments.names = {"*args"};
+  }
   const bool isNeeded = IsClassLanguage(language)        ? !arguments.names.empty()
                         : IsJavaScriptLanguage(language) ? !name.empty()
-                                                         : called != nullptr;
+                                                         : called || isElsewhere;
   if (!isNeeded) return;
   WriteBaseCall(lines, 1, language, name, arguments);
   const std::vector<Node*> added = InsertTabbedText(Place::LastChild, constructor, lines.Text());
