@@ -6,6 +6,7 @@
 #include "document/data_file.h"
 #include "document/files_beside.h"
 #include "document/lists/recent_documents.h"
+#include "document/openers.h"
 #include "document/text_panel.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -107,7 +108,7 @@ void ClearSource(const std::string& file) {
 
 }  // namespace
 
-TreeUpdate::TreeUpdate(Document& document) : view_(PaneOf(document).view), places_(document.tree), links_(document.tree) {
+TreeUpdate::TreeUpdate(Document& document) : view_(PaneOf(document).view), places_(document.tree) {
   if (view_) view_->BeginUpdate();
 }
 TreeUpdate::~TreeUpdate() {
@@ -140,10 +141,7 @@ std::vector<RenamedNode> MoveTree(Document& document, const std::string& file) {
   const std::vector<BroughtFile> brought = isFirstName ? FilesBroughtTo(document) : std::vector<BroughtFile>();
   // A backup has the names of the outline that it was made from.
   std::vector<RenamedNode> renamed = MoveNames({document.tree.Root()}, OriginOf(document).fileName, file);
-  KeepTopicLinks topics(document.tree);
   SetTreeFileName(document, file);
-  const std::vector<RenamedNode> linking = topics.LeadOn();
-  renamed.insert(renamed.begin(), linking.begin(), linking.end());  // what comes later is taken back first
   BringBeside(document, brought, renamed);
   return renamed;
 }
@@ -171,6 +169,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.convertedTextFile.clear();
   document.anonymousClassName.clear();
   document.linkList = document.playList = false;
+  document.topics = {};
   ResetDocumentSettings(document);
   SetDocumentFile(document, {.fileName = std::string(file)});
 }
@@ -218,6 +217,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     ReadDocumentRole(document);
     if (&document == &MainDocument()) {
       ReadDocumentHeaderSettings(document.tree);
+      if (Openers().leadTopicsOn) Openers().leadTopicsOn(document);
       AppendLogEntry("opened file (" + file + ")");
     }
     if (Node* node = FindTarget(document.tree, target)) {

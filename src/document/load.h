@@ -7,7 +7,6 @@
 
 #include "outline/document.h"
 #include "outline/glossary_places.h"
-#include "outline/topic_links.h"
 
 struct LoadTarget {
   int index = -1;         // of the node to select
@@ -40,5 +39,4 @@ class TreeUpdate {
  private:
   class TreeView* view_;
   KeepGlossaryPlaces places_;
-  KeepTopicLinks links_;
 };

@@ -50,6 +50,9 @@ struct FileOpeners {
   // Rows of a text have come to where they stand, maybe from another page. Some may be gone again.
   std::function<void(const std::vector<NodeRef>& rows)> leadToAnchors;
 
+  // Before a help book is saved or its pages are written: links get the numbers that its topics have now.
+  std::function<void(Document&)> leadTopicsOn;
+
   // Asks for a class, or else a function, that is to hold what is selected.
   std::function<NewTrunk(bool isClass)> askForTrunk;
 

@@ -152,6 +152,7 @@ bool SaveDocument(Document& document) {
   CommitEdits();
   if (IsUnnamed(document)) return SaveTreeAs(document);
   if (!ConfirmUnchanged(document)) return false;
+  if (Openers().leadTopicsOn) Openers().leadTopicsOn(document);
   const bool isAnothers = !HoldsWhatWasSaved(document);
   for (Document& other : Documents) {  // what another tree saved there is soon nowhere else
     if (isAnothers && other.fileName == document.fileName && HoldsWhatWasSaved(other)) other.SetModified();

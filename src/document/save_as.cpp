@@ -186,6 +186,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
   if (request.forUpdate) PrepareTreeForUpdateSave(document);
   renaming.MoveTo(file);
+  if (Openers().leadTopicsOn) Openers().leadTopicsOn(document);
   StampRootFileHeader(document, ChangeExtension(file, GetSrcExtension(document)));
   const uint64_t bytes = SaveTreeToFile(document, file);
   if (!bytes) {

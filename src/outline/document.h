@@ -61,6 +61,13 @@ struct DroppedFile {
   std::string head, file;  // the row may say less than its name
 };
 
+// The rows of a help book by the numbers that links have for their pages, "book_6.html": those of when these links were
+// written last. A row that is cut and pasted is known by its name.
+struct BookTopics {
+  std::string book;  // its file then
+  std::vector<std::pair<NodeRef, std::string>> rows;
+};
+
 struct Document : DocumentFile {
   int language = kNone;
   Tree tree{this};
@@ -80,6 +87,7 @@ struct Document : DocumentFile {
   std::vector<DroppedFile> dropped = {};
   std::function<void()> leadsLinksOn = {};  // at the end of this edit, which gives pages other names or places
   std::vector<NodeRef> arrived = {};        // rows that may have come from another page in this edit
+  BookTopics topics = {};
 
   // It differs from what was saved.
   bool Modified() const { return tree.Changes() != savedChanges; }

@@ -34,10 +34,6 @@ std::string FirstLinkBelow(const Node* node) {
   return page;
 }
 
-std::string TopicPage(const Document& document, long number) {
-  return std::string(WithoutExtension(document.fileName)).append("_").append(std::to_string(number)).append(".html");
-}
-
 // What a folder can name besides a page.
 bool IsOtherFile(std::string_view name) {
   constexpr ExtensionSet kPacked{".7z",  ".bz2", ".deb", ".docx", ".exe", ".gz", ".pptx",
@@ -90,6 +86,10 @@ bool HasNoPages(const Node* node) {
 
 }  // namespace
 
+std::string TopicPage(std::string_view book, size_t number) {
+  return std::string(WithoutExtension(book)).append("_").append(std::to_string(number)).append(".html");
+}
+
 std::vector<Node*> GlossaryTerms(const Tree& tree) {
   std::vector<Node*> terms;
   const Node* glossary = FindChild(tree.Root(), IsGlossaryNode);
@@ -102,14 +102,14 @@ std::vector<Node*> GlossaryTerms(const Tree& tree) {
 PageLink GetSplitPageFileName(const Node* node) {
   if (DocumentOf(node).pageStyle == PageStyle::HelpFromLink) return {FirstLinkBelow(node), node->rec.name};
   const Tree& tree = node->Owner();
-  const auto number = static_cast<long>(tree.IndexOf(node)) - static_cast<long>(GetContentNodeRange(tree).first);
-  return {TopicPage(DocumentOf(node), number), WithoutTags(node->rec.name)};
+  const size_t number = tree.IndexOf(node) - GetContentNodeRange(tree).first;
+  return {TopicPage(DocumentOf(node).fileName, number), WithoutTags(node->rec.name)};
 }
 
 PageNames::PageNames(const Document& document, const Taken& taken) : document_(document), taken_(taken) {
   Claim(ChangeExtension(document.fileName, ".html"));
   const bool isBook = document.pageStyle == PageStyle::HelpFromOutline;
-  for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document, i));
+  for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document.fileName, i));
   // Who names a file gets it, who has something to write comes before those who only refer to a page.
   std::array<std::vector<Node*>, 4> folders;
   for (Node* node = document.tree.Root()->Next(); node;) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "base/at_start.h"
@@ -14,6 +15,7 @@
 #include "base/url.h"
 #include "document/openers.h"
 #include "outline/linked_files.h"
+#include "outline/node_files.h"
 #include "outline/node_setters.h"
 #include "outline/title.h"
 #include "web/page_names.h"
@@ -103,7 +105,41 @@ void LeadToAnchors(const std::vector<NodeRef>& rows) {
   });
 }
 
+void LeadTopicsOn(Document& document) {
+  BookTopics before = std::exchange(document.topics, {});
+  if (document.pageStyle != PageStyle::HelpFromOutline) return;
+  std::unordered_set<const Node*> stayed;
+  for (const auto& [row, name] : before.rows) stayed.insert(row);
+  std::unordered_map<std::string, const Node*> came;
+  for (const Node* row = document.tree.Root()->Next(); row; row = row->Next()) {
+    if (!stayed.contains(row)) came.emplace(row->rec.name, row);
+  }
+  std::unordered_map<std::string, std::string> renamed;
+  for (size_t i = 0; i < before.rows.size(); ++i) {
+    const auto& [held, name] = before.rows[i];
+    const auto pasted = came.find(name);
+    const Node* row = held || pasted == came.end() ? held.Get() : pasted->second;
+    const std::string was = TopicPage(before.book, i), folder(FolderOf(document.fileName));
+    // What leads to a row that is gone is told when links are looked up.
+    const std::string is = row ? GetSplitPageFileName(row).page : CombinePath(folder, "./" + name + ".html");
+    if (is == was) continue;
+    renamed.emplace(was, is);
+    renamed.emplace(CombinePath(folder, FileNameOf(was)), is);  // the book may have gone there without its pages
+  }
+  if (!renamed.empty()) {
+    ChangeLinksTo(document, PageNames(document), [&](const Node*, const LinkedPlace& place) {
+      const auto found = renamed.find(place.file);
+      return found == renamed.end() ? "" : found->second;
+    });
+  }
+  document.topics.book = document.fileName;
+  for (Node* row = document.tree.At(GetContentNodeRange(document.tree).first); row; row = row->Next()) {
+    document.topics.rows.emplace_back(row, row->rec.name);
+  }
+}
+
 const AtStart keepsLinks{[] {
+  Openers().leadTopicsOn = LeadTopicsOn;
   Openers().keepLinks = [](Document& document) {
     std::vector<PageOfRow> before;
     const PageNames pages(document);

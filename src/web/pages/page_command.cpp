@@ -74,6 +74,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   const bool isBook = document.pageStyle == PageStyle::HelpFromLink || document.pageStyle == PageStyle::HelpFromOutline;
   std::vector<ItemNumberLevel> levels;
   if (document.pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
+  Openers().leadTopicsOn(document);
   ReadPageSettingNodes(document.tree);
   PageSite site(document, byCommand);
   NumberTitles(site, std::move(levels));
