@@ -113,13 +113,17 @@ std::vector<Node*> NodesOf(const Document& document, const PartRequest& request)
   return WithBranches(request.withFollowing ? SiblingsFrom(selected) : std::vector{selected});
 }
 
+std::string NameFrom(const Document& document, const std::string& file) {
+  const std::filesystem::path folder = FolderOf(document.fileName);
+  const std::string name = std::filesystem::path(file).lexically_relative(folder).string();
+  return name.empty() ? file : name;
+}
+
 // What stays in the place of those that were cut out. A page keeps its row, so that links go on leading to it.
 Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   Node* first = nodes.front();
   Tree& tree = first->Owner();
-  const std::filesystem::path folder = FolderOf(DocumentOf(first).fileName);
-  std::string name = std::filesystem::path(file).lexically_relative(folder).string();
-  if (name.empty()) name = file;
+  const std::string name = NameFrom(DocumentOf(first), file);
   if (nodes.size() == 1 && IsPageFolder(first)) {
     KeepLinksTo(nodes);
     while (first->HasChildren()) tree.Delete(first->FirstChild());
@@ -133,6 +137,16 @@ Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   return reference;
 }
 
+// The page of a chapter gets another name before the chapter goes: links in it and to it, and to the pages below it,
+// are written anew while all of them are here.
+void NamePage(Node* chapter, const std::string& head) {
+  const std::string folder = FolderOfLinks(chapter), text = chapter->text;
+  KeepLinksTo({chapter});
+  SetNodeHead(chapter, head);
+  LeadPageOn(chapter, folder, text);
+  LeadLinksOn();
+}
+
 void WritePart(Document& document, const PartRequest& request) {
   const std::vector<Node*> nodes = NodesOf(document, request);
   if (nodes.empty() || nodes.front() == document.tree.Root()) return;
@@ -142,8 +156,15 @@ void WritePart(Document& document, const PartRequest& request) {
   if (!ConfirmNoTree(file)) return;
 
   const Busy busy(Reason::Saving);
+  const std::string head = GetNodeHeadText(nodes.front());
+  const bool hasPage = request.cuts && nodes.size() == 1 && IsPageFolder(nodes.front()) &&
+                       (ExtensionOf(head).empty() || HasExtension(head, ".html"));  // any other names a copy
+  if (hasPage) NamePage(nodes.front(), NameFrom(document, file));
   const std::string text = ComposePartFileText(nodes, file, request.cuts);
-  if (!WriteStringToFile(file, text)) return;  // nothing leaves the tree before it is on the disk
+  if (!WriteStringToFile(file, text)) {  // nothing leaves the tree before it is on the disk
+    if (hasPage) NamePage(nodes.front(), head);
+    return;
+  }
   PassTrust(document, file);
   if (!request.cuts) {
     if (nodes.size() > 1) SetMark(document, nullptr);
