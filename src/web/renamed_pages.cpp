@@ -114,15 +114,18 @@ void LeadTopicsOn(Document& document) {
   for (const Node* row = document.tree.Root()->Next(); row; row = row->Next()) {
     if (!stayed.contains(row)) came.emplace(row->rec.name, row);
   }
+  const size_t first = GetContentNodeRange(document.tree).first;
+  const std::string folder(FolderOf(document.fileName));
   std::unordered_map<std::string, std::string> renamed;
   for (size_t i = 0; i < before.rows.size(); ++i) {
     const auto& [held, name] = before.rows[i];
     const auto pasted = came.find(name);
     const Node* row = held || pasted == came.end() ? held.Get() : pasted->second;
-    const std::string was = TopicPage(before.book, i), folder(FolderOf(document.fileName));
+    const size_t number = row ? document.tree.IndexOf(row) - first : 0;
+    if (row && number == i && document.fileName == before.book) continue;
     // What leads to a row that is gone is told when links are looked up.
-    const std::string is = row ? GetSplitPageFileName(row).page : CombinePath(folder, "./" + name + ".html");
-    if (is == was) continue;
+    const std::string was = TopicPage(before.book, i),
+                      is = row ? TopicPage(document.fileName, number) : CombinePath(folder, "./" + name + ".html");
     renamed.emplace(was, is);
     renamed.emplace(CombinePath(folder, FileNameOf(was)), is);  // the book may have gone there without its pages
   }
@@ -133,7 +136,7 @@ void LeadTopicsOn(Document& document) {
     });
   }
   document.topics.book = document.fileName;
-  for (Node* row = document.tree.At(GetContentNodeRange(document.tree).first); row; row = row->Next()) {
+  for (Node* row = document.tree.At(first); row; row = row->Next()) {
     document.topics.rows.emplace_back(row, row->rec.name);
   }
 }
