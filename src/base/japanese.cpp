@@ -170,6 +170,18 @@ std::string SjisToEuc(std::string_view bytes) {
 
 }  // namespace
 
+// Half-width katakana hardly ever make a text in EUC with hiragana among its words.
+static bool ReadsAsEuc(std::string_view bytes) {
+  std::string text;
+  int hiragana = 0;
+  if (!DecodeAs(bytes, "EUC-JP", text)) return false;
+  for (size_t i = 0; i < text.size(); i += CharLength(text, i)) {
+    const char32_t character = CharAt(text, i);
+    hiragana += character > 0x3040 && character < 0x30A0;
+  }
+  return hiragana > 1;
+}
+
 KanjiCode DetectKanjiCode(std::string_view bytes) {
   constexpr size_t kBinaryCheck = 512;
   const size_t last = bytes.empty() ? 0 : bytes.size() - 1;  // nothing begins at the last byte
@@ -217,7 +229,7 @@ KanjiCode DetectKanjiCode(std::string_view bytes) {
       if (In(d, 0xA1, 0xFC)) code = KanjiCode::EucOrSjis;
     }
   }
-  return code;
+  return code == KanjiCode::EucOrSjis && ReadsAsEuc(bytes) ? KanjiCode::Euc : code;
 }
 
 std::string ConvertKanjiCode(std::string_view bytes, KanjiCode target) {

@@ -34,6 +34,8 @@ TEST(KanjiCode, IsDetected) {
       {In("cp932", "日本語です"), Sjis},
       {In("cp932", "ｶﾅｶﾅ"), EucOrSjis},
       {In("cp932", "ｶﾅ\n"), EucOrSjis},
+      {In("cp932", "ﾔﾏﾀﾞ､ｱ ﾅﾗ\n"), EucOrSjis},
+      {In("euc-jp", "// 商品の一覧です\n"), Euc},
       {In("cp932", "ｶ\nｶ"), Sjis},
       {"\xE0\xFD", Euc},
   };
