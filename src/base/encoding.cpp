@@ -293,8 +293,11 @@ std::string_view NamedCharset(std::string_view text) {
 
 std::string_view DeclaredCharset(std::string_view text) {
   constexpr size_t kHead = 2048;
-  static const Regex kDeclaration("^[ \t]*(#|//|/?[*]|--|%|<!--|use encoding|declare|Content-Type:)|@charset",
-                                  Case::Ignore);
+  // A remark that says nothing else, as editors and interpreters look for it.
+  static const Regex kDeclaration(
+      "^[ \t]*(#|//|/?[*]+|--|%|<!--)[ \t]*(-[*]-.*|vim?:.*|!TEX.*)?(en|fileen)?(charset|coding)[ \t]*[:=][ \t]*$|"
+      "^[ \t]*(use encoding|declare|Content-Type:)|@charset",
+      Case::Ignore);
   const std::string_view head = text.substr(0, kHead);
   // What such a program prints are the letters of its own file. Others convert them.
   const bool isPage = head.starts_with('<') || Contains(head.substr(0, head.find('\n')), "perl");

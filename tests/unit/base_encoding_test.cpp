@@ -118,6 +118,7 @@ TEST(Encoding, IsDeclaredInManyWays) {
       {"answer.setContentType(\"text/html; charset=Shift_JIS\");", ""},
       {"for line in open(name, encoding='latin-1'):", ""},
       {"encoding = 'latin-1'", ""},
+      {"# reads a list with encoding: cp932\n# encoding: utf-8", "utf-8"},
       {"CREATE TABLE a (b text) DEFAULT CHARSET=latin1;", ""},
   };
   for (const auto& [text, charset] : cases) EXPECT_EQ(DeclaredCharset(text), charset) << text;
