@@ -59,14 +59,15 @@ void PasteOver(Document& document) {
   while (isDescribed && IsDocumentation(old.front())) old.erase(old.begin());
   // An "if" that came without an "else" of its own goes on with that of the old one.
   Node* const last = chosen.back();
-  if (pasted.size() == 1 && old.back() != last && KeywordOf(pasted[0]) == KeywordOf(last) &&
-      kContinuations(KeywordOf(GetNextCodeSibling(last)))) {
+  const bool goesOn = pasted.size() == 1 && old.back() != last && KeywordOf(pasted[0]) == KeywordOf(last) &&
+                      kContinuations(KeywordOf(GetNextCodeSibling(last)));
+  if (goesOn) {
     const auto branches = std::ranges::find(old, last) + 1;
     MoveNodes({branches, old.end()}, Place::After, pasted[0]);
     old.erase(branches, old.end());
   }
   EraseNodes(old);
-  if (!isDescribed) KeepBranchesTogether(pasted, Place::After);
+  if (!isDescribed && !goesOn) KeepBranchesTogether(pasted, Place::After);
 }
 
 // The first stays, the second goes to the next sibling, and so on. What they held before stays where it is.
