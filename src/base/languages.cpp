@@ -1,6 +1,13 @@
 #include "base/languages.h"
 
+#include <utility>
+
 int GetLanguageOfExt(std::string_view extension, int missing) {
+  constexpr std::pair<std::string_view, int> kOthers[] = {{".cc", kCPP},   {".cxx", kCPP},  {".hh", kCPPH},
+                                                          {".hpp", kCPPH}, {".hxx", kCPPH}, {".pm", kPerl}};
+  for (const auto& [other, code] : kOthers) {
+    if (other == extension) return code;
+  }
   for (int code = 0; code <= kLanguageCount; ++code) {
     const std::string_view entry = Languages[code].extension;
     const bool shortForm = entry.size() > 4 && extension.size() == 4 && entry.starts_with(extension);

@@ -3,6 +3,7 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "outline/markup.h"
+#include "outline/node_files.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
@@ -119,8 +120,13 @@ int FirstLineOfDefinition(const Node* node) {
 
 std::string FileNameOfClass(const Node* type) { return type->rec.name.substr(0, type->rec.name.find('<')); }
 
+bool HasOwnLines(const Node* node) { return node->HasChildren() && IsForeignPartNode(node) && !IsPartInPlace(node); }
+
 Node* FindTopOfSource(const Document& document, std::string_view file) {
   Node* const root = document.tree.Root();
+  for (Node* node = root->FirstChild(); node; node = node->Next()) {
+    if (HasOwnLines(node) && GetNodeFilePath(node) == file) return node;
+  }
   const bool isOwn = option::GenFilePerClass && IsJavaLanguage(document.language) &&
                      FolderOf(file) == FolderOf(document.fileName) && HasExtension(file, ".java");
   const auto isTop = [name = BaseNameOf(file)](const Node* node) {
@@ -137,7 +143,7 @@ Node* FindNodeForSourceLine(int line, Node* start) {
   });
   Node *best = start, *next = nullptr;
   int distance = 9999, gap = 9999;
-  for (Node* node = first; node && node != end; node = node->Next()) {
+  for (Node* node = first; node && node != end; node = HasOwnLines(node) ? node->NextOutside() : node->Next()) {
     const int from = node->rec.srcFirstLine, to = node->rec.srcLastLine;
     if (from == line && (to == line || to == -1)) return node;
     if (from < 0 || from > line || to < line) continue;

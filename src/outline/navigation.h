@@ -24,7 +24,8 @@ int FirstLineOfDefinition(const Node* node);         // behind its declaration, 
 Node* FindNodeForSourceLine(int line, Node* start);  // the node that a line of the generated source came from
 // What Java wants the file of a class to be called: "Table" for "Table<K, V>".
 std::string FileNameOfClass(const Node* type);
-// Whose lines a source has: those of a class that has the file for itself, else of all.
+bool HasOwnLines(const Node* node);  // a part with a file for itself, which counts them from its first one
+// Whose lines a source has: those of a part or a class that has the file for itself, else of all.
 Node* FindTopOfSource(const Document& document, std::string_view file);
 
 Node* GetFirstContentChild(const Node* node);

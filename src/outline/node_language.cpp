@@ -81,7 +81,6 @@ bool ReadPageStyle(TitleKind& kind, std::string_view title) {
 
 int GetFileLanguage(std::string_view fileName) {
   const std::string extension = LowerCase(ExtensionOf(fileName));
-  if (extension == ".pm") return kPerl;
   return extension.empty() ? kText : GetLanguageOfExt(extension, kText);
 }
 
@@ -103,7 +102,10 @@ int GetPartLanguage(std::string_view fileName, int documentLanguage) {
 int GetNodeHeadLanguage(const Node* node, int missing) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = IsExtensionAlone(head) ? std::string_view(head) : ExtensionOf(head);
-  return extension.empty() ? missing : HeaderLanguageOf(GetLanguageOfExt(extension, missing), GetTreeLanguage(node));
+  if (extension.empty()) return missing;
+  // Among code a script of the shell is a text.
+  const int unknown = IsProgrammingLanguage(missing) && !EqualsNoCase(extension, ".pat") ? int{kText} : missing;
+  return HeaderLanguageOf(GetLanguageOfExt(extension, unknown), GetTreeLanguage(node));
 }
 
 int GetNodeLanguage(const Node* node) {

@@ -198,6 +198,11 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
   if (file.empty() || !first) return {};
   const int language = HasExtension(file, ".pat") ? document.language : GetPartLanguage(file, document.language);
   const std::string target = HasExtension(file, ".pat") ? ChangeExtension(file, Languages[language].extension) : file;
+  // Messages about the file lead to them.
+  const bool recordsLines = !IsTextLanguage(document.language);
+  for (Node* node = first; recordsLines && node && node->IsInside(part); node = node->Next()) {
+    node->rec.srcFirstLine = node->rec.srcLastLine = -1;
+  }
   std::string content;
   {
     Busy busy(Reason::Generating);
@@ -206,7 +211,7 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
     GenerationRun run(whole, Target::PartFile);
     run.fileName = run.partFileName = target;
     run.part = whole.Of(part);
-    run.out.recordLines = false;
+    run.out.recordLines = recordsLines;
     RunScope scope(run, language);
     run.baseLevel = first->Level() - 1;
     if (IsGlossaryTextRange(rows.first, rows.last)) {

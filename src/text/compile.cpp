@@ -76,6 +76,14 @@ struct Source {
 
 // --- What is compiled
 
+// "_args2compile () // util.c"
+bool IsCompiledWithDocument(const std::string& file) {
+  const Document& main = MainDocument();
+  ReadRunSettingNodes(main.tree);
+  return std::ranges::any_of(SplitCommand(main.settings.compileArguments),
+                             [&](const std::string& each) { return ResolveBeside(main, each) == file; });
+}
+
 Source SourceOf(const CompileItem& item) {
   const Document& main = MainDocument();
   const TabPage* slot = ActiveTextPage();
@@ -84,9 +92,11 @@ Source SourceOf(const CompileItem& item) {
   if (const Node* part = FindSourcePart(main.tree.Selected()).part) {
     const std::string file = ResolveNodeFileName(part);
     const int language = GetLanguageOfExt(ExtensionOf(file), main.language);
-    // "util.inc" in a program in C is no page in PHP: it runs as a part of the program.
-    const bool isInclude = IsPhpLanguage(language) && !IsPhpLanguage(GetPartLanguage(file, main.language));
-    if (!isInclude) return {file, language};
+    // "util.inc" in a program in C is no page in PHP. It runs as a part of the program, and so does a header: compiled
+    // alone it would leave a copy that compilers take for it ever after.
+    const bool isInclude = IsCHeaderLanguage(language) ||
+                           (IsPhpLanguage(language) && !IsPhpLanguage(GetPartLanguage(file, main.language)));
+    if (!isInclude && !IsCompiledWithDocument(file)) return {file, language};
   }
   if (IsJavaScriptLanguage(main.language)) return {ChangeExtension(main.fileName, ".as"), main.language};
   return {ChangeExtension(main.fileName, Languages[main.language].extension), main.language};

@@ -215,11 +215,13 @@ std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t car
   return ParseErrorLine(Lines(messages), line, language);
 }
 
-bool GoToOtherFile(const MessagePlace& place) {
+bool GoToOtherFile(const MessagePlace& place, bool toRow) {
   const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
   const Document& main = MainDocument();
   // What no outline can write, like Pascal, is a text.
-  const bool isOwn = GetTreeGenerator(main) && (file == GetSrcFileName(main) || FindTopOfSource(main, file)->Parent());
+  const Node* const top = FindTopOfSource(main, file);
+  const bool isOwn =
+      GetTreeGenerator(main) && (file == GetSrcFileName(main) || (top->Parent() && (toRow || !HasOwnLines(top))));
   if (isOwn || !FileExists(file)) return false;
   const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
   TabPage* const page = shown == TextPages.end() ? OpenFileInMemo(file, EditPanel()) : &shown->get();

@@ -8,6 +8,7 @@
 #include "outline/linked_files.h"
 #include "outline/navigation.h"
 #include "outline/node_files.h"
+#include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/files.h"
@@ -46,7 +47,7 @@ void GoToCurrentLine(Command& command) {
   std::string file = slot->fileName;
   if (page == "ResultPanel") {
     const auto named = PlaceInMessage(slot->memo->Text(), caret);
-    if (named && GoToOtherFile(*named)) return;
+    if (named && GoToOtherFile(*named, true)) return;
     source = named ? named->line : 0;
     file = named ? ResolveFile(TheLastRun().folder, named->file) : std::string();
   }
@@ -97,7 +98,10 @@ void SelectLines(Memo& memo, const LineRange& range) {
 // With a file for each class the page shows that of the row. False: it has none, or the user keeps another text there.
 bool ShowsSourceOf(const Node* node) {
   const std::string& shown = SrcPanel().fileName;
-  if (node->IsInside(FindTopOfSource(MainDocument(), shown))) return true;
+  const Node* const top = FindTopOfSource(MainDocument(), shown);
+  const Node* const part = AncestorWhere(const_cast<Node*>(node), HasOwnLines);
+  if (part || HasOwnLines(top)) return part == top;
+  if (node->IsInside(top)) return true;
   while (node->Level() > 1) node = node->Parent();
   const std::string file = CombinePath(FolderOf(shown), FileNameOfClass(node) + ".java");
   return FileExists(file) && ShowFileInMemo(file, SrcPanel());
