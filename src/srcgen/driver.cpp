@@ -244,7 +244,11 @@ std::string GenerateAside(Document& document, const std::string& file, Inclusion
 }
 
 void ResetNodeLineNumbers(Tree& tree) {
-  for (Node* node = tree.Root(); node; node = node->Next()) node->rec.srcFirstLine = node->rec.srcLastLine = -1;
+  const bool isText = IsTextLanguage(GetTreeLanguage(tree.Root()));
+  for (Node* node = tree.Root(); node;) {
+    node->rec.srcFirstLine = node->rec.srcLastLine = -1;
+    node = !isText && HasOwnLines(node) ? node->NextOutside() : node->Next();
+  }
 }
 
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel) {

@@ -27,7 +27,7 @@ SourceResult GenerateSourceFile(Document& document, const SourceRequest& request
 // What it would write to that file. Of a document that none of the three trees shows.
 std::string GenerateAside(Document& document, const std::string& file, Inclusions& all);
 
-void ResetNodeLineNumbers(Tree& tree);
+void ResetNodeLineNumbers(Tree& tree);  // those of a part are of its own file
 
 // Writes nodes in the language of their place, inside the run that is on. Those of the base level are not indented.
 void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLevel = 0);

@@ -219,9 +219,8 @@ bool GoToOtherFile(const MessagePlace& place, bool toRow) {
   const std::string file = place.file.empty() ? "" : ResolveFile(TheLastRun().folder, place.file);
   const Document& main = MainDocument();
   // What no outline can write, like Pascal, is a text.
-  const Node* const top = FindTopOfSource(main, file);
-  const bool isOwn =
-      GetTreeGenerator(main) && (file == GetSrcFileName(main) || (top->Parent() && (toRow || !HasOwnLines(top))));
+  const bool hasOwnRows = FindTopOfSource(main, file)->Parent();  // those of a part or a class
+  const bool isOwn = GetTreeGenerator(main) && (hasOwnRows ? toRow : file == GetSrcFileName(main));
   if (isOwn || !FileExists(file)) return false;
   const auto shown = std::ranges::find(TextPages, file, [](const TabPage& page) { return page.fileName; });
   TabPage* const page = shown == TextPages.end() ? OpenFileInMemo(file, EditPanel()) : &shown->get();

@@ -53,7 +53,7 @@ LastRun& TheLastRun();
 // Of the source, that the message there names.
 std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t caret);
 // False: the message is about what was compiled or checked, not about another file, which a panel shows now. Whoever
-// wants the row finds that of a part, too.
+// wants the row finds that of a part or a class, too.
 bool GoToOtherFile(const MessagePlace& place, bool toRow = false);
 
 // javac would run processors and plugins that lie among the sources, unless it is told another place for them. Empty
