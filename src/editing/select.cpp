@@ -142,6 +142,10 @@ bool IsNamed(const Node* node) {
   return node->rec.name == search.name || (IsClassNode(node) && NameSoughtOf(node) == search.name);
 }
 bool Defines(const Node* node) { return IsNamed(node) && node->HasChildren(); }
+// A prototype has nothing but its arguments.
+bool HasSteps(const Node* node) {
+  return Defines(node) && !(IsFuncOrVirtualNode(node) && IsArgumentNode(node->LastChild()));
+}
 // The rows of a program use names in all that they say.
 bool Uses(const Node* node) {
   const int language = GetTreeLanguage(node);
@@ -162,8 +166,10 @@ Node* FindDefinition(const Node* user) {
   if (HasNamesInSource(language)) std::ranges::copy(NamesOf(user), std::back_inserter(names));
   for (const std::string& name : names) {
     search.name = name;
-    Node* found = IsKeywordName(name, language) ? nullptr : Find(first, true, Defines);
-    if (found) return found;
+    if (IsKeywordName(name, language)) continue;
+    for (const auto& fits : {HasSteps, Defines}) {
+      if (Node* found = Find(first, true, fits)) return found;
+    }
   }
   search.name = user->rec.name;
   return nullptr;
