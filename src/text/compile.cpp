@@ -441,9 +441,11 @@ void RunSelectedCommandLine(Command&) {
                                        .folder = std::string(FolderOf(MainDocument().fileName)),
                                        .showsOutput = slot != &ResultPanel(),
                                        .activatesResult = false});
-  if (slot->memo->ReadOnly() || result.output.empty()) return;
+  // Elsewhere the errors stand in the result panel.
+  const std::string said = (slot == &ResultPanel() ? result.errors : "") + result.output;
+  if (slot->memo->ReadOnly() || said.empty()) return;
   PanelText panel = TextOf(*slot);
-  panel.text = before + "\n\n" + result.output;
+  panel.text = before + "\n\n" + said;
   panel.PlaceCaret(panel.text.size());
   ShowIn(*slot->memo, panel);
 }
