@@ -91,12 +91,13 @@ Source SourceOf(const CompileItem& item) {
     return {slot->fileName, GetMemoLanguage(slot->memo), slot->name};
   if (const Node* part = FindSourcePart(main.tree.Selected()).part) {
     const std::string file = ResolveNodeFileName(part);
-    const int language = GetLanguageOfExt(ExtensionOf(file), main.language);
+    const int language = GetFileLanguage(file);
     // "util.inc" in a program in C is no page in PHP. It runs as a part of the program, and so does a header: compiled
     // alone it would leave a copy that compilers take for it ever after.
     const bool isInclude = IsCHeaderLanguage(language) ||
                            (IsPhpLanguage(language) && !IsPhpLanguage(GetPartLanguage(file, main.language)));
-    if (!isInclude && !IsCompiledWithDocument(file)) return {file, language};
+    const bool isText = !Languages[language].tool && Languages[main.language].tool;  // "README.txt" beside a program
+    if (!isInclude && !isText && !IsCompiledWithDocument(file)) return {file, language};
   }
   if (IsJavaScriptLanguage(main.language)) return {ChangeExtension(main.fileName, ".as"), main.language};
   return {ChangeExtension(main.fileName, Languages[main.language].extension), main.language};
