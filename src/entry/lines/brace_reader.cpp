@@ -149,7 +149,7 @@ bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   if (text == "}" && line.first == at) return EndsWithBrace(at, next);
   if (!IsLastOfLine(at) || behind == ";") return false;
   if (text == "}" && !HasWord(" , ) ] . ", behind) && EndsWithBody(line.first, at)) return true;
-  return behind == "{" ? isElement : EndsWithLine(line, at, next);
+  return behind == "{" ? isElement && !IsInEnum() : EndsWithLine(line, at, next);
 }
 
 // "case 1:", "again:", "public slots:", but not "unsigned : 3;".
@@ -166,9 +166,13 @@ bool BraceReader::EndsLabel(size_t first, size_t colon) const {
   return colon == Next(Next(first)) && IsLastOfLine(colon) && HasWord(" slots Q_SLOTS ", Text(Next(first)));
 }
 
-bool BraceReader::EndsElement(const Line& line, size_t comma) const {
+bool BraceReader::IsInEnum() const {
   const auto list = std::ranges::find(blocks_.rbegin(), blocks_.rend(), Holds::Elements, &Block::holds);
-  const bool isOfEnum = list != blocks_.rend() && IsEnum(list->open);
+  return list != blocks_.rend() && IsEnum(list->open);
+}
+
+bool BraceReader::EndsElement(const Line& line, size_t comma) const {
+  const bool isOfEnum = IsInEnum();
   if (isOfEnum && IsJavaLanguage(language_) && !IsNote(line.first) && !HasWord(" ( { , ; ", Text(Next(line.first))))
     return false;  // "int a, b;" behind the constants
   return isOfEnum || IsLastOfLine(comma);

@@ -116,6 +116,7 @@ class BraceReader : protected DirectiveReader {
   int BracketsAround(size_t first) const;
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
+  bool IsInEnum() const;  // the line is a constant
   bool EndsLabel(size_t first, size_t colon) const;
   bool EndsWithSign(size_t at) const;  // the statement that begins there
   bool BeginsWithGroup(size_t open) const;

@@ -65,11 +65,14 @@ size_t DeclaredName(const TypedStatement& s) {
 
 // "int x, *p" declares both.
 static bool DeclaresSeveral(const StatementTerms& terms, size_t name) {
-  for (size_t comma = terms.Find(" , ", name); comma != npos; comma = terms.Find(" , ", comma + 1)) {
-    size_t next = comma + 1;
+  for (size_t at = name; at < terms.Count(); ++at) {
+    const size_t behind = terms.HasGapBefore(at) ? at : terms.BehindAngles(at);  // "new Map<A, B, C>()"
+    if (behind < terms.Count()) at = behind;
+    if (terms[at] != ",") continue;
+    size_t next = at + 1;
     while (HasWord(" * & ", terms[next])) ++next;
-    const std::string_view behind = terms[next + 1];
-    if (IsName(terms[next]) && (behind.empty() || HasWord(" , = ", behind) || IsGroup(behind, '['))) return true;
+    const std::string_view after = terms[next + 1];
+    if (IsName(terms[next]) && (after.empty() || HasWord(" , = ", after) || IsGroup(after, '['))) return true;
   }
   return false;
 }
