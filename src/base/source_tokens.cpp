@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 #include <utility>
 
 #include "base/block_words.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-// A comment without the marks that begin it, however many these are.
 std::string_view WithoutOpener(std::string_view comment, int language) {
   if (comment.starts_with("<!--")) return comment.substr(4);
   if (comment.starts_with("--")) return comment.substr(2);
@@ -24,6 +24,17 @@ std::string_view WithoutOpener(std::string_view comment, int language) {
   const char mark = comment.substr(0, 1) == "'" && !IsBasicLanguage(language) ? ' ' : comment[0];
   const size_t text = Contains("#/';", {&mark, 1}) ? comment.find_first_not_of(mark) : 0;
   return comment.substr(std::min(text, comment.size()));
+}
+
+// A line of a comment without the star that begins it. The stars of "*word*" belong to its text.
+std::string_view WithoutCommentStar(std::string_view line) {
+  if (!line.starts_with('*')) return line;
+  const size_t word = line.find_first_not_of('*'), close = word == line.npos ? word : line.find('*', word);
+  if (close != line.npos && line[word] != ' ' && line[close - 1] != ' ') {
+    const size_t end = std::min(line.find_first_not_of('*', close), line.size());
+    if (end - close == word && !line.substr(end).starts_with('/')) return line;
+  }
+  return TrimLeft(line.substr(1));
 }
 
 constexpr LanguageSet kHasAngles = IsCOrCppLanguage | IsJavaLanguage;  // around types
@@ -38,6 +49,14 @@ bool EndsLine(std::string_view gap) {
 
 }  // namespace
 
+std::string_view TextOfComment(std::string_view comment, int language) {
+  if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
+  if (comment.ends_with("-->")) comment.remove_suffix(3);
+  if (comment.starts_with("(*") && comment.ends_with("*)")) comment.remove_suffix(2);
+  if (comment.starts_with('{') && comment.ends_with('}')) comment.remove_suffix(1);
+  return WithoutOpener(comment, language);
+}
+
 void AddRemark(std::string& words, std::string_view comment, int language) {
   std::string documentation;  // "///<" and "/**<" say the same as "//!<", with which no other remark begins
   if (IsCOrCppLanguage(language) && (comment.starts_with("///<") || comment.starts_with("/**<"))) {
@@ -45,11 +64,7 @@ void AddRemark(std::string& words, std::string_view comment, int language) {
     documentation[2] = '!';
     comment = documentation;
   }
-  if (comment.ends_with("*/") && !comment.starts_with('#')) comment.remove_suffix(2);
-  if (comment.ends_with("-->")) comment.remove_suffix(3);
-  if (comment.starts_with("(*") && comment.ends_with("*)")) comment.remove_suffix(2);
-  if (comment.starts_with('{') && comment.ends_with('}')) comment.remove_suffix(1);
-  comment = WithoutOpener(comment, language);
+  comment = TextOfComment(comment, language);
   bool isFrame = comment.starts_with('*');  // "// * one" is an item of a list
   for (const std::string& line : Lines(comment)) {
     std::string_view rest = Trim(line);
@@ -112,14 +127,32 @@ SourceTokens TokensOf(std::string_view kept, int language) {
   return tokens;
 }
 
-std::string_view WithoutCommentStar(std::string_view line) {
-  if (!line.starts_with('*')) return line;
-  const size_t word = line.find_first_not_of('*'), close = word == line.npos ? word : line.find('*', word);
-  if (close != line.npos && line[word] != ' ' && line[close - 1] != ' ') {
-    const size_t end = std::min(line.find_first_not_of('*', close), line.size());
-    if (end - close == word && !line.substr(end).starts_with('/')) return line;
+std::string CommentInOneLine(std::string_view comment) {
+  std::vector<std::string> lines = Lines(comment);
+  const std::string first = std::exchange(lines[0], "");
+  const bool endsAlone = Trim(lines.back()) == "*/";
+  if (endsAlone) lines.pop_back();
+  size_t margin = comment.size();
+  for (const std::string& line : lines) margin = std::min(margin, line.find_first_not_of(" \t"));
+  std::string text = first == "/*" || first == "/**" ? "/* " : first;  // its text begins with the next line
+  for (const std::string& line : lines | std::views::drop(1)) {
+    std::string_view rest = TrimRight(std::string_view(line).substr(std::min(margin, line.size())));
+    const std::string_view framed = TrimLeft(rest);
+    if (WithoutCommentStar(framed) != framed) rest = framed.substr(framed.starts_with("* ") ? 2 : 1);
+    text.append(text == "/* " ? "" : kLineMark).append(rest);
   }
-  return TrimLeft(line.substr(1));
+  return text + (endsAlone ? " */" : "");
+}
+
+std::string WithPlainBlanks(std::string source, int language) {
+  constexpr std::string_view kWide = "\u3000";
+  if (!(IsJavaScriptLanguage | IsCSharpLanguage)(language) || !Contains(source, kWide)) return source;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    const std::string text = source.substr(token.begin, token.end - token.begin);
+    if (!token.isComment && text.find_first_of("\"'`/") == text.npos)
+      source.replace(token.begin, text.size(), ReplaceAll(text, kWide, "   "));
+  }
+  return source;
 }
 
 bool IsRemarkForTools(std::string_view comment) {

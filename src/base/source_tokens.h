@@ -13,10 +13,14 @@ struct SourceTokens {
   bool operator==(const SourceTokens&) const = default;
 };
 SourceTokens TokensOf(std::string_view source, int language);
-// What a comment says, without its marks, behind the words of those before it.
+// What stands between the marks of a comment, however many these are.
+std::string_view TextOfComment(std::string_view comment, int language);
+// What a comment says behind the words of those before it.
 void AddRemark(std::string& words, std::string_view comment, int language);
-// A line of a comment without the star that begins it. The stars of "*word*" belong to its text.
-std::string_view WithoutCommentStar(std::string_view line);
+// A comment of several lines, which stay laid out among each other, without the stars that frame them.
+std::string CommentInOneLine(std::string_view comment);
+// JavaScript and C# take a full-width blank for one. Each becomes blanks of the same length.
+std::string WithPlainBlanks(std::string source, int language);
 // "/** Doc. */", "/// <summary>", "<!--#include ... -->": tools look for them, and whoever changes their form takes
 // them away.
 bool IsRemarkForTools(std::string_view comment);

@@ -152,7 +152,7 @@ bool PassesFunctionValue(const Node* node, int language) {
 bool GoesOnWithCall(const Node* node) {
   const std::string_view name = node ? std::string_view(node->rec.name) : "";
   return IsLeafNode(node) && (name.starts_with('.') || name.starts_with("->")) &&
-         (name.ends_with(')') || HoldsFunctionValue(node));
+         (name.ends_with(')') || HoldsFunctionValue(node)) && !IsBasicLanguage(GetNodeLanguage(node));
 }
 
 std::string_view TextUpToList(std::string_view text, int language) {

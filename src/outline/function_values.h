@@ -15,7 +15,7 @@ bool PassesFunctionValue(const Node* node, int language);
 std::string_view TextUpToBody(std::string_view text);
 // "x =>" and "function(x)" whose braces nobody typed: they are written around the statements below.
 bool LacksBraces(std::string_view text);
-// ".filter(x => x > 1)" on a line of its own goes on with the value above it.
+// ".filter(x => x > 1)" on a line of its own goes on with the value above it; in Basic it is one of what "With" names.
 bool GoesOnWithCall(const Node* node);
 // "const o = {" and its elements: "a: 1,", "f(x) {".
 bool HoldsList(const Node* node);

@@ -237,7 +237,7 @@ void SourceText::Split(std::string_view source) {
 }
 
 void SourceText::Read(std::string_view source) {
-  source_ = source;
+  source_ = WithPlainBlanks(std::string(source), language_);
   lines_ = LinesOf(source_);
 }
 
@@ -258,7 +258,7 @@ std::vector<SourceLine> SourceText::Append(std::string_view line) {
   const std::string added =
       before.empty() ? TextOfLines(line, std::min(line.find_first_not_of(" \t\n"), line.size()), line.size(), language_)
                      : (IsWithinText() ? "" : indentation_) + std::string(line);
-  const std::string source = before.empty() ? added : before + "\n" + added;
+  const std::string source = WithPlainBlanks(before.empty() ? added : before + "\n" + added, language_);
   lastLine_ = source.size() - added.size();
   if (IsPythonLanguage(language_)) indentation_ = BlanksBehind(source, language_);
   Split(source);

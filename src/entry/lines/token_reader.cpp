@@ -87,20 +87,6 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
 
 // --- The text of a line
 
-static std::string CommentInOneLine(std::string_view comment) {
-  std::string text;
-  for (const std::string& line : Lines(comment)) {
-    std::string_view rest = Trim(line);
-    if (!text.empty() && rest != "*/") rest = WithoutCommentStar(rest);
-    if (text.empty() && (rest == "/*" || rest == "/**")) {
-      text = "/* ";  // its text begins with the next line
-      continue;
-    }
-    text.append(text.empty() || text == "/* " ? "" : rest == "*/" ? " " : kLineMark).append(rest);
-  }
-  return text;
-}
-
 SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   SourceLine line{.begin = tokens_[first].begin, .end = tokens_[last].end};
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);

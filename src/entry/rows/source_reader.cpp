@@ -194,7 +194,9 @@ bool SourceReader::GoesOnWith(std::string_view line) const {
   const bool endsAround = FindEndAround(line) == 0;
   const bool endsTable = Text().Language() == kSQL && (line.starts_with(')') || endsAround);
   if (IsWithinStatement() && (IsWithinBrackets() || !(isEndTag || endsTable))) return true;
-  if (endsTable || endsAround) return false;
+  // Above "else" of Python a remark would stand as deep as that.
+  const bool isBranchBelow = IsPythonLanguage(Text().Language()) && IsBranchWord(FirstWordOf(line), kPython);
+  if (endsTable || endsAround || isBranchBelow) return false;
   const bool isRemark = TokensOf(line, Text().Language()).code.empty() && !IsPythonLanguage(Text().Language());
   return IsWithinStatement() || Text().TakesBrace(line) || (isRemark && rows_.MayGoOn()) || ChangesWith(line);
 }
