@@ -74,45 +74,32 @@ struct NewLine {
   int language;
   bool isWhole, isUnfinished;  // "f(a);" needs no more, "my @n = map { $_ }" something that it doesn't say
   SourceTokens tokens = TokensOf(text, language);
-  std::vector<std::string> code = tokens.code;
-  std::string open = OpenBrackets(WithBraces(code, language));
+  std::string open = OpenBrackets(WithBraces(tokens.code, language));
   std::set<std::string> signs = SignsOf(text, language);
 };
 
-// What stays above the line, unless that begins with such words itself.
-std::string AboveLine(const RowSource& was, const std::string& line, int language) {
-  const bool isTemplate = line.substr(0, line.find_first_of(" <")) == "template";
-  return isTemplate || IsMark(line.substr(0, line.find(' ')), language) ? "" : was.above;
-}
-
 // The sources that go on behind the new line as the old one did behind a line like it.
 std::vector<RowSource> SourcesGoingOn(const RowSource& was, const NewLine& line) {
-  const bool isStatement = line.open.empty() && !line.isUnfinished;
-  const size_t firstBreak = was.head.find('\n');
-  if (line.tokens.isOpen && firstBreak != std::string::npos)  // "text = <<END"
-    return {{line.text + was.head.substr(firstBreak), was.lines, was.tail}};
-  if (const size_t end = EndOfLineLike(line.code, line.open, was.head, line.language, isStatement);
-      end != std::string::npos) {
-    const std::string rest = was.head.substr(end);
-    const std::set<std::string> signs = SignsOf(was.head.substr(0, end), line.language);
-    // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
-    const bool mayDiffer = rest.empty() || std::ranges::includes(line.signs, signs) ||
-                           (!was.lines.empty() && (isStatement || !line.open.empty()));
-    if (signs != line.signs && (line.isWhole || !mayDiffer)) return {};
-    if (Trim(rest + was.lines + was.tail).empty()) return {};
-    const std::string whole = WithEndSign(line.text, line.language, (rest.starts_with('}') ? "\n" : "") + rest);
-    std::vector<RowSource> sources{{whole, was.lines, was.tail}};
-    if (line.open.size() > 1) sources.push_back({whole + was.lines + was.tail});  // of a chain
-    return sources;
-  }
   const std::string source = was.head + was.lines + was.tail;
-  const size_t end = line.isWhole ? source.npos : EndOfLineLike(line.code, line.open, source, line.language, false);
-  if (end == source.npos || !std::ranges::includes(line.signs, SignsOf(source.substr(0, end), line.language)))
-    return {};
-  std::string rest = source.substr(end);  // "if (a) return {" says the first line of the block, too
-  for (size_t extra = OpenBrackets(line.code).size(); extra < line.open.size(); ++extra)
+  if (const size_t end = was.head.find('\n'); line.tokens.isOpen && end != source.npos)  // "text = <<END"
+    return {{line.text + was.head.substr(end), was.lines, was.tail}};
+  const bool isStatement = line.open.empty() && !line.isUnfinished, mayHoldBlock = isStatement || !line.open.empty();
+  size_t end = EndOfLineLike(line.tokens.code, line.open, was.head, line.language, isStatement);
+  const bool saysFirst = end == source.npos;  // "if (a) return {" says the first line of the block, too
+  if (saysFirst) end = EndOfLineLike(line.tokens.code, line.open, source, line.language, isStatement);
+  if (end == source.npos || Trim(source.substr(end)).empty()) return {};
+  // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
+  const std::set<std::string> signs = SignsOf(source.substr(0, end), line.language);
+  const bool isHead = !saysFirst && (end == was.head.size() || (!was.lines.empty() && mayHoldBlock)),
+             mayDiffer = !line.isWhole && (isHead || std::ranges::includes(line.signs, signs));
+  if (signs != line.signs && !mayDiffer) return {};
+  std::string rest = source.substr(end);
+  for (size_t extra = OpenBrackets(line.tokens.code).size(); extra < line.open.size(); ++extra)
     rest.erase(std::min(rest.rfind('}'), rest.size()));
-  return {{line.text + rest}};
+  if (saysFirst) return {{line.text + rest}};
+  std::vector<RowSource> sources{{WithEndSign(line.text, line.language, was.head.substr(end)), was.lines, was.tail}};
+  if (line.open.size() > 1) sources.push_back({line.text + rest});  // of a chain
+  return sources;
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
@@ -127,7 +114,7 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line) {
   const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
   const std::string last = line.isWhole || (was.lines + was.tail).empty() ? ""
                            : isLoop                                       ? "Loop"
-                                                                          : EndOfBlock(line.code, line.language);
+                                                                          : EndOfBlock(line.tokens.code, line.language);
   if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
   return sources;
 }
@@ -239,8 +226,7 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
       return hasType ? head.substr(0, at) + line : line;
     if (words.ends_with('*') || IsBuiltinTypeName(words, language)) return line + " " + head.substr(at);
   }
-  const bool isNamed = NamesRoutine(line, language, true) && !IsMark(line, language);
-  return isNamed ? line + head.substr(at + name.size()) : line;
+  return NamesRoutine(line, language, true) ? line + head.substr(at + name.size()) : line;
 }
 
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
@@ -250,7 +236,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const RowSource was = SourceOf(row, block);
   const bool isMark = IsMark(typed, language);  // which stands above the old line
   const std::string line = isMark ? was.head : WithRestOfRoutine(std::string(typed), was.head, row),
-                    above = isMark ? WithMark(was.above, typed) : AboveLine(was, line, language),
+                    above = isMark                         ? WithMark(was.above, typed)
+                            : line.starts_with("template") ? ""
+                                                           : was.above,
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
   const NodeRef before = row->PrevSibling();
   const EnteredLine alone = EnterSourceLine({Place::Before, row}, above + ended, signs);
@@ -273,9 +261,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
     made = read;
   } else {
     row->awaits = made->awaits;
-    const bool hasSlipped = std::ranges::count(line, '}') > std::ranges::count(line, '{');  // which takes no rows away
-    if (alone.opensBlock || hasSlipped) {
-      MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
+    if (alone.opensBlock) {
+      MoveNodes(block, Place::LastChild, alone.node);
     } else if (!IsLeafNode(row) && !HoldsNames(row) && (IsForeignPartNode(row) || !SaysBlock(made, line, block))) {
       MoveBehind(row, block, made);
     }
@@ -305,15 +292,13 @@ bool IsEndedBehind(const Node* row) {
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
   std::string below(line);
-  if (const std::string remarks = TakeRemarksAbove(below, language); !remarks.empty()) {
-    EnterSourceLine({Place::Before, row}, remarks);
-    return CorrectRow(row, below, signs, newNote);
-  }
+  EnterSourceLine({Place::Before, row}, TakeRemarksAbove(below, language));
   if (const std::string marks = TakeMarksAbove(below, language); !marks.empty()) {  // "@Test" in a line of its own
     CorrectRow(row, below, signs, newNote);
     for (const std::string& mark : Lines(TrimRight(marks))) CorrectRow(row, mark, row->rec.signs);
     return;
   }
+  line = below;
   for (Node* above = row->PrevSibling(); IsMark(line, language) && IsDecorator(above); above = above->PrevSibling()) {
     if (NameOfMark(above->rec.name) == NameOfMark(line)) return CorrectRow(above, line, above->rec.signs);
   }
@@ -323,8 +308,7 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool isLoop = row->rec.name == "do" && line.starts_with("while") && line.ends_with(';');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
-  const std::string inBraces = IsPhpLanguage(language) && !HoldsSourceLines(row) ? InBraces(line) : std::string(line);
-  line = inBraces;
+  if (IsPhpLanguage(language) && !HoldsSourceLines(row)) line = below = InBraces(below);
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
   const bool showedBlock = row->expanded, isEndedBehind = HoldsSourceLines(row) && IsEndedBehind(row);
   TakePlaceOf(row, Enter(row, line, signs & ~had));

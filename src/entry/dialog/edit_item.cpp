@@ -30,7 +30,6 @@
 #include "outline/node_titles.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
-#include "outline/parts.h"
 #include "outline/title.h"
 #include "outline/title_marks.h"
 #include "platform/messages.h"

@@ -277,7 +277,11 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
   EntryAnswer answer{
       .form = form_, .item = {.text = text, .keptBody = note}, .node = edited_, .holdsLines = holdsLines};
   if (!IsTitle(form_) && holdsLines) answer.item.text = DecodeLineBreaks(text);
-  if (form_ == TypedForm::EndOfBlock) return answer;
+  if (form_ == TypedForm::EndOfBlock) {
+    if (request.mode < EntryMode::AddParent) return answer;
+    RefuseEndOfBlock(text);
+    return std::nullopt;
+  }
   std::vector<HistoryEntry> leftOpen;
   if (form_ == TypedForm::Source) {
     answer.item.choice.signs = state.signs & ~line_.state.signs;
@@ -604,13 +608,7 @@ Node* NextInTurn(Node* next) {
   return goesOn ? next : nullptr;
 }
 
-std::optional<EntryAnswer> AskForItem(const EntryRequest& request) {
-  std::optional<EntryAnswer> answer = ItemDialog(request).Run();
-  const bool endsBlock = answer && answer->form == TypedForm::EndOfBlock;
-  if (!endsBlock || request.mode < EntryMode::AddParent) return answer;
-  RefuseEndOfBlock(answer->item.text);
-  return std::nullopt;
-}
+std::optional<EntryAnswer> AskForItem(const EntryRequest& request) { return ItemDialog(request).Run(); }
 
 void RefuseEndOfBlock(const std::string& line) {
   Entries().history.Record({line, {}});

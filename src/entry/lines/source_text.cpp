@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/block_words.h"
 #include "base/keywords.h"
 #include "base/languages.h"
 #include "base/modifiers.h"

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/languages.h"
-#include "base/line_marks.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/statement_terms.h"

@@ -17,7 +17,6 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
-#include "outline/declarations.h"
 #include "outline/label.h"
 #include "outline/marks_above.h"
 #include "outline/markup.h"
