@@ -56,8 +56,8 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
   const size_t head = before ? TrimRight(before->head).size() : 0;
-  const bool hasBlock = behind && source.head.ends_with(behind->tail);  // not "print <<END;"
-  if (hasBlock && head + behind->tail.size() <= source.head.size()) {
+  const bool hasBlock = behind && source.head.substr(head).ends_with(behind->tail);  // not "print <<END;"
+  if (hasBlock) {
     source.tail = behind->tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
     source.head.resize(head);
@@ -192,7 +192,6 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
                     all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
   const std::string former = was.above + was.head + was.lines + was.tail;  // "For j" may end with "Next j, i"
-  const auto openIn = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   if (SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
   SourceReader reader({Place::Before, row});
   IsBranchWord(FirstWordOf(all), language) ? void(reader.Type(all)) : reader.Read(all);  // "rescue" alone opens none
@@ -200,8 +199,8 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   Node* made = reader.First();
   while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
   const bool holdsBlock = lines.empty() || (!again.empty() && again.front()->IsInside(made)),
-             mayBeText = HoldsSourceLines(row) || openIn(before).size() > 1,  // "worker([&]() {"
-      isText = !lines.empty() && !mayBeText && HoldsSourceLines(made);
+             isText = !lines.empty() && HoldsSourceLines(made) && !HoldsSourceLines(row) &&
+                      OpenBrackets(TokensOf(before, language).code).size() < 2;  // not "worker([&]() {"
   const Node* const last = LastBranchOf(made);  // "catch (A a)" goes on with the old one behind it
   if (holdsBlock && !isText && (last == reader.Last() || last == LastBranchOf(row))) {
     if (was.lines.empty()) MoveNodes(block, Place::LastChild, made);  // they write elsewhere
@@ -219,6 +218,12 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
   const size_t at = head.find(name + "(");
   const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
   if (!isDeclared || at == head.npos) return line;
+  const size_t initializers = IsConstructorNode(row) ? head.find(" : ") : head.npos;
+  if (initializers != head.npos) {  // "A(int n) : size(n), all(n) {" may have stood in a line for each
+    if (line.ends_with(')')) return line + head.substr(initializers);
+    const size_t part = head.find(" " + line.substr(0, line.find('(')) + "(", initializers);
+    if (part != head.npos && line.ends_with('{')) return head.substr(0, part + 1) + line;
+  }
   const std::string_view words = BehindModifiers(line, language);
   if (kTypesFirst(language) && !GetNodeHeadText(row).empty()) {
     const bool hasType = !BehindModifiers(head.substr(0, at), language).empty();  // not "explicit Shelf(int size)"
