@@ -13,7 +13,8 @@ bool IsMark(std::string_view line, int language) {
   line = Trim(line.substr(0, FindFirstComment(line, language)));
   if (line.starts_with("template")) return line.ends_with('>');
   if (line.starts_with('[')) return line.ends_with(']') && (IsCOrCppLanguage | IsCSharpLanguage)(language);
-  if (!line.starts_with('@')) return false;
+  constexpr LanguageSet kNamesVariable = IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;  // "@notes[voice]"
+  if (!line.starts_with('@') || kNamesVariable(language)) return false;
   const size_t end = PosTopLevelSpace(line, language);
   return end == line.npos || IsMark(line.substr(end), language);
 }
