@@ -469,8 +469,12 @@ std::vector<std::string_view> OperandsOf(std::string_view value, int language) {
 Reach ReachThrough(const Node* user, std::string_view object, bool isItself, const std::vector<Node*>& types,
                    const Member& member) {
   const int language = GetTreeLanguage(user);
-  if (object.starts_with('(') && BehindBracket(object, 0) == object.size()) {
-    const std::vector<std::string_view> operands = OperandsOf(object.substr(1, object.size() - 2), language);
+  const size_t open = object.ends_with(')') ? FindBracketAround(object, object.size() - 1) : object.npos;
+  const bool isCall = open != object.npos && open > 0 &&
+                      (IsPartOfName(object[open - 1]) || Contains(")]>", object.substr(open - 1, 1)));
+  if (open != object.npos && !isCall) {
+    const std::string_view inner = object.substr(open + 1, object.size() - open - 2);
+    const std::vector<std::string_view> operands = OperandsOf(inner, language);
     Reach reach = Reach::No;
     for (const std::string_view each : operands) {
       if (operands.size() > 1) reach = std::max(reach, ReachThrough(user, each, isItself, types, member));
@@ -494,6 +498,9 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const bool isField =
       !field.empty() ? before.ends_with(field) : before.ends_with("this.") || before.ends_with("this->");
   if (isField) declaration = DeclarationOfField(user, name, language);
+  const bool isReached = before.ends_with('.') || before.ends_with("->");
+  if (!isField && isReached && hasTypes && !object.ends_with(')'))  // "line.price" is no parameter "price"
+    declaration = DeclarationInClass(user->Owner(), name, language);
   if (declaration.empty() || (!hasTypes && IsOneName(Trim(declaration))))  // "self.items = items"
     declaration =
         DeclarationOf(user, name, language, object.ends_with(')') && !before.ends_with('$') && HasCallsApart(language));
