@@ -203,6 +203,7 @@ WrittenAside WriteAside(Document& texts, Inclusions& all, const PlaceOfPart& pla
   NumberTitles(site, std::move(levels));
   if (place.part) {
     site.run.items.GoOnFrom(around->run.items, place.part);
+    if (around->style != PageStyle::HelpFromOutline) site.mainPage = around->mainPage;  // it has no page of its own
     site.baseLevel = place.baseLevel + 1 - GetNodeOutputLevel(place.part);
   }
   // A chapter on a page of its own has the number that stands before the link to it.

@@ -150,6 +150,12 @@ std::string MakePathLine(const Page& page, Node* node, std::string_view title) {
   if (path.empty()) path = EscapeTitle(title);
   if (topmost && IsSyncNode(topmost)) return path;
   const std::string own = IsPathNode(start) ? GetNodeBodyText(start) : "";
+  const PageSite* whole = &page.site;
+  while (whole->around && whole->around->mainPage == page.site.mainPage) whole = whole->around;
+  const bool hasOwn = !own.empty() || FindChild(page.site.document.tree.Root(), IsPathNode);
+  if (!hasOwn && whole != &page.site && topmost) {
+    return LinkTo(page.file, whole->mainPage, EscapeTitle(whole->title)) + std::string(kNext) + path;
+  }
   const std::string document =
       !own.empty() ? own : GetPagePathText(start, page.file, topmost != nullptr, EscapeTitle(page.site.title));
   return document.empty() || path.empty() ? document + path : document + std::string(kNext) + path;
