@@ -77,7 +77,9 @@ Found FileAndLine(std::string_view line) {
 std::string FileNamedIn(std::string_view message) {
   static const Regex name(R"([^ "'():]+\.[a-zA-Z]+)");
   const RegexMatch match = name.Find(message);
-  return match ? std::string(match.In(message)) : std::string();
+  if (!match) return {};
+  const size_t start = message.find_last_of("\"'():", match.start) + 1;
+  return std::string(TrimLeft(message.substr(start, match.End() - start)));
 }
 
 struct MessageRule {

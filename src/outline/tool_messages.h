@@ -8,7 +8,7 @@
 
 struct MessagePlace {
   int line = 0;
-  std::string file;  // as the message has it; empty: it names none
+  std::string file;  // as the message has it, with the words before it: it may have blanks; empty: it names none
 };
 // From the caret's line on, beginning again at the first one; nothing when no message names a line.
 std::optional<MessagePlace> ParseErrorLine(const std::vector<std::string>& lines, size_t caretLine, int language);

@@ -212,7 +212,10 @@ LastRun& TheLastRun() {
 std::optional<MessagePlace> PlaceInMessage(std::string_view messages, size_t caret) {
   const auto line = static_cast<size_t>(std::ranges::count(messages.substr(0, caret), '\n'));
   const int language = TheLastRun().language == kNone ? MainDocument().language : TheLastRun().language;
-  return ParseErrorLine(Lines(messages), line, language);
+  std::optional<MessagePlace> place = ParseErrorLine(Lines(messages), line, language);
+  const auto isThere = [&] { return FileExists(ResolveFile(TheLastRun().folder, place->file)); };
+  while (place && Contains(place->file, " ") && !isThere()) place->file.erase(0, place->file.find(' ') + 1);
+  return place;
 }
 
 bool GoToOtherFile(const MessagePlace& place, bool toRow) {
