@@ -87,9 +87,10 @@ bool IsCompiledWithDocument(const std::string& file) {
 Source SourceOf(const CompileItem& item) {
   const Document& main = MainDocument();
   const TabPage* slot = ActiveTextPage();
-  if (item.ofPanel && slot && slot->memo != TextPanel().memo)
+  const bool isPanels = item.ofPanel && slot && slot->memo != TextPanel().memo;
+  if (isPanels && !IsCompiledWithDocument(slot->fileName))
     return {slot->fileName, GetMemoLanguage(slot->memo), slot->name};
-  if (const Node* part = FindSourcePart(main.tree.Selected()).part) {
+  if (const Node* part = isPanels ? nullptr : FindSourcePart(main.tree.Selected()).part) {
     const std::string file = ResolveNodeFileName(part);
     const int language = GetFileLanguage(file);
     // "util.inc" in a program in C is no page in PHP. It runs as a part of the program, and so does a header: compiled
