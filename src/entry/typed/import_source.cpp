@@ -6,8 +6,10 @@
 #include <vector>
 
 #include "base/at_start.h"
+#include "base/block_words.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "document/language.h"
 #include "document/openers.h"
@@ -34,6 +36,7 @@
 #include "settings/command.h"
 #include "settings/panels.h"
 #include "srcgen/file_comment.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -90,6 +93,12 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
     SourceReader reader(at);
     std::string source = KeepLineMarkWords(text);
     if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
+    // "} else {" was copied with the "}" before it, and without its own.
+    if (const std::string_view branch = TrimLeft(source);
+        branch.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(branch.substr(1))), language)) {
+      source.erase(source.find('}'), 1);
+      if (OpenBrackets(TokensOf(source, language).code) == "{") source += "\n}";
+    }
     const bool hasEndSigns = AllowsSingleStatement(language) || language == kSQL;
     const bool lacksSigns = hasEndSigns && source.find_first_of(";{}") == source.npos;  // as when it is typed
     lacksSigns ? void(reader.Type(source)) : reader.Read(source);
