@@ -88,28 +88,23 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
   const int language = LanguageOfLine(at);
   if (!IsSourceAt(at, text)) return {};
-  std::vector<Node*> rows;
-  {
-    SourceReader reader(at);
-    std::string source = KeepLineMarkWords(text);
-    if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
-    // "} else {" was copied with the "}" before it, and without its own.
-    if (const std::string_view branch = TrimLeft(source);
-        branch.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(branch.substr(1))), language)) {
-      source.erase(source.find('}'), 1);
-      if (OpenBrackets(TokensOf(source, language).code) == "{") source += "\n}";
-    }
-    const bool hasEndSigns = AllowsSingleStatement(language) || language == kSQL;
-    const bool lacksSigns = hasEndSigns && source.find_first_of(";{}") == source.npos;  // as when it is typed
-    lacksSigns ? void(reader.Type(source)) : reader.Read(source);
-    Node* const last = reader.Last();
-    for (Node* row = reader.First(); row; row = row == last ? nullptr : row->NextSibling()) rows.push_back(row);
-    // A text that says nothing in the language is no source, whatever signs it holds.
-    const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos;
-    const auto isText = [](const Node* row) { return HoldsSourceLines(row) && !row->HasChildren(); };
-    if (hasSigns || !std::ranges::all_of(rows, isText)) return rows;
-    EraseNodes(rows);
+  std::string source = KeepLineMarkWords(text);
+  if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
+  const std::string_view code = TrimLeft(source);
+  if (code.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(code.substr(1))), language)) {
+    source.erase(source.find('}'), 1);  // that before "else {", which was copied without its own
+    if (OpenBrackets(TokensOf(source, language).code) == "{") source += "\n}";
   }
+  const bool hasEndSigns = AllowsSingleStatement(language) || language == kSQL;
+  const bool lacksSigns = hasEndSigns && source.find_first_of(";{}") == source.npos;  // as when it is typed
+  SourceReader reader(at);
+  lacksSigns ? void(reader.Type(source)) : reader.Read(source);
+  const std::vector<Node*> rows = reader.RowsOf(0, source.size());
+  // A text that says nothing in the language is no source, whatever signs it holds.
+  const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos;
+  const auto isText = [](const Node* row) { return HoldsSourceLines(row) && !row->HasChildren(); };
+  if (hasSigns || !std::ranges::all_of(rows, isText)) return rows;
+  EraseNodes(rows);
   return {};
 }
 
