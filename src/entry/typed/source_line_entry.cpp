@@ -537,7 +537,7 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   const bool isAttribute = IsMarkupLanguage(language) && IsInAttListNode(at.Parent());
   if (!isBlank && (!HasSource(language) || isAttribute)) return EnterPlainLine(at, line);
   const bool holdsNoWords = IsHtmlElement(at.Parent()->rec.name, HtmlTrait::Empty);
-  if (IsMarkupLanguage(language) && HoldsAttributes(line, holdsNoWords) && !IsWithinTag(at))
+  if (at.Parent()->Parent() && IsMarkupLanguage(language) && HoldsAttributes(line, holdsNoWords) && !IsWithinTag(at))
     return EnterAttributes(at, line);
   const bool isOneLine = !isAlone && !goesOn && !Contains(line, "\n");
   if (isOneLine && IsPythonLanguage(language)) {
