@@ -13,8 +13,8 @@ class JavaReader : public BraceReader {
   bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "]" && CreatesObject(brace); }
   // "case ROAD -> { go(); }"
   bool EndsWithBody(size_t first, size_t brace) const override {
-    const bool isCase = HasWord(" case default ", Text(first)) && Text(Before(partner_[brace])) == "->";
-    return isCase || BraceReader::EndsWithBody(first, brace);
+    return (HasWord(" case default ", Text(first)) && Text(Before(partner_[brace])) == "->") ||
+           BraceReader::EndsWithBody(first, brace);
   }
   // "@Override", "@One @Two(a = 1)"
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {

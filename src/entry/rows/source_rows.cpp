@@ -91,13 +91,13 @@ Node* AsElement(const TypedLine& typed) {
 
 // "// a remark" is the note of a row without a name.
 Node* AsRemark(const TypedLine& typed) {
-  if (!typed.tokens.code.empty() || typed.HasBreaks()) return nullptr;
+  // "#" alone parts two others.
+  if (!typed.tokens.code.empty() || typed.tokens.comment.empty() || typed.HasBreaks()) return nullptr;
   const std::string_view text = typed.line.text;
   if (text.starts_with("#!") || text.starts_with("#VRML"))
     return CreateNode(typed.at.place, typed.at.anchor, "_note ()", std::string(text));
   std::string_view remark = TrimRight(TextOfComment(text, typed.language));
   remark.remove_prefix(remark.starts_with(' '));  // others lay it out
-  if (remark.empty()) return nullptr;             // "#" between two lines parts them
   Node* const row = CreateNode(typed.at.place, typed.at.anchor, "_ ()", std::string(kHeadBodySeparator).append(remark));
   if (TokensOf(WrittenBy(row, row), typed.language) == typed.tokens) return row;
   EraseNode(row);
