@@ -73,7 +73,7 @@ class PerlReader : public BraceReader {
     if (at != line.first) return !EndsWithBody(line.first, at);  // "$_[0]{a}"
     // "eval {...}", but "catch ($error) {...}"
     const bool isCall = partner_[at] != npos && HasWord(" catch do eval finally sub try ", Text(Before(partner_[at])));
-    return isCall && !HasWord(" catch finally or ", Text(Next(at))) && IsValue(at);
+    return isCall && !HasWord(" : catch finally or ", Text(Next(at))) && IsValue(at);
   }
 
   // --- Lines that were typed without ";"
