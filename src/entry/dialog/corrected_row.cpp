@@ -266,8 +266,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
     made = read;
   } else {
     row->awaits = made->awaits;
-    if (alone.opensBlock) {
-      MoveNodes(block, Place::LastChild, alone.node);
+    const bool hasSlipped = std::ranges::count(line, '}') > std::ranges::count(line, '{');  // which takes no rows away
+    if (alone.opensBlock || hasSlipped) {
+      MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
     } else if (!IsLeafNode(row) && !HoldsNames(row) && (IsForeignPartNode(row) || !SaysBlock(made, line, block))) {
       MoveBehind(row, block, made);
     }
