@@ -33,22 +33,26 @@ void SourceText::StandsIn(std::string heads) {
   around_ = std::move(heads);
   const std::vector<SourceLine> lines = SplitIntoLines(around_ + ::NextStatement(language_), language_, true);
   levelAround_ = lines.back().level;
+  levelOfHead_ = lines.size() > 1 ? lines[lines.size() - 2].level : 0;
   if (lines.back().begin < around_.size()) around_.clear(), levelAround_ = 0;  // it goes on with the last of them
 }
 
 // The lines of a source, each with the sign that nobody wrote behind it.
 std::vector<SourceLine> SourceText::LinesOf(std::string_view source) {
   std::vector<SourceLine> lines = SplitIntoLines(around_ + std::string(source), language_, isTyped_);
-  std::erase_if(lines, [&](const SourceLine& line) { return line.end <= around_.size(); });
+  const auto first = std::ranges::find_if(lines, [&](const SourceLine& line) { return line.end > around_.size(); });
+  // "}).map(b => {" makes two lines of the head "all.filter(a => {".
+  const int around = levelAround_ + (first == lines.begin() ? 0 : std::prev(first)->level - levelOfHead_);
+  lines.erase(lines.begin(), first);
   endAround_ = npos;
   for (SourceLine& line : lines) {
     line.begin -= std::min(line.begin, around_.size());
     line.end -= around_.size();
     const bool endsElement = IsMarkupLanguage(language_) && line.isKept && line.begin >= lastLine_;
-    const bool endsAround = line.level < levelAround_ || endsElement;
+    const bool endsAround = line.level < around || endsElement;
     if (endsAround && line.end > lastLine_ && !line.text.starts_with(kNextWord))
       endAround_ = std::min(endAround_, std::max(line.begin, lastLine_) - lastLine_);
-    line.level = std::max(line.level - levelAround_, 0);
+    line.level = std::max(line.level - around, 0);
     if (line.isElement && line.text.ends_with(';')) line.lacksEndSign = false;  // a statement among the columns
     if (!line.lacksEndSign) continue;
     line.text = WithEndSign(line.text, LanguageOf(line), EndSignOf(line, line.text));

@@ -67,6 +67,6 @@ class SourceText {
   bool isTyped_ = false;
   std::vector<SourceLine> lines_;
   size_t lastLine_ = 0, endAround_ = std::string_view::npos;
-  int levelAround_ = 0, nextLevel_ = 0, nextLanguage_ = kNone;
+  int levelAround_ = 0, levelOfHead_ = 0, nextLevel_ = 0, nextLanguage_ = kNone;  // the head is the last one around it
   bool isWithin_ = false, mayGetBrace_ = false;
 };
