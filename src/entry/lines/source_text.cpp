@@ -42,7 +42,8 @@ std::vector<SourceLine> SourceText::LinesOf(std::string_view source) {
   std::vector<SourceLine> lines = SplitIntoLines(around_ + std::string(source), language_, isTyped_);
   const auto first = std::ranges::find_if(lines, [&](const SourceLine& line) { return line.end > around_.size(); });
   // "}).map(b => {" makes two lines of the head "all.filter(a => {".
-  const int around = levelAround_ + (first == lines.begin() ? 0 : std::prev(first)->level - levelOfHead_);
+  const bool isBehind = first != lines.begin() && first != lines.end() && first->begin >= around_.size();
+  const int around = levelAround_ + (isBehind ? std::prev(first)->level - levelOfHead_ : 0);
   lines.erase(lines.begin(), first);
   endAround_ = npos;
   for (SourceLine& line : lines) {
