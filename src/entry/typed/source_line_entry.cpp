@@ -612,14 +612,14 @@ bool GoesOnWithTyped(LinePlace at, std::string_view line) {
   const bool isNext = Typing().GoesOnAt(at);
   if (!isNext && !before.TakeUp(at.Before())) before.TakeUpFor(line, at.Before());
   const SourceReader& typed = isNext ? Typing() : before;
-  if (!typed.IsWithinStatement())  // "if $a" of Perl
-    return !typed.IsEmpty() && !line.starts_with("%%") && typed.ChangesWith(line);
-  if (Trim(line).empty()) return typed.IsWithinText();
   const int language = LanguageOfLine(at);
-  if (!IsMarkupLanguage(language)) {  // "a, b" may go on with "f 1,", but not a title that says it is one
-    const bool isTitle = Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind;
-    return typed.IsWithinBrackets() || !isTitle || FormOf(line, language) != TypedForm::Title;
-  }
+  // "a, b" may go on with "f 1,", but not a title that says it is one.
+  const bool isTitle = (Contains(line, " // ") || ParseTitle(SplitNodeLine(line).title).hadKind) &&
+                       FormOf(line, language) == TypedForm::Title;
+  if (!typed.IsWithinStatement())  // "if $a" of Perl
+    return !typed.IsEmpty() && !line.starts_with("%%") && !isTitle && typed.ChangesWith(line);
+  if (Trim(line).empty()) return typed.IsWithinText();
+  if (!IsMarkupLanguage(language)) return typed.IsWithinBrackets() || !isTitle;
   if (IsWithinTag(at)) return true;
   // The text of a page can end with any line, but not its tags and remarks. Only pages know all of their elements.
   const auto isElement = [&](std::string_view item) {
