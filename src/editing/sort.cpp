@@ -185,7 +185,7 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   std::vector<std::pair<SortKey, Group>> sorted;
   std::vector<Group*> places;
   std::vector<std::string> texts;
-  const bool hasConstants = IsEnumeration(parent);
+  const bool hasConstants = std::ranges::any_of(before, IsEnumerator) && IsClassNode(parent) && IsEnumeration(parent);
   int section = 0;
   for (Group& group : groups) {
     const Node* row = TitleOf(group);
