@@ -56,7 +56,8 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
   const size_t head = before ? TrimRight(before->head).size() : 0;
-  const bool hasBlock = behind && source.head.substr(head).ends_with(behind->tail);  // not "print <<END;"
+  const bool hasBlock = behind && head <= source.head.size() &&
+                        source.head.substr(head).ends_with(behind->tail);  // not "print <<END;"
   if (hasBlock) {
     source.tail = behind->tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
