@@ -103,8 +103,9 @@ int GetNodeHeadLanguage(const Node* node, int missing) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = IsExtensionAlone(head) ? std::string_view(head) : ExtensionOf(head);
   if (extension.empty()) return missing;
-  // Among code a script of the shell is a text.
-  const int unknown = IsProgrammingLanguage(missing) && !EqualsNoCase(extension, ".pat") ? int{kText} : missing;
+  // Among code a script of the shell is a text. Data have rows as code does.
+  const bool isText = IsProgrammingLanguage(missing) && !HasWord(" .json .pat ", LowerCase(extension));
+  const int unknown = isText ? int{kText} : missing;
   return HeaderLanguageOf(GetLanguageOfExt(extension, unknown), GetTreeLanguage(node));
 }
 
