@@ -193,6 +193,15 @@ std::string LossBackupPath(const Document& document) {
   return ChangeExtension(AutoBackupPath(), &document == &WorkDocument() ? "_Tree2.pat" : "_Tree3.pat");
 }
 
+// What was written before the outline got its name is known by the row that makes it secret.
+bool IsCopyOf(const std::string& copy, const std::string& outline) {
+  const std::string bytes = ReadFile(copy).value_or("");
+  const std::optional<CopyOrigin> origin = OriginOf(copy, bytes);
+  if (!origin || RealPath(origin->fileName) == RealPath(outline)) return origin.has_value();
+  return !FileExists(origin->fileName) &&
+         (origin->madeFrom == outline || SplitAt(bytes, "\n").after.starts_with("\t_secret "));
+}
+
 void KeepCopy(const Document& document) {
   Watched& own = WatchedOf(document);
   if (std::exchange(own.isKept, true)) return;
@@ -309,17 +318,16 @@ void KeepSideTree(Document& document) {
   if (isKept && HoldsUnsavedWork(document)) KeepCopy(document);
 }
 
-std::vector<std::string> SideCopiesOf(const std::string& file) {
+std::vector<std::string> CopiesOf(const std::string& outline) {
   Tell(WriteWaiting());
   std::vector<std::string> copies;
-  for (const Document* side : {&WorkDocument(), &LinkDocument()}) {
-    std::vector<std::string> all = EarlierCopies(LossBackupPath(*side));
-    all.push_back(LossBackupPath(*side));
-    std::ranges::copy_if(all, std::back_inserter(copies), [&](const std::string& copy) {
-      const std::optional<CopyOrigin> origin = OriginOf(copy, ReadFile(copy).value_or(""));
-      return origin && (origin->fileName == file || origin->madeFrom == file);
-    });
+  if (option::AutoSave) copies.push_back(AutoSavePath());
+  for (const Document& document : Documents) {
+    if (!option::AutoBackUp) break;
+    copies.push_back(LossBackupPath(document));
+    for (const std::string& earlier : EarlierCopies(copies.back())) copies.push_back(earlier);
   }
+  std::erase_if(copies, [&](const std::string& copy) { return !IsCopyOf(copy, outline); });
   return copies;
 }
 

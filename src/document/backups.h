@@ -30,7 +30,7 @@ void AutoSaveTree();                          // the hourly copy
 // Nobody asks whether to save a second or third tree: what was changed there stays beside the backup, as
 // "AutoBackup_Tree2.pat", before another document takes its place.
 void KeepSideTree(Document& document);
-std::vector<std::string> SideCopiesOf(const std::string& file);  // those of rows that came from this outline
+std::vector<std::string> CopiesOf(const std::string& outline);  // and of rows from it that another tree has
 // That, and what waits to be written, at the end of the program. Gives a line for each copy that could not be.
 std::string FinishBackups();
 

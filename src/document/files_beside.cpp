@@ -13,6 +13,7 @@
 #include "outline/outside_text.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 
@@ -24,7 +25,7 @@ std::string NameOfCopy(const std::string& file) {
   return OutsideHead(counter.ReplaceFirst(FileNameOf(file), "."));
 }
 
-// A file that was dropped on the outline or captured for it, not one that a folder's row names where it is.
+// One that lies beside the outline or leads on from there, not one that a folder's row names where it is.
 bool IsBrought(const Node* node, const std::string& file) {
   if (IsAbsolutePath(GetNodeHeadText(node))) return false;
   return (IsInlineNode(node) || IsImagePartNode(node)) && FileExists(file) && IsPageFile(file);
@@ -65,7 +66,8 @@ std::vector<BroughtFile> FilesBroughtTo(const Document& document) {
     if (!IsPartNode(node)) continue;
     const DroppedFile* dropped = FindDropped(document, node);
     const std::string file = dropped ? dropped->file : ResolveBeside(document, GetNodeHeadText(node));
-    if (dropped ? FileExists(file) : IsBrought(node, file)) files.push_back({node, file, dropped != nullptr});
+    if (!(dropped ? FileExists(file) : IsBrought(node, file))) continue;
+    files.push_back({node, file, dropped || HasWritten(document, file)});
   }
   return files;
 }
@@ -73,10 +75,11 @@ std::vector<BroughtFile> FilesBroughtTo(const Document& document) {
 void BringBeside(Document& document, const std::vector<BroughtFile>& files, std::vector<RenamedNode>& renamed) {
   const std::string folder(FolderOf(document.fileName));
   const KeptElsewhere kept;  // nothing but a name changes
-  for (const auto& [node, file, isDropped] : files) {
+  for (const auto& [node, file, isUsers] : files) {
     if (!FolderExists(folder) && !MakeFolders(folder)) return;  // whoever saves there tells it
-    const auto copy = CopyBeside(document, file, isDropped);
-    if (!copy && isDropped) return;  // the disk is full
+    if (!isUsers && !MayRead(document, file)) continue;         // its row may be a stranger's
+    const auto copy = CopyBeside(document, file, isUsers);
+    if (!copy && isUsers) return;  // the disk is full
     if (!copy) continue;
     if (std::ranges::none_of(renamed, [&](const RenamedNode& each) { return each.node == node; })) {
       renamed.push_back({node, {node->title, node->text}});

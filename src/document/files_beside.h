@@ -16,7 +16,7 @@ void NoteDropped(Node* row, const std::string& file);  // on an outline without 
 struct BroughtFile {
   NodeRef row;
   std::string file;
-  bool isDropped = false;
+  bool isUsers = false;  // he dropped it here or captured it
 };
 std::vector<BroughtFile> FilesBroughtTo(const Document& document);  // while it has no name
 // Once it has one. The rows that they had until then are added to those that were renamed.

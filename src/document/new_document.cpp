@@ -44,15 +44,9 @@ struct SecretFiles {
   explicit SecretFiles(const Document& document) {
     if (!IsSecretDocument(document.tree) || !MayDelete(document)) return;
     files = {document.fileName, GetDataFileName(document.fileName)};
-    if (!IsTrusted(document)) return;  // the copies hold what the user lost elsewhere, too
-    if (option::AutoBackUp) {
-      for (const std::string& each : EarlierCopies(AutoBackupPath())) files.push_back(each);
-      files.insert(files.end(), {AutoBackupPath(), GetDataFileName(AutoBackupPath())});
-      for (const std::string& each : SideCopiesOf(document.fileName)) {
-        files.insert(files.end(), {each, GetDataFileName(each)});
-      }
-    }
-    if (option::AutoSave) files.insert(files.end(), {AutoSavePath(), GetDataFileName(AutoSavePath())});
+    if (!IsTrusted(document)) return;  // the copies hold what the user wrote before he took such a row in
+    for (const std::string& each : CopiesOf(document.fileName))
+      files.insert(files.end(), {each, GetDataFileName(each)});
   }
   void Delete() const {
     for (const std::string& file : files) DeleteFile(file);

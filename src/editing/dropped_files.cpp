@@ -132,6 +132,13 @@ void AddFileAsPart(Document& document, const std::string& file) {
   NotifyTreeChanged(document);
 }
 
+// "beach.jpg" can be a link to somebody's key, which would end up on a page.
+bool HidesWhatItIs(const std::string& file) {
+  const std::string target = RealPath(file);
+  if (!IsLink(file) || IsPictureOrMediaFileName(target) || GetImageFileSize(target)) return false;
+  return IsPageFile(file) || !EqualsNoCase(ExtensionOf(file), ExtensionOf(target));
+}
+
 // Each file takes its place behind the one before it, which is selected meanwhile.
 void DropOnTree(Document& document, const std::vector<std::string>& files) {
   const bool isMain = &document == &MainDocument();
@@ -141,7 +148,10 @@ void DropOnTree(Document& document, const std::vector<std::string>& files) {
   Modifiers keys = HeldKeys();  // they count for the first file
   for (const std::string& file : files) {
     if (!FileExists(file)) continue;
-    if (HasExtension(file, ".chm")) {
+    if (HidesWhatItIs(file)) {
+      const std::string name = WithoutControls(file), target = WithoutControls(RealPath(file));
+      ShowMessageLang(name + " は " + target + " へのﾘﾝｸです", name + " is a link to " + target + ".");
+    } else if (HasExtension(file, ".chm")) {
       RememberHelpBook(file, BaseNameOf(file));
       OpenWithDesktop(file);
     } else if (IsPageFile(file)) {

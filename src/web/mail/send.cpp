@@ -228,6 +228,29 @@ std::string Addresses(std::string_view lines) {
   return InHeader(ReplaceAll(text, kLineMark, ", "));
 }
 
+// In one pass: a value that looks like a place stays as it is. Nor does it end the quotation that it stands in, behind
+// which it could add fields of its own.
+std::string FillPlaces(std::string_view argument, const MailDraft& draft) {
+  const std::pair<std::string_view, const std::string&> places[] = {
+      {"[[to]]", draft.to}, {"[[cc]]", draft.cc}, {"[[subject]]", draft.subject}, {"[[body]]", draft.body}};
+  std::string filled;
+  for (size_t at = 0; at < argument.size();) {
+    const auto* place =
+        std::ranges::find_if(places, [&](const auto& each) { return argument.substr(at).starts_with(each.first); });
+    if (place == std::end(places)) {
+      filled += argument[at++];
+      continue;
+    }
+    const auto isWithin = [&](char mark) { return std::ranges::count(argument.substr(0, at), mark) % 2 == 1; };
+    std::string value = place->second;
+    if (isWithin('\'')) value = ReplaceAll(value, "'", "’");
+    if (isWithin('"')) value = ReplaceAll(value, "\"", "”");
+    filled += value;
+    at += place->first.size();
+  }
+  return filled;
+}
+
 // The user's own command, with the parts of the mail in the places that it names.
 bool RunMailCommand(const MailDraft& draft) {
   std::vector<std::string> arguments;
@@ -236,12 +259,7 @@ bool RunMailCommand(const MailDraft& draft) {
       arguments.insert(arguments.end(), draft.attachments.begin(), draft.attachments.end());
       continue;
     }
-    const std::pair<std::string_view, const std::string&> places[] = {
-        {"[[to]]", draft.to}, {"[[cc]]", draft.cc}, {"[[subject]]", draft.subject}, {"[[body]]", draft.body}};
-    std::string filled = argument;
-    for (const auto& [place, value] : places) {
-      if (argument.find(place) != argument.npos) filled = ReplaceAll(argument, place, value);
-    }
+    std::string filled = FillPlaces(argument, draft);
     if (argument.starts_with("[[") && filled.starts_with('-')) filled.insert(0, " ");  // a text is no option
     arguments.push_back(std::move(filled));
   }
