@@ -3,13 +3,17 @@
 
 #include <gtest/gtest.h>
 
+#include <QDialog>
 #include <QHelpEvent>
 #include <QLabel>
+#include <QLineEdit>
+#include <QWheelEvent>
 #include <filesystem>
 #include <fstream>
 
 #include "platform/simple_controls.h"
 #include "platform/toolkit/native.h"
+#include "platform/window.h"
 
 namespace {
 
@@ -111,4 +115,34 @@ TEST(Hints, SayWhatLooksLikeHtml) {
     if (label && label->textFormat() == Qt::PlainText) shown += FromQt(label->text());
   }
   EXPECT_EQ(shown, "<img src='/dev/zero'>");
+}
+
+// The next dialog opens before the keyboard is back.
+TEST_F(DialogsTest, GiveTheKeyboardBackBehindOneOfTheToolkit) {
+  Window window("Window", "");
+  TextBox field("Field");
+  SetParent(field, window);
+  window.Show();
+  field.Focus();
+  {
+    QDialog file(MainWidget());
+    QLineEdit name(&file);
+    file.show();
+    QApplication::setActiveWindow(&file);
+    name.setFocus();
+    ASSERT_EQ(QApplication::focusWidget(), &name);
+  }
+  Dialog("Next", "Next", 100, 100).Run();
+  EXPECT_EQ(FocusedControl(), &field);
+}
+
+TEST(Boxes, KeepWhatWasTypedWhenTheWheelTurns) {
+  ComboBox box("Box");
+  box.SetItems({"older", "oldest"});
+  box.SetText("typed");
+  for (const int turn : {120, -120}) {
+    QWheelEvent wheel({5, 5}, {5, 5}, {}, {0, turn}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(box.Native().widget, &wheel);
+    EXPECT_EQ(box.Text(), "typed");
+  }
 }

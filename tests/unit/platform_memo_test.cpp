@@ -2,11 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractEventDispatcher>
+#include <QClipboard>
+#include <QMimeData>
+#include <QMouseEvent>
 #include <random>
 
 #include "base/text.h"
 #include "platform/memo_text.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 
 namespace {
@@ -198,4 +203,30 @@ TEST_F(MemoTest, ReplacesInAllLinesOfALongText) {
     EXPECT_EQ(memo.Text().size(), other.size() + 1);
     EXPECT_EQ(memo.LineCount(), 20'001u);
   }
+}
+
+// As after a login, when no program has copied anything yet.
+TEST_F(MemoTest, PastesNothingFromAnEmptyClipboard) {
+  FillMemo(memo, "typed");
+  QApplication::clipboard()->setMimeData(new QMimeData);
+  PressKey("Shift+Insert");
+  EXPECT_EQ(memo.Text(), "typed");
+}
+
+TEST_F(MemoTest, AnEndedDragBeginsNoOther) {
+  Window window("Window", "");
+  SetParent(memo, window);
+  memo.SetBounds({0, 0, 400, 300});
+  window.Show();
+  FillMemo(memo, "dragged");
+  memo.Select(0, 7);
+  QWidget& surface = *memo.Native().surface;
+  const auto send = [&](QEvent::Type type, QPoint place, Qt::MouseButton button) {
+    QMouseEvent event(type, place, surface.mapToGlobal(place), button, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(&surface, &event);
+  };
+  send(QEvent::MouseButtonPress, {15, 10}, Qt::LeftButton);
+  send(QEvent::MouseMove, {15, 600}, Qt::NoButton);  // out of the panel at once; off-screen it is dropped there
+  EXPECT_TRUE(QAbstractEventDispatcher::instance()->registeredTimers(memo.Native().widget).isEmpty());
+  EXPECT_EQ(memo.SelectedText(), "dragged");
 }

@@ -91,6 +91,15 @@ class Editor : public QPlainTextEdit {
     onShow();
     QPlainTextEdit::showEvent(event);
   }
+  // While the mouse is pressed outside, the toolkit moves it again and again to scroll. When that begins a drag, it goes
+  // on after the drop, and begins the next one with no button pressed. A release without a button ends that alone.
+  void mouseMoveEvent(QMouseEvent* event) override {
+    QPlainTextEdit::mouseMoveEvent(event);
+    if (!(event->buttons() & Qt::LeftButton) || (QGuiApplication::mouseButtons() & Qt::LeftButton)) return;
+    QMouseEvent end(QEvent::MouseButtonRelease, event->position(), event->globalPosition(), Qt::NoButton, Qt::NoButton,
+                    event->modifiers());
+    QPlainTextEdit::mouseReleaseEvent(&end);
+  }
   // Rows of a tree bring their text with them for other programs; here they are more than that.
   void dragEnterEvent(QDragEnterEvent* event) override {
     if (!HoldsRows(*event)) return QPlainTextEdit::dragEnterEvent(event);
@@ -110,6 +119,7 @@ class Editor : public QPlainTextEdit {
   // Dropped files are for the window.
   bool canInsertFromMimeData(const QMimeData* data) const override { return data->hasText() && !data->hasUrls(); }
   void insertFromMimeData(const QMimeData* data) override {
+    if (!data->hasText()) return;  // of what holds nothing at all the toolkit reads the first kind
     if (owner->onPaste && !isMoved_) owner->onPaste(FromQt(data->text()));
     QPlainTextEdit::insertFromMimeData(data);
   }

@@ -267,6 +267,7 @@ class Combo : public QComboBox {
     }
     return QComboBox::eventFilter(object, event);
   }
+  void wheelEvent(QWheelEvent* event) override { event->ignore(); }  // it would replace what was typed
 };
 
 }  // namespace

@@ -142,9 +142,11 @@ void InitToolkit(int& argc, char** argv) {
     QApplication::installTranslator(ownTexts);
   }
   QObject::connect(qApp, &QApplication::focusChanged, [](QWidget*, QWidget* now) {
-    // Another program is in front, or a menu is chosen from: the focus comes back to where it was.
+    // Another program is in front, a menu is chosen from, or the toolkit asks in a dialog of its own: the focus comes
+    // back to where it was.
     if (!now || qobject_cast<QMenuBar*>(now)) return;
     NativeControl* native = NativeControl::Of(now);
+    if (native && native->widget->window() != now->window()) return;
     MoveFocus(native ? &native->owner : nullptr);
   });
 }
