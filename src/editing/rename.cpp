@@ -22,6 +22,7 @@
 #include "editing/program/derived_class.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/object_members.h"
+#include "editing/program/type_hints.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/file_names.h"
@@ -303,8 +304,7 @@ class Renaming {
   // Its words are mostly no names: "Returns the size of {@link #size}." What marks one stands in the same line, but
   // "{@code" goes on to its end.
   std::string ReplaceInDocumentation(std::string text) const {
-    static const Regex kParameter(
-        R"(([@\\]param(\[[a-z,]+\])? +(\{[^}]*\} +|[^ ]+ +\$)?<?|param(ref)? name=")$)");
+    static const Regex kParameter(R"(([@\\]param(\[[a-z,]+\])? +(\{[^}]*\} +|[^ ]+ +\$)?<?|param(ref)? name=")$)");
     static const Regex kOther(R"((\{@(link|linkplain|value) +|[@\\](see|throws|exception) +|cref=")([^ "}]|, )*$)");
     static const Regex kCode(R"(\{@code [^}]*)");
     constexpr std::string_view kBreak = " CRLF ";
@@ -337,14 +337,15 @@ class Renaming {
   std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
     if (!MayHoldName(text, name_.from, language)) return text;
-    const std::vector<NameUse> names = NamesIn(text, language);
+    const std::string code = WithoutQuotesOfTypes(node, text, isTitle);
+    const std::vector<NameUse> names = NamesIn(code, language);
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
-      const bool isSame = IsSameName(text.substr(use.begin, use.end - use.begin), name_.from, language);
-      const std::optional<bool> isMeant = isSame ? IsMeant(node, text, use, isTitle) : false;
+      const bool isSame = IsSameName(code.substr(use.begin, use.end - use.begin), name_.from, language);
+      const std::optional<bool> isMeant = isSame ? IsMeant(node, code, use, isTitle) : false;
       if (!isMeant && (left_.empty() || left_.back() != node)) left_.push_back(node);
       if (!isMeant.value_or(false)) continue;
-      const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(text, use);
+      const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(code, use);
       text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node) : name_.to);
     }
     return text;
@@ -359,7 +360,7 @@ class Renaming {
     const bool isPart = isPattern && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
     if (isPart && meant_.isMember && IsJavaScriptLanguage(language_)) {
       const Reach reach = ReachByPattern(node, text, use, isTitle, types_, member_);
-      return reach == Reach::Perhaps ? std::nullopt : std::optional(reach == Reach::Yes);
+      return reach == Reach::No || reach == Reach::Yes ? std::optional(reach == Reach::Yes) : std::nullopt;
     }
     if (found) return renamed_.contains(found);
     if (use.role == NameRole::OfCall) {
@@ -424,8 +425,10 @@ class Renaming {
   // Whose arguments stand there.
   static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
     const size_t open = FindBracketAround(text, at);
-    const std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
-    return LastName(before.empty() ? node->rec.name : before);
+    std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
+    if (before.empty()) before = node->rec.name;
+    if (before.ends_with('?')) before.remove_suffix(1);  // "respond_to?(:count)"
+    return LastName(before);
   }
   std::string WithMember(const Node* node) const {
     if (meant_.isMember) return name_.to + ": " + name_.from;
@@ -462,7 +465,7 @@ class Renaming {
     if (isExtension_ && isCall) return true;
     const bool isUnknown = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
     const Reach reach = isUnknown ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
-    const bool isKnown = reach != Reach::Perhaps || (!isOther && !IsClassLanguage(language_));
+    const bool isKnown = reach == Reach::Perhaps ? !isOther && !IsClassLanguage(language_) : reach != Reach::Unknown;
     return isKnown ? std::optional(reach != Reach::No) : std::nullopt;
   }
 
@@ -500,7 +503,7 @@ void TellOfParts(const std::vector<Node*>& rows, const std::string& name) {
   std::string list;
   for (const Node* row : rows) {
     const std::string file = IsPartNode(row) ? FindPartFileOfNode(row) : "";
-    if (!IsOutlineFileName(file)) continue;
+    if (!IsOutlineFileName(file) || file == DocumentOf(row).fileName) continue;  // "a.h" may be one of its own sources
     const std::string part = ReplaceAll(ReadPartFileText(file, true).value_or(""), " // ", "  ");  // no remark
     if (!PlacesOf(part, name, GetNodeLanguage(row)).empty()) list += "\n" + std::string(FileNameOf(file));
   }

@@ -59,9 +59,9 @@ bool IsInnerTypeNode(const Node* node, bool headNotTrans) {
   if (!parent) return false;
   if (IsJavaLanguage(GetTreeLanguage(node)) && IsChildFuncNode(parent)) return false;
   if (node->Level() != 1) {
-    const std::string head = GetNodeHeadText(node);
-    const bool ownType = IsEnumWord(head) || IsOneOf(head, "extern", "union") || Contains(head, "struct") ||
-                         (head == "record" && !headNotTrans);
+    const std::string head = GetNodeHeadText(node);  // "union  as" with its variable
+    const bool ownType = IsEnumWord(head) || IsOneOf(SplitAtDoubleSpace(head).head, "extern", "union") ||
+                         Contains(head, "struct") || (head == "record" && !headNotTrans);
     if (IsArgumentNode(node) || head == "namespace" || (ownType && !IsThrowsNode(node)) || IsUnderscoreNode(node)) {
       return true;
     }

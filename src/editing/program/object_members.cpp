@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -22,6 +23,7 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
+#include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/java_generator.h"
 
 namespace {
@@ -38,7 +40,25 @@ std::vector<std::string> BasesOf(const Node* type) {
 struct Classes {
   std::vector<Node*> all;
   std::unordered_map<std::string, std::vector<Node*>> named, derived;  // by their own names and those of their bases
+  std::unordered_map<std::string, std::string> meant;  // by other names of types: "Box*" of "typedef Box* Ref"
 };
+// "Ref" of "typedef Box* Ref;", "using Ref = Box*;" and, in Python, "Ref = Box"
+void AddOtherName(const Node* node, int language, Classes& classes) {
+  const std::string &name = node->rec.name, head = GetNodeHeadText(node);
+  if (IsPythonLanguage(language)) {
+    static const Regex kType(R"(^(typing\.)?([A-Z]\w*[a-z]\w*|dict|list|set|tuple)(\[.*\])?( \| .*)?$)");
+    if (IsOutNode(node) && IsOneName(name) && kType.Matches(Trim(head))) classes.meant[name] = Trim(head);
+  } else if (name == "using") {
+    const TextPair type = SplitAt(head, "=");
+    if (type.found) classes.meant[std::string(Trim(type.before))] = Trim(type.after);
+  } else if (name == "typedef") {
+    for (const std::string& each : SplitAtCommas(head)) classes.meant[std::string(LastName(each))] = head;
+  } else if (IsClassNode(node) && head.starts_with("typedef ")) {
+    classes.meant[SplitAtDoubleSpace(head).tail] = name;
+  } else if (IsLeafNode(node) && (head.starts_with("typedef ") || Contains(head, "using "))) {
+    classes.meant[name] = head;
+  }
+}
 const Classes& ClassesOf(const Tree& tree) {
   static TreeState known;
   static Classes classes;
@@ -46,7 +66,9 @@ const Classes& ClassesOf(const Tree& tree) {
   known = TreeState(tree);
   classes = {};
   const int language = GetTreeLanguage(tree.Root());
+  const bool hasOtherNames = (IsCOrCppLanguage | IsPythonLanguage)(language);
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (hasOtherNames && !node->text.empty()) AddOtherName(node, language, classes);
     if (IsJavaLanguage(language) && Contains(node->text, "new ") && IsObjectWithMembers(node)) {
       const std::string head = GetNodeHeadText(node);
       const std::string_view made = TextUpToBody(head);  // "new Runnable() {"
@@ -150,8 +172,20 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
 // Whoever declares a name says its type. PHP may, but need not.
 bool HasTypes(int language) { return ClassWordsOf(language).hasTypes && !IsPhpLanguage(language); }
 
+// "_ () + // union  as" declares a variable. What a type without a name holds is a member of the one around it.
+std::string DeclaredBehindType(const Node* type, std::string_view name) {
+  const int language = GetTreeLanguage(type);
+  if (!IsCOrCppLanguage(language)) return {};
+  const TypeHead head = TypeHeadOf(type);
+  const bool hasVariables = !head.keyword.starts_with("typedef ") && !HasBaseList(head, type);
+  if (!hasVariables || !SaysName(head.bases, name, language)) return {};
+  while (type->rec.name == "_" && IsClassNode(MemberOwner(type))) type = MemberOwner(type);
+  return type->rec.name;
+}
+
 // What the row says of the name: "Stack  new Stack()". In a language with types only a type declares.
 std::string DeclaredBy(const Node* row, std::string_view name, const ClassWords& words) {
+  if (IsClassNode(row) && row->HasChildren() && Contains(row->text, name)) return DeclaredBehindType(row, name);
   if (!Contains(row->rec.name, name) || IsClassNode(row) || IsInterfaceLeafNode(row)) return {};
   const int language = GetTreeLanguage(row);
   const bool isCall = !IsLeafNode(row) && !row->HasChildren() && IsFuncOrVirtualNode(MemberOwner(row));
@@ -223,7 +257,8 @@ bool IsUntold(std::string_view type) {
 std::string RangeOf(std::string_view arguments) {
   const std::vector<std::string> given = SplitAtCommas(arguments);
   const std::string_view first = given.empty() ? std::string_view() : Trim(given[0]);
-  const std::string_view name = LastName(first), before = first.substr(0, name.empty() ? 0 : name.data() - first.data());
+  const std::string_view name = LastName(first),
+                         before = first.substr(0, name.empty() ? 0 : name.data() - first.data());
   const size_t open = first.find("begin(");  // "std::cbegin(carts)"
   if (open != first.npos && !first.ends_with("()")) return std::string(first.substr(open + 6, first.size() - open - 7));
   return std::string(name.ends_with("begin") ? ObjectBefore(first, before.size()) : first);
@@ -431,9 +466,21 @@ std::string_view TypeOfCast(std::string_view object) {
   return other.found ? other.after : behind < inner.size() ? inner.substr(0, behind) : std::string_view();
 }
 
-// What a parameter of the type stands for: "Cart" of "T last" where "Shop<T extends Cart>" or "where T : Cart" is
-// around.
-std::string WithBounds(const Node* user, std::string declaration, int language) {
+// What the types in a declaration stand for: "Value*" of "Ref value" behind "typedef Value* Ref;", "Cart" of "T last"
+// where "Shop<T extends Cart>" or "where T : Cart" is around.
+std::string WithMeanings(const Node* user, std::string declaration, bool isWhole, int language) {
+  const auto& meant = ClassesOf(user->Owner()).meant;
+  std::set<std::string> known;  // "Value* Ref" names itself
+  const auto isType = [&](size_t at) { return HasTypes(language) || at < declaration.find("  "); };
+  for (size_t at = 0; at < declaration.size() && isType(at) && !meant.empty();) {
+    const size_t end =
+        std::ranges::find_if_not(declaration.begin() + at, declaration.end(), IsPartOfName) - declaration.begin();
+    const auto found = meant.find(declaration.substr(at, end - at));
+    const bool isOther = found != meant.end() && known.insert(found->first).second;
+    if (isOther) declaration.replace(at, end - at, isWhole ? WithoutArguments(found->second) : found->second);
+    if (!isOther) at = end + 1;
+  }
+  if (!IsClassLanguage(language)) return declaration;
   std::string bounds;
   for (const NameUse& use : NamesIn(declaration, language)) {
     const std::string name = declaration.substr(use.begin, use.end - use.begin);
@@ -463,6 +510,14 @@ std::vector<std::string_view> OperandsOf(std::string_view value, int language) {
   }
   operands.push_back(value.substr(start));
   return operands;
+}
+
+// "shapes = []", "new Map()", "deque()": nothing tells what is put into them.
+bool MayHoldAll(std::string_view value) {
+  static const Regex kHolder(
+      R"(^((\[|array\() ?([^"'`0-9 ]|$)|\{|(new )?(\w+\.)?(Array|ArrayObject|Hash|Map|OrderedDict|Set|Spl\w+|WeakMap|)"
+      R"(defaultdict|deque|dict|list|set)(\(|\.new\b)))");
+  return kHolder.Matches(value);
 }
 
 // The object itself, or something that it holds or points to.
@@ -513,10 +568,16 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
   if (isUnknownClass)  // a class can get methods of a module while the program runs
     return !hasTypes && ClassesOf(user->Owner()).named.contains(std::string(name)) ? Reach::Perhaps : Reach::No;
+  declaration = WithMeanings(user, std::move(declaration), isItself && hasTypes, language);
   if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Reach::No;
-  if (IsClassLanguage(language)) declaration = WithBounds(user, std::move(declaration), language);
   std::string value;
-  bool isElement = object.ends_with(']');  // of which "[]" says nothing
+  bool isElement = object.ends_with(']');               // of which "[]" says nothing
+  const auto isTakenOut = [&](std::string_view from) {  // "shapes[0]", "shapes.pop()"
+    const std::string_view taker = LastName(from),
+                           path = from.substr(0, taker.empty() ? 0 : taker.data() - from.data());
+    return from.ends_with(']') ||
+           ((path.ends_with('.') || path.ends_with("->")) && DeclarationOf(user, taker, language).empty());
+  };
   bool isWhole = isItself && hasTypes;
   for (int steps = 0; steps < 4; ++steps) {
     if (NamesOneOf(types, declaration, language)) return Reach::Yes;
@@ -524,11 +585,13 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
     value = ValueForType(declaration, language);
     std::string next = value.empty() ? "" : DeclarationOfValue(user, value, language);
     if (next.empty()) break;
+    isElement |= !hasTypes && MayHoldAll(ValueForType(next, language)) && isTakenOut(Trim(value));
     isWhole = isWhole && !isElement && !Contains(declaration, " : ") && value.find_first_of("*([{") == value.npos;
     if (isWhole) next = WithoutArguments(std::move(next));  // "auto& cells = sheet.cells"
-    declaration = IsClassLanguage(language) ? WithBounds(user, std::move(next), language) : std::move(next);
+    declaration = WithMeanings(user, std::move(next), isWhole, language);
   }
-  if (!hasTypes && IsOfLibrary(user, value, language)) return Reach::No;
+  const bool isOfHolder = isElement && MayHoldAll(value);
+  if (!hasTypes && !isOfHolder && IsOfLibrary(user, value, language)) return Reach::No;
   const std::vector<Node*>& classes = ClassesOf(user->Owner()).all;
   const auto isNamesake = [&](const Node* child) {
     return child != member.node && child->rec.name == member.name &&
@@ -545,10 +608,17 @@ Reach ReachThrough(const Node* user, std::string_view object, bool isItself, con
   if (!hasTypes && !isElement && kMade.Matches(value)) return Reach::No;
   const bool isLiteral =
       !value.empty() && !isElement && (isItself || value[0] != '[') && Contains("[{\"'`0123456789", value.substr(0, 1));
-  if (isLiteral || value.starts_with("new ") || std::ranges::any_of(classes, isAnother)) return Reach::No;
+  if (isLiteral || (value.starts_with("new ") && !isOfHolder) || std::ranges::any_of(classes, isAnother))
+    return Reach::No;
   static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
   const bool isKnown = value.empty() && !kParameter.Matches(declaration);
   if (IsClassLanguage(language) && !declaration.empty()) return isKnown ? Reach::No : Reach::Perhaps;
+  // A list can hold lists: "groups[key].append(1)". Those of PHP and Perl have no methods.
+  constexpr std::string_view kMethodsOfHolders =
+      " add append delete extend fetch get has insert items join keys pop push remove set split update values ";
+  const bool mayBeHolder = isOfHolder && !member.isField && !(IsPhpLanguage | IsPerlLanguage)(language) &&
+                           HasWord(kMethodsOfHolders, member.name);
+  if (mayBeHolder) return Reach::Unknown;
   return member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake) ? Reach::Perhaps : Reach::Yes;
 }
 

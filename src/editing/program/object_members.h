@@ -22,8 +22,9 @@ struct Member {
 std::string_view LastName(std::string_view text);
 std::string_view ObjectAt(std::string_view text, size_t member);  // "s" of "s.count", "list" of "list[0].count"
 // Whether what is reached there, "count" of "s.count", is the member of an object of these classes, as far as
-// declarations tell: perhaps, where they say nothing and other classes have such a member.
-enum class Reach { No, Perhaps, Yes };
+// declarations tell: perhaps, where they say nothing and other classes have such a member; unknown, where it may also
+// be that of a list.
+enum class Reach { No, Unknown, Perhaps, Yes };
 Reach ReachAt(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
               const Member& member);
 // That of "const { count } = list", "({ count }) => count" and "const { count } of lists".
