@@ -1,5 +1,6 @@
 // The menus of the menu bar.
 #include "app/menu_rules.h"
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/node_language.h"

@@ -1,5 +1,6 @@
 // The popup menus of the trees.
 #include "app/menu_rules.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "platform/messages.h"
@@ -21,8 +22,6 @@ const LanguageTool* CompilerOf(int language) {
   return tool && HasTool(tool->name) ? tool : nullptr;
 }
 
-constexpr LanguageSet kRunsWithArguments = IsPerlLanguage | IsPythonLanguage | LanguageSet::Of(kRuby, kRuby2);
-
 void RunRules(const MenuContext& c) {
   const int language = c.nodeLanguage;
   const bool helpProject = c.pageStyle == PageStyle::HelpFromLink || c.pageStyle == PageStyle::HelpFromOutline;
@@ -32,7 +31,7 @@ void RunRules(const MenuContext& c) {
   const bool generatesFirst = tool && !c.IsText() && c.documentNodes > 1 && (!canRun || c.outputIsOld);
   const bool compiled = IsCompiledToProgram(language);
   const bool runsProgram = canRun && ((compiled && c.programExists) || (IsJavaLanguage(language) && HasTool("Java")));
-  const bool runsScript = canRun && kRunsWithArguments(language);
+  const bool runsScript = canRun && RunsWithArguments(language);
   ApplyRules({
       {Hide, true, "ActivateEditorForTheItem ActivatePod2Html ActivateViewerForJavaDoc"},
       {Show, compiler != nullptr || c.hasJavaPart, "Compile"},

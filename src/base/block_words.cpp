@@ -3,17 +3,13 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 
 namespace {
 
 using enum BlockWord::Head;
 
-// In a text, a page or a sheet there are no statements: "for Anna", "if it rains".
-constexpr LanguageSet kAny{~(IsTextLanguage | IsXmlLanguage | LanguageSet::Of(kHTML, kDTD, kStyleSheet, kVRML)).bits};
-// The C family, Java, JavaScript, PHP
-constexpr LanguageSet kInBraces = AllowsSingleStatement;
-constexpr LanguageSet kIgnoresCase = IsBasicLanguage | IsPascalLanguage;
 // An outline may have the word of another language, and writes its own.
 constexpr std::string_view kIfs = " if elif elseif elsif unless ";
 
@@ -27,11 +23,11 @@ constexpr BlockWord kWords[] = {
     {IsCSharpLanguage, "using"},
     {IsJavaLanguage, "synchronized"},
     {IsJavaScriptLanguage, "with"},
-    {kInBraces, "do", Alone},
-    {kInBraces, "switch"},
-    {kInBraces | IsPerlLanguage, "try", Alone, {}, "}"},
-    {kInBraces | IsPerlLanguage, "catch", Condition, " try catch ", "}"},
-    {kInBraces | IsPerlLanguage, "finally", Alone, " try catch ", "}"},
+    {AllowsSingleStatement, "do", Alone},
+    {AllowsSingleStatement, "switch"},
+    {AllowsSingleStatement | IsPerlLanguage, "try", Alone, {}, "}"},
+    {AllowsSingleStatement | IsPerlLanguage, "catch", Condition, " try catch ", "}"},
+    {AllowsSingleStatement | IsPerlLanguage, "finally", Alone, " try catch ", "}"},
 
     {IsPerlLanguage, "continue", Alone, " for foreach until while "},
     {IsPerlLanguage | IsRubyLanguage, "unless"},
@@ -64,21 +60,22 @@ constexpr BlockWord kWords[] = {
     {IsBasicLanguage, "catch", Condition, " try catch "},
     {IsBasicLanguage, "finally", Alone, " try catch "},
 
-    {kAny, "if"},
-    {kAny, "elif", Condition, kIfs},
-    {kAny, "elseif", Condition, kIfs},
-    {kAny, "elsif", Condition, kIfs},
-    {kAny, "else", Alone, kIfs},
-    {kAny, "for"},
-    {kInBraces | IsPerlLanguage, "foreach"},
-    {kAny, "while"},
+    {HasStatements, "if"},
+    {HasStatements, "elif", Condition, kIfs},
+    {HasStatements, "elseif", Condition, kIfs},
+    {HasStatements, "elsif", Condition, kIfs},
+    {HasStatements, "else", Alone, kIfs},
+    {HasStatements, "for"},
+    {AllowsSingleStatement | IsPerlLanguage, "foreach"},
+    {HasStatements, "while"},
 };
 
 }  // namespace
 
 const BlockWord* FindBlockWord(std::string_view word, int language) {
   const auto* row = std::ranges::find_if(kWords, [&](const BlockWord& each) {
-    return each.languages(language) && (kIgnoresCase(language) ? EqualsNoCase(each.word, word) : each.word == word);
+    return each.languages(language) &&
+           (HasBlocksInAnyCase(language) ? EqualsNoCase(each.word, word) : each.word == word);
   });
   return row == std::end(kWords) ? nullptr : row;
 }
@@ -90,7 +87,7 @@ bool IsBranchWord(std::string_view word, int language) {
 
 bool GoesOnWith(std::string_view branch, std::string_view block, int language) {
   const BlockWord* const row = FindBlockWord(branch, language);
-  return row && HasWord(row->goesOnWith, kIgnoresCase(language) ? LowerCase(block) : std::string(block));
+  return row && HasWord(row->goesOnWith, HasBlocksInAnyCase(language) ? LowerCase(block) : std::string(block));
 }
 
 bool BeginsBlock(std::string_view word, int language) {

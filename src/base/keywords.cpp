@@ -4,12 +4,10 @@
 #include <iterator>
 #include <unordered_map>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 
 namespace {
-
-constexpr LanguageSet kInAnyCase = IsBasicLanguage | IsPascalLanguage | IsWebLanguage;
 
 // Each letter is a vocabulary that holds the keyword. Which one a language has stands in its row of Languages:
 // B general, C the C family, S C#, J Java, W pages and their scripts, P Perl, Y Python, R Ruby, L LSL, V Basic.
@@ -195,7 +193,7 @@ Keyword FindKeyword(std::string_view name, int language) {
 }  // namespace
 
 Keyword ClassifyKeyword(std::string_view name, int language) {
-  if (kInAnyCase(language)) {
+  if (HasWordsInAnyCase(language)) {
     const std::string lowered = LowerCase(name);
     if (lowered != name) return ClassifyKeyword(lowered, language);
   }
@@ -243,16 +241,16 @@ struct ForeignRow {
   LanguageSet languages;
   std::string_view words;
 };
-constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage, kCs = LanguageSet::Of(kCS);
 constexpr ForeignRow kForeign[] = {
-    {IsCOrCppLanguage | IsJavaLanguage | kScripts | kCs | LanguageSet::Of(kLSL),
+    {IsCOrCppLanguage | IsJavaLanguage | IsWebScriptLanguage | IsCSharpLanguage | LanguageSet::Of(kLSL),
      "asm begin end except gets inherited packed printf program record unless until uses"},
-    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | kCs | LanguageSet::Of(kLSL), "exit global use"},
+    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsCSharpLanguage | LanguageSet::Of(kLSL),
+     "exit global use"},
     {IsCLanguage | LanguageSet::Of(kLSL), "class friend namespace new using"},
-    {IsCOrCppLanguage | kScripts | kCs, "throws"},
-    {kCs, "friend typedef union"},
-    {IsJavaLanguage | kScripts, "on option repeat using"},
-    {kScripts, "synchronized"},
+    {IsCOrCppLanguage | IsWebScriptLanguage | IsCSharpLanguage, "throws"},
+    {IsCSharpLanguage, "friend typedef union"},
+    {IsJavaLanguage | IsWebScriptLanguage, "on option repeat using"},
+    {IsWebScriptLanguage, "synchronized"},
     {IsJavaScriptLanguage, "echo or"},
     {IsPerlLanguage | IsRubyLanguage, "struct"},
     {IsPerlLanguage, "begin end except exports extern inherited library repeat"},
@@ -279,6 +277,6 @@ bool IsForeignWord(const std::string& word, int language) {
   }();
   if (word.starts_with("implementation") || word.starts_with("initialization")) return !IsPascalLanguage(language);
   const auto found = languagesOf.find(word);
-  const bool isWord = found != languagesOf.end() && (found->first == word || kInAnyCase(language));
+  const bool isWord = found != languagesOf.end() && (found->first == word || HasWordsInAnyCase(language));
   return isWord && found->second(language);
 }

@@ -1,4 +1,5 @@
-// The languages that an outline can be written in, and the families that share a behaviour.
+// The languages that an outline can be written in, and the families that share a behaviour. What they have and lack
+// tells language_facts.h.
 //
 // A new language is a row in language_list.inc with the next free number. It behaves as its family does; what it writes
 // in other words stands in a table of its own beside the generator (srcgen/language_table.h), its built-in types and
@@ -92,7 +93,9 @@ struct LanguageSet {
   }
   constexpr bool operator()(int code) const { return bits >> code & 1; }
   constexpr LanguageSet operator|(LanguageSet other) const { return {bits | other.bits}; }
+  constexpr LanguageSet operator~() const { return {~bits}; }
 };
+inline constexpr LanguageSet kAnyLanguage = ~LanguageSet();
 
 inline constexpr LanguageSet IsBasicLanguage = LanguageSet::Family(kBasic);
 inline constexpr LanguageSet IsCLanguage = LanguageSet::Family(kC);
@@ -120,29 +123,21 @@ inline constexpr LanguageSet IsOldBasicLanguage = IsVbScriptLanguage | LanguageS
 inline constexpr LanguageSet IsWshScriptLanguage = LanguageSet::Of(kWSH2, kWSH3);
 inline constexpr LanguageSet IsXmlLanguage = LanguageSet::Family(kXML);
 inline constexpr LanguageSet IsYaccLanguage = LanguageSet::Family(kYacc);
+inline constexpr LanguageSet IsGrammarLanguage = IsYaccLanguage | LanguageSet::Of(kLex);
 inline constexpr LanguageSet IsTextLanguage = LanguageSet::Family(kText);
 inline constexpr LanguageSet IsMarkupLanguage = LanguageSet::Of(kAsp, kHTML, kPHP) | IsXmlLanguage;
 inline constexpr LanguageSet IsWebDocumentLanguage = IsMarkupLanguage | LanguageSet::Of(kStyleSheet, kVRML);
 inline constexpr LanguageSet IsWebLanguage = LanguageSet::Of(kBasic, kDTD, kStyleSheet, kVBScript, kVRML) |
                                              IsMarkupLanguage | IsJavaScriptLanguage | IsPhpLanguage;
+inline constexpr LanguageSet IsWebScriptLanguage = IsJavaScriptLanguage | IsPhpLanguage;
 inline constexpr LanguageSet IsScriptLanguage =
-    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-// "if (a)" can stand above its one statement without braces.
-inline constexpr LanguageSet AllowsSingleStatement =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL);
-// What stands at the top of these is declared, not done.
-inline constexpr LanguageSet DeclaresAtTop = IsCLanguage | IsCppFamilyLanguage | LanguageSet::Of(kJava, kLSL);
-inline constexpr LanguageSet IsClassLanguage = LanguageSet::Of(kCPP, kCPPH, kCS, kDelphi, kJava);
+    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsWebScriptLanguage;
 // Their "_opt" nodes give options of the interpreter.
 inline constexpr LanguageSet IsInterpreterLanguage =
     IsPerlLanguage | IsPhpLanguage | LanguageSet::Of(kBasic, kVBScript);
 inline constexpr LanguageSet IsProgrammingLanguage =
     IsBasicLanguage | IsCOrCppLanguage | IsPascalLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage |
     IsPhpLanguage | IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kLex, kLisp, kYacc);
-// Their constructors and destructors are recognised.
-inline constexpr LanguageSet IsObjectLanguage = IsBasicLanguage | IsCOrCppLanguage | IsJavaLanguage |
-                                                IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage |
-                                                IsPythonLanguage | IsRubyLanguage | LanguageSet::Of(kDelphi);
 
 // The code of an extension, ".htm" finding ".html"; the default when no language has it.
 int GetLanguageOfExt(std::string_view extension, int missing);

@@ -8,6 +8,7 @@
 #include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/keywords.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"
@@ -70,13 +71,12 @@ std::string ShownBlanks(std::string_view page) {
 // The ";" where a language has none or needs none; the "/" of "<br />"; the "," behind the last column or constant, and
 // any of a scene.
 bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string_view before, int language) {
-  constexpr LanguageSet kEndsWithLine = IsPythonLanguage | IsRubyLanguage | IsMarkupLanguage;
   const auto behind = [&](size_t by) { return at + by < code.size() ? std::string_view(code[at + by]) : ""; };
   if (code[at] == "/") return IsMarkupLanguage(language) && behind(1) == ">";
   if (code[at] == ",")
     return IsVrmlLanguage(language) || behind(1) == (language == kSQL ? ")" : IsCOrCppLanguage(language) ? "}" : " ");
   if (code[at] != ";") return false;
-  if (IsPhpLanguage(language) ? behind(1) == "?" && behind(2) == ">" : kEndsWithLine(language)) return true;
+  if (IsPhpLanguage(language) ? behind(1) == "?" && behind(2) == ">" : NeedsNoEndSign(language)) return true;
   if (language == kSQL && EqualsNoCase(before, "end")) return true;
   const bool mayGoOn = HasWord(" ( [ + - * / . , ", behind(1));
   return before == "}" && (IsCSharpLanguage(language) || (IsJavaScriptLanguage(language) && !mayGoOn));
@@ -84,8 +84,7 @@ bool IsOptionalSign(const std::vector<std::string>& code, size_t at, std::string
 
 // "void" and "function" before the name of a method, with a "public" before them.
 bool BeginsMethod(const std::vector<std::string>& code, size_t at, int language) {
-  return kHasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() &&
-         code[at + 2] == "(";
+  return HasMethodWord(language) && HasWord(" function void ", code[at]) && at + 2 < code.size() && code[at + 2] == "(";
 }
 
 void DropOptional(std::vector<std::string>& code, int language) {

@@ -13,9 +13,6 @@
 // nothing yet.
 inline constexpr std::string_view kNextWord = "qz_next";
 
-// Where "draw(int x)" in a class is written with a word before it: "void draw(int x)", "function draw($x)".
-inline constexpr LanguageSet kHasMethodWord = IsJavaLanguage | IsCSharpLanguage | IsPhpLanguage;
-
 // "Sub Main()" of Basic as "Sub Main", which says the same.
 void DropEmptyParameters(std::vector<std::string>& code);
 

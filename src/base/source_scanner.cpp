@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
@@ -13,19 +13,6 @@
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
-
-constexpr LanguageSet kHashComments =
-    IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsPhpLanguage | IsVrmlLanguage;
-constexpr LanguageSet kSlashComments =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPascalLanguage | LanguageSet::Of(kLSL);
-constexpr LanguageSet kBlockComments = kSlashComments | IsStyleSheetLanguage | LanguageSet::Of(kSQL);
-constexpr LanguageSet kPatterns = IsJavaScriptLanguage | IsPerlLanguage | IsRubyLanguage;  // "/a b/"
-constexpr LanguageSet kBackQuotes = kPatterns | LanguageSet::Of(kSQL);
-// There a quoted text may go on with the next line.
-constexpr LanguageSet kLongTexts =
-    IsPerlLanguage | IsRubyLanguage | IsPhpLanguage | IsVrmlLanguage | LanguageSet::Of(kLisp, kLSL, kSQL);
-constexpr LanguageSet kTripleQuotes = IsPythonLanguage | IsJavaLanguage | LanguageSet::Of(kCS);
-constexpr LanguageSet kHereTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage;  // "<<END"
 
 // Longer ones first.
 constexpr std::string_view kOperators[] = {
@@ -78,7 +65,7 @@ class Scanner {
 
   bool TakeComment() {
     const std::string_view rest = Rest();
-    if (Is(kBlockComments) && rest.starts_with("/*")) {
+    if (Is(HasBlockComments) && rest.starts_with("/*")) {
       const bool isRun = language_ == kSQL && rest.starts_with("/*!");  // by servers that know it
       return Add(Behind("*/", at_ + 2), !isRun), true;
     }
@@ -91,9 +78,9 @@ class Scanner {
       if (Is(IsRubyLanguage) && rest.starts_with("=begin")) return TakeDocumentation("\n=end"), true;
     }
     const char before = at_ > 0 ? source_[at_ - 1] : ' ';
-    const bool isHash = Is(kHashComments) && rest[0] == '#' && !(Is(IsPerlLanguage) && before == '$') &&
+    const bool isHash = Is(HasHashComments) && rest[0] == '#' && !(Is(IsPerlLanguage) && before == '$') &&
                         !(Is(IsPhpLanguage) && rest.starts_with("#["));
-    const bool isComment = isHash || (Is(kSlashComments) && rest.starts_with("//")) ||
+    const bool isComment = isHash || (Is(HasSlashComments) && rest.starts_with("//")) ||
                            (IsBasicLanguage(language_) && (rest[0] == '\'' || IsRemark())) ||
                            (language_ == kSQL && rest.starts_with("--")) || (language_ == kLisp && rest[0] == ';');
     if (!isComment) return false;
@@ -197,7 +184,7 @@ class Scanner {
   bool TakeQuoted() {
     const char c = source_[at_];
     for (const std::string_view quotes : {"\"\"\"", "'''"}) {
-      if (Is(kTripleQuotes) && Rest().starts_with(quotes)) {
+      if (Is(HasTripleQuotes) && Rest().starts_with(quotes)) {
         size_t end = at_ + 3;
         while (end < source_.size() && !source_.substr(end).starts_with(quotes)) end += source_[end] == '\\' ? 2 : 1;
         return Add(end + 3), true;
@@ -214,12 +201,12 @@ class Scanner {
       return Add(end + 1), true;
     }
     const bool isText = Is(IsMarkupLanguage) && !Is(IsPhpLanguage) && !inTag_ && !inCode_;  // "don't"
-    const bool isQuote = (c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && Is(kBackQuotes))) && !isText;
-    const bool isPattern = c == '/' && Is(kPatterns) && BeginsPattern();
+    const bool isQuote = (c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && Is(HasBackQuotes))) && !isText;
+    const bool isPattern = c == '/' && Is(HasPatterns) && BeginsPattern();
     if (!isQuote && !isPattern) return false;
     const bool endsLine = Trim(source_.substr(at_ + 1, EndOfLine(at_) - at_ - 1)).empty();  // "=~ /" and its pattern
     const bool isLongPattern = isPattern && endsLine && Is(IsPerlLanguage | IsRubyLanguage);
-    const bool mayBreak = isLongPattern || (isQuote && (Is(kLongTexts) || Is(IsMarkupLanguage) || c == '`'));
+    const bool mayBreak = isLongPattern || (isQuote && (Is(HasLongTexts) || Is(IsMarkupLanguage) || c == '`'));
     const bool isValue = Is(IsMarkupLanguage) && inTag_ && !inCode_;
     size_t end = isValue ? BehindQuoted(tags_, at_) : EndOfQuoted(at_ + 1, c, c, mayBreak);
     if (isPattern && end == npos && !mayBreak && Is(IsPerlLanguage | IsRubyLanguage) &&
@@ -320,7 +307,7 @@ class Scanner {
   void NoteHereText(size_t place) {
     const bool isPhp = Is(IsPhpLanguage);
     size_t at = place + (isPhp ? 3 : 2);
-    if (!Is(kHereTexts) || !source_.substr(place).starts_with(isPhp ? "<<<" : "<<")) return;
+    if (!Is(HasHereTexts) || !source_.substr(place).starts_with(isPhp ? "<<<" : "<<")) return;
     const size_t word = source_.find_first_not_of(' ', at);
     const bool standsApart = Is(IsPerlLanguage) && (At(word) == '"' || At(word) == '\'');  // "<< 'END'"
     if ((isPhp || standsApart) && word != npos) at = word;

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
 #include "base/query_words.h"
@@ -36,8 +36,6 @@ std::string_view WithoutCommentStar(std::string_view line) {
   }
   return TrimLeft(line.substr(1));
 }
-
-constexpr LanguageSet kHasAngles = IsCOrCppLanguage | IsJavaLanguage;  // around types
 
 // A line break that no "\\" takes back.
 bool EndsLine(std::string_view gap) {
@@ -117,7 +115,7 @@ SourceTokens TokensOf(std::string_view kept, int language) {
       AddRemark(tokens.comment, text, language);
     } else if (text == "elseif" && IsPhpLanguage(language)) {  // which says the same in two words
       tokens.code.insert(tokens.code.end(), {"else", "if"});
-    } else if (text == ">" && !tokens.code.empty() && tokens.code.back().ends_with('>') && kHasAngles(language)) {
+    } else if (text == ">" && !tokens.code.empty() && tokens.code.back().ends_with('>') && HasOwnTypes(language)) {
       tokens.code.back() += text;  // "List<List<int> >" was written so for long
     } else {
       tokens.code.emplace_back(text);

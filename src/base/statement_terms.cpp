@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <cctype>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 
 StatementTerms::StatementTerms(std::string_view source, int language) : source_(source), language_(language) {
-  constexpr LanguageSet kHasSigils = IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;  // "$x", "@list"
   constexpr std::string_view kSigils = " $ @ @@ $# ";
   int depth = 0;
   bool isSigil = false;
@@ -26,7 +25,7 @@ StatementTerms::StatementTerms(std::string_view source, int language) : source_(
     depth += text == "(" || text == "[" || text == "{";
     depth -= isClosing && depth > 0;
     const bool isSpecial = isSigil && text == "^";  // "$^W"
-    isSigil = (kHasSigils(language) && (HasWord(kSigils, text) || (text == "%" && isApart) || isSpecial)) ||
+    isSigil = (HasSigils(language) && (HasWord(kSigils, text) || (text == "%" && isApart) || isSpecial)) ||
               (IsJavaScriptLanguage(language) && text == "#");  // "#size"
   }
 }

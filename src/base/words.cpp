@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 
@@ -84,14 +84,11 @@ bool IsNumberLiteral(std::string_view literal, int language) {
 }
 
 bool IsBuiltinTypeName(std::string_view word, int language) {
-  constexpr LanguageSet typed =
-      IsBasicLanguage | IsCOrCppLanguage | IsPascalLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage;
-  return typed(language) && !word.empty() && IsBuiltinType(word, language);
+  return HasWordsForTypes(language) && !word.empty() && IsBuiltinType(word, language);
 }
 
 bool LooksLikeType(std::string_view word, int language) {
-  constexpr LanguageSet kTyped = IsCOrCppLanguage | IsJavaLanguage;
-  if (!kTyped(language)) return false;
+  if (!HasOwnTypes(language)) return false;
   word = word.substr(0, word.find_last_not_of("*&") + 1);  // "FILE*"
   const bool isCapital = !word.empty() && word[0] >= 'A' && word[0] <= 'Z';
   return isCapital || IsBuiltinTypeName(word, language) || word == "string" || word.ends_with("_t") ||

@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/document.h"
@@ -72,10 +72,9 @@ bool MayHoldStatements(const Node* owner) {
 }
 
 bool IsClassThatNeedsRows(const Node* owner) {
-  constexpr LanguageSet kAlways =
-      IsCLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
   const int language = GetNodeLanguage(owner);
-  return IsClassNode(owner) && (kAlways(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent())));
+  return IsClassNode(owner) &&
+         (NeedsRowsInClass(language) || (IsClassLanguage(language) && IsClassNode(owner->Parent())));
 }
 
 // Parameters that are commented out are no statements either.

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/html_text.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/regex.h"

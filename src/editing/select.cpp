@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/events.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/language_facts.h"
 #include "editing/edit.h"
 #include "editing/page_link.h"
 #include "editing/program/completion_entries.h"

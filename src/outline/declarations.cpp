@@ -1,5 +1,6 @@
 #include "outline/declarations.h"
 
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -103,11 +104,10 @@ static bool IsObjectInUse(const Node* node) {
 }
 
 bool DeclaresEmptyClass(const Node* node) {
-  constexpr LanguageSet kWithWords = IsJavaScriptLanguage | IsPhpLanguage;
   const int language = GetTreeLanguage(node);
   if (!IsClassNode(node) || node->HasChildren()) return false;
-  return (kWithWords(language) && SaysKindOfClass(node)) ||
-         ((kWithWords | IsPythonLanguage | IsRubyLanguage)(language) &&
+  return (IsWebScriptLanguage(language) && SaysKindOfClass(node)) ||
+         ((IsWebScriptLanguage | IsPythonLanguage | IsRubyLanguage)(language) &&
           (node->awaits == Awaits::Block || IsBegun(node) || (NamesOnlyItsBase(node) && !IsObjectInUse(node))));
 }
 

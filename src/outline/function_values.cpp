@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
@@ -135,9 +135,7 @@ bool PassesFunctionValue(const Node* node, int language) {
   if (IsPerlLanguage(language)) {
     return IsFuncOrVirtualNode(node) && node->HasChildren() && OpensBody(TextUpToBody(GetNodeHeadText(node)));
   }
-  constexpr LanguageSet kLanguages =
-      IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-  if (!kLanguages(language) || !IsFuncOrVirtualNode(node) || !node->HasChildren() || node->rec.name == "return") {
+  if (!PassesFunctions(language) || !IsFuncOrVirtualNode(node) || !node->HasChildren() || node->rec.name == "return") {
     return false;
   }
   const Node* owner = MemberOwner(node);
@@ -165,12 +163,10 @@ std::string_view TextUpToList(std::string_view text, int language) {
 bool PassesList(const Node* node) {
   if (!IsFuncOrVirtualNode(node)) return false;
   const int language = GetTreeLanguage(node);
-  constexpr LanguageSet kLanguages =
-      IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
   constexpr KeywordSet kCalls{kNoKeyword, kwPrint, kwRaise, kwReturn, kwThrow};
   const Node* first = node->FirstChild();
   while (first && IsPatternOrCommentNode(first)) first = first->NextSibling();
-  if (!kLanguages(language) || !kCalls(KeywordOf(node)) || !first) return false;
+  if (!IsScriptLanguage(language) || !kCalls(KeywordOf(node)) || !first) return false;
   const std::string typed = GetNodeHeadText(node);
   const std::string& whole = typed.empty() ? node->rec.name : typed;  // "return [ ()"
   const std::string head(TextUpToList(whole, language));

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -13,8 +13,7 @@ bool IsMark(std::string_view line, int language) {
   line = Trim(line.substr(0, FindFirstComment(line, language)));
   if (line.starts_with("template")) return line.ends_with('>');
   if (line.starts_with('[')) return line.ends_with(']') && (IsCOrCppLanguage | IsCSharpLanguage)(language);
-  constexpr LanguageSet kNamesVariable = IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;  // "@notes[voice]"
-  if (!line.starts_with('@') || kNamesVariable(language)) return false;
+  if (!line.starts_with('@') || HasSigils(language)) return false;
   const size_t end = PosTopLevelSpace(line, language);
   return end == line.npos || IsMark(line.substr(end), language);
 }

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/html_elements.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/file_names.h"
@@ -16,10 +17,6 @@
 #include "outline/tree_state.h"
 
 namespace {
-
-constexpr LanguageSet kDocumentsWithScripts = LanguageSet::Of(kHTML, kJavaScript, kPHP, kPHP3, kVBScript, kXSL);
-constexpr LanguageSet kPagesWithBlocks = LanguageSet::Of(kAsp, kHTML, kJavaScript, kVBScript);
-constexpr LanguageSet kScriptOnlyInBlocks = kPagesWithBlocks | LanguageSet::Of(kVRML, kXSL);
 
 struct NamedInAnyCase {
   std::string_view name;
@@ -154,7 +151,7 @@ std::optional<int> EmbeddedScriptLanguageOf(const Node* node) {
 
 ScriptBlock FindScriptBlock(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (kPagesWithBlocks(language) && IsScriptDocument(DocumentOf(node).role)) {
+  if (HasScriptBlocks(language) && IsScriptDocument(DocumentOf(node).role)) {
     return {.inside = true, .language = language == kVBScript ? kBasic : kJavaScript2};
   }
   Node* element = AncestorWhere(const_cast<Node*>(node),
@@ -173,7 +170,7 @@ Node* FindScriptAncestor(const Node* node) { return AncestorWhere(node->Parent()
 
 ScriptContext FindScriptContext(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (kDocumentsWithScripts(language) && IsScriptDocument(DocumentOf(node).role)) return {true, language, nullptr};
+  if (HasScripts(language) && IsScriptDocument(DocumentOf(node).role)) return {true, language, nullptr};
   for (Node* each = const_cast<Node*>(node); each; each = each->Parent()) {
     if (const auto script = EmbeddedScriptLanguageOf(each)) return {true, *script, each};
   }
@@ -182,7 +179,7 @@ ScriptContext FindScriptContext(const Node* node) {
 
 bool IsScriptContextNode(const Node* node) {
   const int language = GetTreeLanguage(node);
-  return kScriptOnlyInBlocks(language) ? IsInScriptBlock(node) : IsProgrammingLanguage(language);
+  return HasScriptsOnlyInBlocks(language) ? IsInScriptBlock(node) : IsProgrammingLanguage(language);
 }
 
 bool IsWebMarkupNode(const Node* node) { return IsWebLanguage(GetTreeLanguage(node)) && !IsInScriptBlock(node); }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -16,22 +16,16 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 
-static constexpr LanguageSet kIgnoresCase = IsBasicLanguage | IsPascalLanguage | LanguageSet::Of(kSQL);
-
 bool IsSameName(std::string_view a, std::string_view b, int language) {
-  return kIgnoresCase(language) ? EqualsNoCase(a, b) : a == b;
+  return HasNamesInAnyCase(language) ? EqualsNoCase(a, b) : a == b;
 }
 bool MayHoldName(std::string_view text, std::string_view name, int language) {
-  return (kIgnoresCase(language) ? FindNoCase(text, name) : text.find(name)) != text.npos;
+  return (HasNamesInAnyCase(language) ? FindNoCase(text, name) : text.find(name)) != text.npos;
 }
 
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
-
-constexpr LanguageSet kJoinsWithDot = IsPerlLanguage | IsPhpLanguage;  // "$a.$b"
-constexpr LanguageSet kNamesWithColon = IsJavaScriptLanguage | IsPhpLanguage | IsRubyLanguage | LanguageSet::Of(kCS);
-constexpr LanguageSet kCallsWithoutBrackets = IsPerlLanguage | IsRubyLanguage;  // "list.count", "$list->count"
 
 // Words that a type stands behind, and others that stand between values.
 constexpr std::string_view kBeforeTypes =
@@ -140,7 +134,7 @@ class NameScanner {
   NameSort SortOf(size_t begin, size_t end, NameRole role) const {
     const std::string_view before = Before(begin), behind = source_.substr(end);
     const bool isReached = role == NameRole::OfObject && !before.ends_with('{') && !before.ends_with("::");
-    const bool isCall = TrimLeft(behind).starts_with('(') || (isReached && kCallsWithoutBrackets(language_)) ||
+    const bool isCall = TrimLeft(behind).starts_with('(') || (isReached && CallsWithoutBrackets(language_)) ||
                         (IsJavaLanguage(language_) && before.ends_with("::"));  // "Shop::count"
     return isCall ? NameSort::Call : StandsForType(before, behind) ? NameSort::Type : NameSort::Value;
   }
@@ -166,7 +160,7 @@ class NameScanner {
     const bool isSymbol = IsRubyLanguage(language_) && before.ends_with(':') && !before.ends_with("::") &&
                           (before.size() < 2 || !IsPartOfName(before[before.size() - 2]));  // "map(&:count)", ":count"
     if (isSymbol) return before.ends_with("&:") ? NameRole::OfObject : NameRole::OfCall;
-    const bool hasDot = before.ends_with('.') && !before.ends_with("..") && !kJoinsWithDot(language_);
+    const bool hasDot = before.ends_with('.') && !before.ends_with("..") && !JoinsWithDot(language_);
     const bool isKey = IsPerlLanguage(language_) && IsPartOfName(At(begin)) && before.ends_with('{') &&
                        At(end) == '}';                                  // "$self->{count}", but not "$ages{$who}"
     const bool isNamed = IsPhpLanguage(language_) && At(begin) == '$';  // "$shop->$name" says which member it is
@@ -184,7 +178,7 @@ class NameScanner {
     const size_t next = source_.find_first_not_of(' ', end);
     if (IsCSharpLanguage(language_) && At(next) == '=' && At(next + 1) == ' ')
       return Contains(before, "new ");  // "new Box { Size = 3 }"
-    return kNamesWithColon(language_) && At(next) == ':' && At(next + 1) != ':';
+    return NamesWithColon(language_) && At(next) == ':' && At(next + 1) != ':';
   }
 
   // "{ get count() { return 1; } }", "{ a: 1, add(b) {} }"

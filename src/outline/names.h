@@ -30,7 +30,6 @@ struct NameUse {
   bool isInText = false;  // "$count" in one, without the brackets that a longer value needs there
 };
 std::vector<NameUse> NamesIn(std::string_view source, int language);  // in a text document each word is one
-inline constexpr LanguageSet HasNamesInSource = IsProgrammingLanguage | LanguageSet::Of(kLSL, kSQL);
 
 bool IsSameName(std::string_view a, std::string_view b, int language);  // Basic knows no capitals
 bool MayHoldName(std::string_view text, std::string_view name, int language);

@@ -4,6 +4,7 @@
 #include <array>
 #include <iterator>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/markup.h"

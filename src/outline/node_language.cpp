@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"
@@ -115,8 +116,6 @@ int GetNodeLanguage(const Node* node) {
 }
 
 int LanguageBelow(const Node* node) {
-  // Elsewhere "style" and "script" are names.
-  constexpr LanguageSet kPages = IsMarkupLanguage | IsTextLanguage | LanguageSet::Of(kPHP3, kVBScript, kVRML);
   const Node* const block = node;
   for (; node->Parent(); node = node->Parent()) {
     if (OpensPart(node)) return GetNodeHeadLanguage(node, LanguageBelow(node->Parent()));
@@ -126,7 +125,7 @@ int LanguageBelow(const Node* node) {
     if (!note && !isStyle && !script) continue;
     const int around = LanguageBelow(node->Parent());
     if (note) return IsTextLanguage(around) ? note->language : around;
-    return !kPages(around) ? around : isStyle ? int{kStyleSheet} : *script;
+    return !HasStylesAndScripts(around) ? around : isStyle ? int{kStyleSheet} : *script;
   }
   const int language = GetTreeLanguage(node);
   if (language == kJavaScript && !IsScriptContext(node)) return kHTML;

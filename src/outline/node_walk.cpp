@@ -1,4 +1,5 @@
 #include "outline/node_walk.h"
+#include "base/language_facts.h"
 #include "outline/shown_rows.h"
 
 #include "base/block_words.h"
@@ -76,15 +77,13 @@ bool IsHolderNode(const Node* node) {
   if (name == "_continued" || name == "_null" || (name.ends_with("note") && name != "_note")) return true;
   if (!node->HasChildren()) return false;
   const int language = GetTreeLanguage(node);
-  constexpr LanguageSet kWithoutBraces = IsPythonLanguage | IsRubyLanguage;  // where "_" never opens a block
-  constexpr LanguageSet kPrograms =
-      DeclaresAtTop | kWithoutBraces | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
   if (name == "_") {
     const bool isRemark = IsPerlLanguage(language) && !node->text.empty();
-    return isRemark || kWithoutBraces(language) || IsNoPlaceForBlock(node);
+    return isRemark || HasBlocksWithoutBraces(language) || IsNoPlaceForBlock(node);
   }
   return IsPatternNode(node) ||
-         (IsPartNode(node) && (IsArgumentNode(node) || (HasPatOrNoExtHead(node) && kPrograms(language))));
+         (IsPartNode(node) &&
+          (IsArgumentNode(node) || (HasPatOrNoExtHead(node) && (DeclaresAtTop | IsScriptLanguage)(language))));
 }
 
 Node* MemberOwner(const Node* node) {

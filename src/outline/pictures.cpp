@@ -62,7 +62,7 @@ struct PictureRule {
 constexpr uint8_t kAnyKind = kLeafKinds | kTrunkKinds;
 constexpr uint8_t kOut = Kinds(nkOut), kData = kLeafKinds, kClass = Kinds(nkClass), kVirtual = Kinds(nkVirtual);
 constexpr uint8_t kFunc = Kinds(nkFunc);
-constexpr LanguageSet Any{~uint64_t{0}}, Text = IsTextLanguage, NoText{~IsTextLanguage.bits};
+constexpr LanguageSet Any = kAnyLanguage, Text = IsTextLanguage, NoText = ~IsTextLanguage;
 
 // The first that fits gives the picture.
 const PictureRule kPictureRules[] = {

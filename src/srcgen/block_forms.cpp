@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -137,9 +138,7 @@ static bool EndsBlockBefore(const Node* node, std::string_view opening) {
 
 // Its function or list is open, and neither rows below it nor one behind it end that.
 bool LacksBlock(const Node* node) {
-  constexpr LanguageSet kLanguages =
-      IsCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage;
-  if (!kLanguages(GetTreeLanguage(node))) return false;
+  if (!(PassesFunctions | IsPerlLanguage)(GetTreeLanguage(node))) return false;
   if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node)) return false;
   const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
   if (text.empty()) return false;
@@ -190,9 +189,8 @@ const LineForm* FindLineForm(const GenerationRun& run, const Node* node) {
 }
 
 bool IsWholeCondition(const GenerationRun& run, const Node* node) {
-  constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
   constexpr KeywordSet kConditions{kwFor, kwForEach, kwIf, kwWhile};
-  if (node->HasChildren() || !kLanguages(run.language) || !kConditions(run.KeywordOf(node))) return false;
+  if (node->HasChildren() || !HasBraces(run.language) || !kConditions(run.KeywordOf(node))) return false;
   const std::string& name = node->rec.name;
   const size_t open = name.find('(');
   int depth = 0;
@@ -213,8 +211,7 @@ static std::string StepBehindElse(const GenerationRun& run, const Node* node) {
   std::string_view step = Trim(title);
   if (step.starts_with('{')) step = Trim(step.substr(1, step.size() - 1 - step.ends_with('}')));
   if (step.empty()) return {};
-  constexpr LanguageSet kWithoutSign = IsBasicLanguage | IsPythonLanguage | IsRubyLanguage;
-  const bool isEnded = kWithoutSign(run.language) || Contains(";}", step.substr(step.size() - 1));
+  const bool isEnded = HasNoEndSign(run.language) || Contains(";}", step.substr(step.size() - 1));
   return NodeIndent(run, node) + IndentOf(run.language) + std::string(step) + (isEnded ? "" : ";");
 }
 

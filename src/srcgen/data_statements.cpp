@@ -1,6 +1,7 @@
 #include "srcgen/data_statements.h"
 
 #include "base/keywords.h"
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -20,7 +21,6 @@
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
-constexpr LanguageSet kScripts = IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
 
 // "[i]" or "[a[1]]": one group of square brackets and nothing else.
 bool IsOneIndex(std::string_view text) { return text.starts_with('[') && FindClosing(text, 0) + 1 == text.size(); }
@@ -136,7 +136,7 @@ static bool Assigns(std::string_view head, int language) {
 }
 
 static bool HoldsValueOfScript(const Node* node) {
-  return IsOutNode(node) && node->HasChildren() && kScripts(GetTreeLanguage(node));
+  return IsOutNode(node) && node->HasChildren() && HasListsBelowNames(GetTreeLanguage(node));
 }
 
 // "x (out) //  [" with its value below it takes nothing, unless it goes on with the row above: "|| {", or "[" with an

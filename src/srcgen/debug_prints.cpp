@@ -1,6 +1,7 @@
 #include "srcgen/debug_prints.h"
 
 #include "base/keywords.h"
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/declarations.h"

@@ -3,6 +3,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -62,12 +63,13 @@ Statement WriteWholeLine(GenerationRun&, Node* node) {
 
 // "while (x > 0) {" and "case 1:" are written as they are typed.
 bool IsTypedHead(const GenerationRun& run, const Node* node) {
-  constexpr LanguageSet kLanguages = IsCOrCppLanguage | IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage |
-                                     IsPerlLanguage | IsPhpLanguage | IsStyleSheetLanguage;
   const std::string& name = node->rec.name;
-  if (name == "case" && node->HasChildren() && SourceHead(node).ends_with(": {")) return kLanguages(run.language);
+  if (name == "case" && node->HasChildren() && SourceHead(node).ends_with(": {"))
+    return (HasBraces | IsPerlLanguage | IsStyleSheetLanguage)(run.language);
   if (!node->HasChildren() || !(name.ends_with('{') || name.ends_with(':'))) return false;
-  if (!kLanguages(run.language) || !SourceHead(node).empty() || PassesList(node)) return false;
+  if (!(HasBraces | IsPerlLanguage | IsStyleSheetLanguage)(run.language) || !SourceHead(node).empty() ||
+      PassesList(node))
+    return false;
   const bool isBranch = name.ends_with(':') && (name.starts_with("case ") || name.starts_with("default"));
   const bool isPhpBlock = name.ends_with("):") || name == "else:";  // up to "endif;"
   return name.ends_with('{') || isBranch || (isPhpBlock && IsPhpLanguage(run.language));
@@ -98,9 +100,8 @@ constexpr NodeRule kRules[] = {
     {Is<IsPatternNode>, WriteNothing},
     {Is<IsEmptyPlaceholderNode>, WriteNothing},
     {[](const GenerationRun& run, const Node* node) {  // "... %% ask Anna" is for those who read the outline
-       constexpr LanguageSet kNoStatement = IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPerlLanguage;
        return node->rec.name == "..." && IsFuncOrVirtualNode(node) && !node->HasChildren() &&
-              SourceHead(node).empty() && kNoStatement(run.language);
+              SourceHead(node).empty() && LacksEllipsis(run.language);
      },
      WriteNothing},
     {Is<IsFormulaTextNode>, WriteNothing},  // belongs to the declaration before it

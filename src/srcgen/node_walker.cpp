@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
@@ -38,8 +38,7 @@ namespace {
 
 // Where the last here-document ends; npos: there is none.
 size_t EndOfHereText(const std::string& source, int language) {
-  constexpr LanguageSet kLanguages = IsPerlLanguage | IsRubyLanguage;
-  if (!kLanguages(language) || !Contains(source, "\n") || !Contains(source, "<<")) return std::string::npos;
+  if (!EndsBeforeHereText(language) || !Contains(source, "\n") || !Contains(source, "<<")) return std::string::npos;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   const auto text = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return each.isHereText; });
   return text == tokens.rend() ? std::string::npos : text->end;
@@ -56,8 +55,7 @@ std::string EndHereDocument(std::string source, int language) {
 
 // A statement whose next line belongs to it, which nothing may stand between.
 bool GoesOn(std::string_view line, int language) {
-  constexpr LanguageSet kBackslash = IsCOrCppLanguage | IsPythonLanguage | IsRubyLanguage;
-  return line.ends_with(IsBasicLanguage(language) ? " _" : "\\") && (kBackslash | IsBasicLanguage)(language);
+  return line.ends_with(IsBasicLanguage(language) ? " _" : "\\") && (GoesOnBehindBackslash | IsBasicLanguage)(language);
 }
 
 // Behind the code of its last line, but nothing may follow the word that ends a here-document. npos: above the source,
@@ -342,10 +340,7 @@ bool WalkProgress::Reaches(const Node* node) {
 }
 
 void Generator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  // Elsewhere a procedure alone begins at the margin.
-  constexpr LanguageSet kKeepsLevel =
-      IsCOrCppLanguage | IsNqcLanguage | IsJavaLanguage | LanguageSet::Of(kLSL, kNone, kSQL, kWSH2);
-  if (!kKeepsLevel(run.language)) run.baseLevel = first->Level() - 1;
+  if (!KeepsLevelOfProcedure(run.language)) run.baseLevel = first->Level() - 1;
   // Elements are compared with typed ones without the blanks before them: those that stand deep have more than words.
   if (run.isInPlace && !run.completes && IsXmlLanguage(run.language)) run.baseLevel = 1 << 30;
   WalkProgress progress(run, first, last);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
@@ -21,7 +22,9 @@ static std::string HeadOfRubyBlock(const Node* node) {
   return kOpen.Matches(head) ? head : "";
 }
 
-bool IsLoop(const Node* node) { return IsLoopNode(node) || FunctionNamed{"foreach"}(node) || !HeadOfRubyBlock(node).empty(); }
+bool IsLoop(const Node* node) {
+  return IsLoopNode(node) || FunctionNamed{"foreach"}(node) || !HeadOfRubyBlock(node).empty();
+}
 
 namespace {
 
@@ -73,7 +76,7 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
     const std::string each(Trim(part));
     const size_t blank = each.rfind(' ');
     const std::string name = each.substr(blank + 1);
-    if (IsLocalName(name) && (blank != each.npos || !kHasTypes(language)))
+    if (IsLocalName(name) && (blank != each.npos || !WritesTypes(language)))
       variables.push_back({name, blank == each.npos ? "" : each.substr(0, blank)});
   }
   return variables;
@@ -81,9 +84,8 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
 
 // "first: nil", "*days" and "&block" in Ruby, "size: int" and "**more" in Python, "...rest" in JavaScript
 std::string NameOfArgument(const Node* node) {
-  constexpr LanguageSet kHasForms = IsRubyLanguage | IsPythonLanguage | IsJavaScriptLanguage;
   std::string_view name = node->rec.name;
-  if (!kHasForms(GetTreeLanguage(node)) || name.starts_with('{')) return std::string(name);
+  if (!HasSignsOfArguments(GetTreeLanguage(node)) || name.starts_with('{')) return std::string(name);
   name.remove_prefix(std::min(name.find_first_not_of("*&."), name.size()));
   return std::string(name.substr(0, name.find_first_of(" :=")));
 }
@@ -93,12 +95,12 @@ std::string NameOfArgument(const Node* node) {
 std::vector<DeclaredName> DeclaredBy(Node* node, int language) {
   const std::string head = GetNodeHeadText(node);
   const std::string type(Trim(SplitAtDoubleSpace(head).head));
-  if (IsLeafNode(node) && IsArgumentNode(node)) return {{NameOfArgument(node), kHasTypes(language) ? type : ""}};
+  if (IsLeafNode(node) && IsArgumentNode(node)) return {{NameOfArgument(node), WritesTypes(language) ? type : ""}};
   std::vector<DeclaredName> variables = VariablesOf(node);
   const bool hasType = IsDeclaringNode(node) || (variables.size() > 1 && !variables[0].type.empty());
   std::erase_if(variables, [](const DeclaredName& each) { return !IsLocalName(each.name); });
   const bool isVariable =
-      IsOutNode(node) && !variables.empty() && !type.starts_with('[') && (!kHasTypes(language) || hasType);
+      IsOutNode(node) && !variables.empty() && !type.starts_with('[') && (!WritesTypes(language) || hasType);
   return isVariable ? variables : DeclaredByHead(node, language);
 }
 
@@ -110,12 +112,11 @@ void AddNew(std::vector<DeclaredName>& variables, const std::vector<DeclaredName
 }
 
 std::vector<DeclaredName> VisibleAt(Node* statement, const Node* function, int language) {
-  constexpr LanguageSet kKnowsBehindLoop = IsBasicLanguage | IsPhpLanguage | IsPythonLanguage;
   std::vector<DeclaredName> variables;
   for (Node* around = statement; around != function; around = around->Parent()) {
     std::vector<DeclaredName> level;
     for (Node* node = around->Parent()->FirstChild(); node != around; node = node->NextSibling()) {
-      if (!IsLoop(node) || kKnowsBehindLoop(language)) AddNew(level, DeclaredBy(node, language));
+      if (!IsLoop(node) || KnowsBehindLoop(language)) AddNew(level, DeclaredBy(node, language));
     }
     if (around->Parent() != function) AddNew(level, DeclaredByHead(around->Parent(), language));
     variables.insert(variables.begin(), level.begin(), level.end());

@@ -7,8 +7,6 @@
 #include "base/languages.h"
 #include "outline/names.h"
 
-inline constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
-
 bool IsLocalName(std::string_view name);  // no member
 bool IsLoop(const Node* node);            // also "[1, 2].each do |x|"
 

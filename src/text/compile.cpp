@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "base/command_text.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -143,8 +143,6 @@ std::string CompilerOf(int language, const LanguageTool& tool) {
   return ToolCommand(tool.name);
 }
 
-constexpr LanguageSet kTakesArguments = IsPerlLanguage | IsPhpLanguage | IsPythonLanguage | LanguageSet::Of(kRuby);
-
 // What the user adds to one run.
 struct Wishes {
   bool edits = false;  // what the tool is told, before it is
@@ -215,11 +213,10 @@ class ProgramName {
 // can a file that one of them obeys where it finds it. A grammar says itself where its parser goes, and which script
 // makes it.
 bool MayBuild(const std::string& command, const Source& source) {
-  constexpr LanguageSet kGrammars = IsYaccLanguage | LanguageSet::Of(kLex);
   const LanguageTool* tool = ToolOf(source.language);
   const DocumentSettings& settings = MainDocument().settings;
   const std::string options = JoinCommand(settings.compileOptions, settings.compileArguments);
-  const bool isPlain = tool && !tool->runsSource && !kGrammars(source.language) && Trim(options).empty() &&
+  const bool isPlain = tool && !tool->runsSource && !IsGrammarLanguage(source.language) && Trim(options).empty() &&
                        !FileExists(CombinePath(FolderOf(source.file), "fpc.cfg"));
   const std::string compiler(FileNameOf(SplitCommand(command).front()));
   if (!isPlain && !MayRun(MainDocument(), JoinCommand(compiler, options))) return false;
@@ -360,7 +357,7 @@ void CompileOrRun(const CompileItem& item, Source source, bool ctrl, bool shift)
     if (told) command = JoinCommand(ToolCommand("CScript"), *told);
   } else if (compiles) {
     command = CompilerCommand(source, wishes);
-    if (command && !kTakesArguments(language) && !item.asks && item.texts == Texts::None) {
+    if (command && !CompilesWithArguments(language) && !item.asks && item.texts == Texts::None) {
       Build(*command, source);
       if (IsYaccLanguage(language)) AddRecentFile(ChangeExtension(source.file, ".pas"), 0);
       return;

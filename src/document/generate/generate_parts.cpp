@@ -1,3 +1,4 @@
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "document/generate/generate_command.h"
 #include "outline/file_names.h"

@@ -4,7 +4,7 @@
 #include <cctype>
 #include <utility>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -132,9 +132,6 @@ bool IsLeftOpen(const Node* method) {
 
 namespace {
 
-constexpr LanguageSet kHasSeveralBases = IsCppLanguage | IsPythonLanguage;
-constexpr LanguageSet kNamesOnlyBase = IsRubyLanguage | IsPhpLanguage | IsJavaScriptLanguage;
-
 // Where one list names the base and the interfaces, these are known by their outline or their name.
 bool IsInterfaceName(const Node* user, std::string_view name) {
   const Node* type =
@@ -186,7 +183,7 @@ void CopyParameters(const Node* from, Node* to) {
 }
 
 bool NamesBaseInText(int language) {
-  return !option::TreatChildAsSuperClass && (IsClassLanguage | kHasSeveralBases | kNamesOnlyBase)(language);
+  return !option::TreatChildAsSuperClass && (IsClassLanguage | HasSeveralBases | HasBaseAlone)(language);
 }
 
 Ancestry Ancestry::Of(const Node* type) {
@@ -197,7 +194,7 @@ Ancestry Ancestry::Of(const Node* type) {
   const TypeAndName parts = SplitAtDoubleSpace(head);
   Ancestry ancestry{.words = std::string(Trim(parts.head)), .constraints = std::string(Trim(constraints))};
   std::string_view bases = Trim(parts.tail);
-  if (kNamesOnlyBase(language) && !parts.found && !IsModifier(SplitAt(ancestry.words, " ").before, language)) {
+  if (HasBaseAlone(language) && !parts.found && !IsModifier(SplitAt(ancestry.words, " ").before, language)) {
     ancestry.words.clear();
     bases = Trim(head);
   } else if (const size_t at = std::min(head.find(" extends "), head.find(" implements "));
@@ -205,7 +202,7 @@ Ancestry Ancestry::Of(const Node* type) {
     ancestry.words = Trim(std::string_view(head).substr(0, at));
     bases = Trim(std::string_view(head).substr(at));
   }
-  if (kHasSeveralBases(language)) {
+  if (HasSeveralBases(language)) {
     ancestry.others = SplitAtCommas(bases);
     const std::vector<Node*> rows = IsPythonLanguage(language) ? BaseRowsOf(type) : std::vector<Node*>();
     if (!rows.empty()) ancestry.others.clear();
@@ -243,7 +240,7 @@ void Ancestry::GiveTo(Node* type) const {
 
 std::string Ancestry::DeriveFrom(int language, const std::string& type, bool isInterface) {
   const std::string entry = (IsCppLanguage(language) ? "public " : "") + type;
-  if (kHasSeveralBases(language)) {
+  if (HasSeveralBases(language)) {
     others.insert(isInterface ? others.end() : others.begin(), entry);
     return {};
   }
@@ -254,8 +251,8 @@ std::string Ancestry::DeriveFrom(int language, const std::string& type, bool isI
 
 std::string Ancestry::Text(int language, bool isInterface) const {
   std::string list = Join(others, ", ");
-  if (!kHasSeveralBases(language) && language != kCS) {
-    const std::string_view extends = kNamesOnlyBase(language) ? "" : "extends ";
+  if (!HasSeveralBases(language) && language != kCS) {
+    const std::string_view extends = HasBaseAlone(language) ? "" : "extends ";
     if (!list.empty()) list.insert(0, isInterface ? extends : "implements ");
     if (!base.empty()) list.insert(0, std::string(extends) + base + (list.empty() ? "" : " "));
   } else if (!base.empty()) {
@@ -266,7 +263,7 @@ std::string Ancestry::Text(int language, bool isInterface) const {
 }
 
 std::string Ancestry::MainBase(int language, bool withArguments) const {
-  const bool isFirst = kHasSeveralBases(language) && !others.empty();
+  const bool isFirst = HasSeveralBases(language) && !others.empty();
   std::string_view name = isFirst ? others[0] : base;
   while (IsWordBeforeBase(SplitAt(name, " ").before)) name = SplitAt(name, " ").after;
   return std::string(withArguments ? name : name.substr(0, name.find_first_of(" ,<")));

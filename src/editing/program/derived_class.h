@@ -50,8 +50,6 @@ std::string ParametersInText(const Node* type);  // "<T extends Shape>" behind i
 void WriteParameters(OutlineLines& outline, int level, const Node* type);
 void CopyParameters(const Node* from, Node* to);
 
-inline constexpr LanguageSet kHasInterfaces = IsClassLanguage | IsPhpLanguage;  // others have classes alone
-
 // Whether a class names its base in its text; else its first child does.
 bool NamesBaseInText(int language);
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -90,7 +90,7 @@ void SayAbstract(Node* type, const Node* base) {
   };
   Ancestry ancestry = Ancestry::Of(type);
   const bool isSaid = !ancestry.words.empty() || IsInterfaceNode(type) || IsCppLanguage(language);
-  if (isSaid || !kHasInterfaces(language) || (!FindChild(type, isOpen) && !FindChild(base, isOpen))) return;
+  if (isSaid || !HasInterfaces(language) || (!FindChild(type, isOpen) && !FindChild(base, isOpen))) return;
   ancestry.words = "abstract";
   ancestry.GiveTo(type);
 }
@@ -166,7 +166,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
     if (isLabel(member) || !IsFuncOrVirtualNode(member) || IsStaticNode(member) || IsConstructorNode(member) ||
         IsDestructorNode(member))
       continue;
-    if (kHasInterfaces(language) && AccessOf(member) != nsPublic) GiveSign(member, nsPublic);
+    if (HasInterfaces(language) && AccessOf(member) != nsPublic) GiveSign(member, nsPublic);
     const std::string type = TypeOfValue(GetNodeHeadText(member), language);
     lines.Add(1,
               member->rec.name + (isCpp ? " () - |" : " ()") + (isCpp && IsConstNode(member) ? " ^" : "") +
@@ -181,7 +181,7 @@ void DeclareInInterface(const std::vector<Node*>& members, Node* owner, Node* in
   InsertTabbedText(Place::LastChild, interface, lines.Text());
   KeepDefined(interface);
   // Where it is a class as others are, it can't stand beside an only base.
-  const bool isBase = !kHasInterfaces(language);
+  const bool isBase = !HasInterfaces(language);
   if (isNew && (!isBase || Ancestry::Of(owner).base.empty())) Derive(owner, WithParameters(interface), !isBase);
 }
 

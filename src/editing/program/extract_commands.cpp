@@ -1,6 +1,7 @@
 // Members and statements move into a new class or function, which is asked for with the node input dialog.
 #include <bit>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/edit.h"

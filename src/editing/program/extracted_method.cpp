@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -23,10 +23,6 @@
 #include "srcgen/visible_names.h"
 
 namespace {
-
-constexpr LanguageSet kNeedsValues = IsJavaLanguage | LanguageSet::Of(kCS);  // before a variable is given away
-// Where what a block sets is still known behind it.
-constexpr LanguageSet kSeesIntoBlocks = IsPythonLanguage | IsRubyLanguage | IsPhpLanguage;
 
 bool SetsName(const Node* node, const std::string& name) {
   const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
@@ -97,8 +93,7 @@ bool GivesAddress(const Node* node, const std::string& name, int language) {
 
 bool Changes(const Node* node, const std::string& name, int language) {
   if (GivesAddress(node, name, language)) return true;
-  constexpr LanguageSet kCopiesRecords = IsCLanguage | LanguageSet::Of(kLSL);
-  if (IsOutOrInOutNode(node) && kCopiesRecords(language) && node->rec.name.starts_with(name + ".")) return true;
+  if (IsOutOrInOutNode(node) && CopiesRecords(language) && node->rec.name.starts_with(name + ".")) return true;
   if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && SetsName(node, name)) {
     return !GetNodeHeadText(node).starts_with('[');
   }
@@ -173,12 +168,12 @@ bool CanGive(ExtractedMethod& plan, int language) {
     if (each.type == "var" && isWhole && !type.empty()) each.type = type;
     return each.type == "var";
   };
-  if (kHasTypes(language) &&
+  if (WritesTypes(language) &&
       (std::ranges::any_of(plan.arguments, isInferred) || std::ranges::any_of(plan.results, isInferred)))
     return false;
   const bool isArray = plan.results.size() == 1 && plan.results[0].type.ends_with(']') && IsCOrCppLanguage(language);
   if (plan.results.size() < 2) return !isArray;
-  if (!kHasTypes(language)) return plan.declared.empty() || plan.declared.size() == plan.results.size();
+  if (!WritesTypes(language)) return plan.declared.empty() || plan.declared.size() == plan.results.size();
   if (!IsCppLanguage(language) || !plan.declared.empty()) return false;
   for (DeclaredName& argument : plan.arguments) {
     const auto isArgument = [&](const DeclaredName& each) { return each.name == argument.name; };
@@ -229,7 +224,7 @@ class Extraction {
   ExtractedMethod Plan() {
     TakeKnown();
     TakeDeclared();
-    if (kSeesIntoBlocks(language_)) TakeDeclaredInBlocks();
+    if (KnowsBehindBlock(language_)) TakeDeclaredInBlocks();
     const bool hasReturn = Any(statements_, FunctionNamed{"return"});
     plan_.returns = hasReturn && behind_.empty() && !isInLoop_;
     if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(MemberWith(function_)), language_);
@@ -256,7 +251,7 @@ class Extraction {
       const std::string& name = variable.name;
       variable.type = WrittenType(function_, variable);
       if (name == ClassWordsOf(language_).self || !Mention(statements_, name)) continue;
-      const bool isUnset = kNeedsValues(language_) && !IsReference(variable) &&
+      const bool isUnset = NeedsValueBeforeUse(language_) && !IsReference(variable) &&
                            (SetsFirst(statements_, name) || IsStillUnset(first, function_, name));
       (isUnset ? plan_.unset : plan_.arguments).push_back(variable);
       const bool isChanged = Any(statements_, [&](const Node* node) { return Changes(node, name, language_); });
@@ -276,7 +271,7 @@ class Extraction {
       }
     }
     const auto isUnsure = [&](const std::string& name) { return !AlwaysSets(statements_, name); };
-    mayLackValue_ = kNeedsValues(language_) && std::ranges::any_of(plan_.declared, isUnsure);
+    mayLackValue_ = NeedsValueBeforeUse(language_) && std::ranges::any_of(plan_.declared, isUnsure);
   }
 
   void TakeDeclaredInBlocks() {
@@ -319,7 +314,8 @@ class Extraction {
 
   bool HoldsJump() const {
     constexpr KeywordSet kJumps{kwBreak, kwContinue, kwNext, kwLast, kwRedo};
-    static const Regex kOfLoop(R"(\bExit +(Do|For|While)\b)"), kOfFunction(R"(\b(Exit +(Function|Property|Sub)|GoTo)\b)");
+    static const Regex kOfLoop(R"(\bExit +(Do|For|While)\b)"),
+        kOfFunction(R"(\b(Exit +(Function|Property|Sub)|GoTo)\b)");
     return Any(statements_, [&](const Node* node) {
       const std::string line = IsBasicLanguage(language_) ? node->rec.name + " " + GetNodeHeadText(node) : "";
       const bool isJump = (IsFuncNode(node) && kJumps(KeywordOf(node))) || kOfLoop.Matches(line);
@@ -329,12 +325,13 @@ class Extraction {
 
   bool HoldsWait() const {
     return Mention(statements_, "await") || Any(statements_, [](const Node* node) {
-             return IsFuncNode(node) && HasWord(" await yield ", SplitAt(node->rec.name, " ").before);  // "yield return"
+             return IsFuncNode(node) &&
+                    HasWord(" await yield ", SplitAt(node->rec.name, " ").before);  // "yield return"
            });
   }
 
-  // "items.forEach () // (n) => {": only statements in there know what it takes, and where functions stand in classes alone
-  // none of them can leave it.
+  // "items.forEach () // (n) => {": only statements in there know what it takes, and where functions stand in classes
+  // alone none of them can leave it.
   bool IsOfFunctionValue() const {
     static const Regex kTaken(R"((\([^()]*\)|\w+) *([-=]>)? *\{? *$)");
     for (Node* around = statements_.front()->Parent(); around->Parent(); around = around->Parent()) {
@@ -343,7 +340,7 @@ class Extraction {
       if (!isValue || IsRubyLanguage(language_)) continue;
       const std::string head(TextUpToBody(GetNodeHeadText(around)));
       const RegexMatch taken = kTaken.Find(head);
-      if ((kHasTypes | IsCSharpLanguage)(language_) || !taken) return true;
+      if ((WritesTypes | IsCSharpLanguage)(language_) || !taken) return true;
       for (const NameUse& use : NamesIn(head.substr(taken.start), language_)) {
         const size_t at = taken.start + use.begin;
         if (Mention(statements_, head.substr(at, use.end - use.begin))) return true;
@@ -392,7 +389,7 @@ std::string ListOf(const std::vector<DeclaredName>& variables, int language) {
 void CreateCall(const ExtractedMethod& plan, Node* before, const std::string& name, const std::string& arguments) {
   const int language = GetTreeLanguage(before);
   const std::string call = name + "(" + arguments + ")";
-  const bool hasValue = plan.returns && (!kHasTypes(language) || !IsConstructorOrUntyped(plan.type));
+  const bool hasValue = plan.returns && (!WritesTypes(language) || !IsConstructorOrUntyped(plan.type));
   if (hasValue) {
     CreateNode(Place::Before, before, "return ()", call);
   } else if (plan.results.empty()) {
@@ -454,7 +451,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   if (isMember && !words.self.empty() && !isStatic && !isTyped)
     CreateNode(Place::LastChild, method, std::string(words.self) + " (in) &");
   for (const DeclaredName& each : plan.arguments) {
-    if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", kHasTypes(language) ? each.type : "");
+    if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", WritesTypes(language) ? each.type : "");
   }
   for (const Node* child = function ? function->FirstChild() : nullptr; child; child = child->NextSibling()) {
     if (IsThrowsClassNode(child) || IsTemplateParamNode(child))
@@ -465,7 +462,7 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   if (!plan.returns && !plan.results.empty())
     CreateNode(Place::LastChild, method, "return ()", ListOf(plan.results, language));
   const std::string typed = GetNodeHeadText(method);
-  if ((typed.empty() || (typed == "void" && !plan.results.empty())) && kHasTypes(language)) {
+  if ((typed.empty() || (typed == "void" && !plan.results.empty())) && WritesTypes(language)) {
     const std::string own = function ? GetNodeHeadText(function) : "";
     const std::string generic = own.starts_with('<') ? own.substr(0, own.find("> ") + 2) : "";  // "<T> int"
     const std::string nothing(generic.empty() ? words.nothing : "void");

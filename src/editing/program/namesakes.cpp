@@ -4,7 +4,7 @@
 #include <span>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -25,13 +25,6 @@
 #include "srcgen/visible_names.h"
 
 namespace {
-
-// How languages tell things apart that are called alike.
-constexpr LanguageSet kCallsBare = IsPerlLanguage | IsRubyLanguage,  // "count" may be a call
-    kTagsApart = IsCLanguage,                                        // "struct node" and "node"
-    kKnownInBlocks = IsCOrCppLanguage | IsJavaLanguage | IsPerlLanguage | IsJavaScriptLanguage,
-                      kDeclaresByValue =
-                          IsPythonLanguage | IsRubyLanguage | IsPhpLanguage | IsBasicLanguage;  // "count = 1"
 
 std::string_view LastWord(std::string_view text) {
   text = Trim(text);
@@ -289,9 +282,9 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     if (isHint || part.find_first_of("=[") != part.npos) return {};
     const std::string type = VariablesOf(row)[0].type;
     const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
-    const bool isNew = IsOutNode(row) && (hasType || kDeclaresByValue(language_));
+    const bool isNew = IsOutNode(row) && (hasType || DeclaresByValue(language_));
     if (!isOfObject && !found.isMember && !IsArgumentNode(row) && !isNew) return {};
-    isInBlock = kKnownInBlocks(language_) || IsArgumentNode(row);
+    isInBlock = HasVariablesOfBlocks(language_) || IsArgumentNode(row);
   } else {
     // "Stack ()" in that class makes one, "~Stack ()" ends it.
     // "Function Find(ByRef list As Object)"
@@ -326,9 +319,9 @@ bool Namesakes::MayMean(const Namesake& each, const Node* node, const NameUse& u
     case Namesake::Label:
       return false;
     case Namesake::Type:
-      return !kTagsApart(language_) || use.sort == NameSort::Type;
+      return !HasTagsApart(language_) || use.sort == NameSort::Type;
     case Namesake::Routine:
-      return isCall || !HasCallsApart(language_) || kCallsBare(language_);
+      return isCall || !HasCallsApart(language_) || CallsWithoutBrackets(language_);
     default:
       return !isCall || !HasCallsApart(language_);
   }
@@ -376,7 +369,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     const Namesake* found = nullptr;
     for (const Node* place : {isOutside && scope == node ? nullptr : scope, type}) {
       for (const Namesake* each : at(place)) {
-        const bool isOwn = each->row == node && (kKnownInBlocks(language_) || IsArgumentNode(node));
+        const bool isOwn = each->row == node && (HasVariablesOfBlocks(language_) || IsArgumentNode(node));
         const bool isElsewhere = each->taken && (!each->taken->isBelow || each->row == node);
         const bool isAround = each->kind == Namesake::Type && each->row == place && place != node;  // also a copy
         if (isOwn || isElsewhere || !(isAround || std::ranges::count(each->scopes, place))) continue;

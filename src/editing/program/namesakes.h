@@ -19,11 +19,6 @@ bool IsProperty(const Node* node);
 
 // "count()", and the row "count () // 3".
 bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, bool isTitle);
-// "s.count()" is never the variable "s.count".
-inline constexpr LanguageSet HasCallsApart = IsJavaLanguage | IsPerlLanguage | IsPhpLanguage | IsRubyLanguage;
-// "count" alone is never the member "s.count".
-inline constexpr LanguageSet HasMembersApart =
-    IsCLanguage | IsJavaScriptLanguage | IsPerlLanguage | IsPhpLanguage | IsPythonLanguage;
 
 struct Namesake {
   enum Kind { Variable, Routine, Type, Label } kind = Variable;

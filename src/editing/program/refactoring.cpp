@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
@@ -253,7 +254,8 @@ void TurnIntoRelation(Command&) {
   Node* const base = BaseBeside(node);
   if (base && !MayBeMade(base)) {
     const std::string& name = base->rec.name;
-    return ShowMessageLang("抽象ｸﾗｽ " + name + " のｵﾌﾞｼﾞｪｸﾄは作れません", "There can be no object of the abstract class " + name);
+    return ShowMessageLang("抽象ｸﾗｽ " + name + " のｵﾌﾞｼﾞｪｸﾄは作れません",
+                           "There can be no object of the abstract class " + name);
   }
   const TreeEdit edit(document, Reason::Moving);
   base ? ReferToBase(node, base) : MakeRelation(document, node, "", true);
@@ -277,7 +279,7 @@ void ExtractInterface(Command&) {
     Node* interface = FindChild(owner->Parent(), isInterface);
     if (!interface)
       interface = CreateNode(Place::Before, FirstDecoratorOf(owner), name + " () +",
-                             kHasInterfaces(document.language) ? "interface" : "");
+                             HasInterfaces(document.language) ? "interface" : "");
     return DeclareInInterface(chosen, owner, interface);
   }
   Node* interface = CreateNode(Place::FirstChild, owner, name + " () +", "interface");

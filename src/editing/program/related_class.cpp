@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/edit.h"

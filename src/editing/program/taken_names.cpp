@@ -5,7 +5,7 @@
 #include <tuple>
 #include <vector>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "outline/function_values.h"
@@ -38,12 +38,9 @@ std::vector<Form> ReadForms(std::initializer_list<std::tuple<LanguageSet, Known,
   return forms;
 }
 
-constexpr LanguageSet kHasArrows = IsCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage,
-                      kDeclaresByType = IsCOrCppLanguage | kHasArrows | IsPerlLanguage;
-
 const std::vector<Form>& FormsInValues() {
   static const std::vector<Form> kForms = ReadForms({
-      {kHasArrows, Known::UpToComma, R"((^|  |[=-]> |[=(,:?&|] ?|\b(async|return) )$)",
+      {HasArrowFunctions, Known::UpToComma, R"((^|  |[=-]> |[=(,:?&|] ?|\b(async|return) )$)",
        "^ ?[=-]>( |$)"},  // "x => x + 1"
       {IsPythonLanguage, Known::UpToComma, R"(\blambda ([^:]*, ?)?[*]*$)", "^ ?[=,:]"},
       {IsRubyLanguage, Known::UpToComma, R"(-> ?[^(){}]*$)", R"(^[^(){}]* ?(\{|do\b))"},  // "-> x { x + 1 }"
@@ -59,11 +56,11 @@ const std::vector<Form>& FormsInValues() {
 const std::vector<Form>& FormsInHeads() {
   static const std::vector<Form> kForms = ReadForms({
       // "List<Pen> each" and "int? size", not "a > b"
-      {kDeclaresByType, Known::InBlock, R"((\w|\]|[^ ][>?])( [*&]*|[*&]+ )$)",
+      {DeclaresByWord, Known::InBlock, R"((\w|\]|[^ ][>?])( [*&]*|[*&]+ )$)",
        R"(^( ?(=[^=]|[:;)(]|&&)| in | of | when |$))"},
       // "int i = 0, n = 3;"
-      {kDeclaresByType, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)", "^ = "},
-      {kDeclaresByType, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
+      {DeclaresByWord, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)", "^ = "},
+      {DeclaresByWord, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
       {IsPhpLanguage, Known::InFunction, R"( as .*$|^[\w\\| ]+ $)", "^"},  // "$list as $x"
       {IsPythonLanguage | IsRubyLanguage, Known::InFunction, R"(^[\w, (*]*$)", R"(^[\w, )]* in )"},
       {IsPythonLanguage, Known::InFunction, R"( as \(?$)", "^"},  // "open(p) as f"
@@ -127,7 +124,7 @@ std::optional<TakenName> TakenAt(const Node* row, std::string_view text, const N
                      EndOfFunction(text, use.begin, body, !isInBrackets));
   }
   const std::string_view word = std::string_view(row->rec.name).substr(row->rec.name.rfind(' ') + 1);  // "else if"
-  const bool isTyped = kDeclaresByType(language);
+  const bool isTyped = DeclaresByWord(language);
   const bool mayTake =
       HasWord(" await catch except for foreach rescue with ", word) ||
       (isTyped && HasWord(" elseif elsif if switch try using while ", word));  // "if (auto it = find())"

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/html_text.h"
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/encoding.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
 #include "base/same_source.h"
@@ -56,8 +56,8 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
   const size_t head = before ? TrimRight(before->head).size() : 0;
-  const bool hasBlock = behind && head <= source.head.size() &&
-                        source.head.substr(head).ends_with(behind->tail);  // not "print <<END;"
+  const bool hasBlock =
+      behind && head <= source.head.size() && source.head.substr(head).ends_with(behind->tail);  // not "print <<END;"
   if (hasBlock) {
     source.tail = behind->tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
@@ -226,7 +226,7 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
     if (part != head.npos && line.ends_with('{')) return head.substr(0, part + 1) + line;
   }
   const std::string_view words = BehindModifiers(line, language);
-  if (kTypesFirst(language) && !GetNodeHeadText(row).empty()) {
+  if (HasOwnTypes(language) && !GetNodeHeadText(row).empty()) {
     const bool hasType = !BehindModifiers(head.substr(0, at), language).empty();  // not "explicit Shelf(int size)"
     if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
       return hasType ? head.substr(0, at) + line : line;

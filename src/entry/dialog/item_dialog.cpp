@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/text.h"
 #include "base/text_fields.h"

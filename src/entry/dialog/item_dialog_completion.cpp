@@ -1,6 +1,7 @@
 // What the node input dialog offers for the text so far: the list below it, and the first of it behind the caret.
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/dialog/completion_candidates.h"
 #include "entry/dialog/item_dialog_form.h"

@@ -1,6 +1,7 @@
 // What the brackets of a source hold: the statements of a block, the elements of a list, a value. What stands around
 // them answers that, so that any bracket can be asked at any time.
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "entry/lines/brace_reader.h"
 

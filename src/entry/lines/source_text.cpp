@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/keywords.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
@@ -76,7 +76,7 @@ std::string_view SourceText::EndSignOf(const SourceLine& line, std::string_view 
                            std::ranges::all_of(statement, IsPartOfName) && !IsPerlBuiltinName(statement) &&
                            !IsKeyword(statement, language);
   const bool lacksBrackets =
-      isTyped_ && (isOwnOfPerl || (kHasBraces(language) && (isName || NamesRoutine(statement, language))));
+      isTyped_ && (isOwnOfPerl || (HasBraces(language) && (isName || NamesRoutine(statement, language))));
   return lacksBrackets ? "();" : ";";
 }
 

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/keywords.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/typed_calls.h"
@@ -23,9 +23,6 @@
 #include "settings/option.h"
 
 namespace {
-
-// "print x" is a call there.
-constexpr LanguageSet kCallsKeywords = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
 
 // The comma behind the first item, but none within "3,50".
 size_t EndOfFirst(std::string_view title) {
@@ -115,7 +112,7 @@ void AdaptChoice(EntryState& choice, const TypedItem& item, NodeLine& line, int 
   } else if (NamesStatement(line, language) || (item.directiveLine && !IsMarkupLanguage(language))) {
     constexpr KeywordSet kConditions{kwIf, kwElseIf, kwUnless, kwWhile, kwUntil, kwFor, kwForEach, kwSwitch};
     const bool isCondition = kConditions(ClassifyKeyword(line.title.substr(0, line.title.find(' ')), language));
-    choice.isCall = choice.isCall && kCallsKeywords(language) && !isCondition;
+    choice.isCall = choice.isCall && CallsKeywords(language) && !isCondition;
     if (line.title != "_") choice.SetKind(nkFunc);
   }
 }

@@ -38,7 +38,6 @@ struct LineRule {
   LanguageSet languages;
   Step (*apply)(LineConverter&);
 };
-inline constexpr LanguageSet kAnyLanguage{~uint64_t{0}};
 
 class LineConverter {
  public:

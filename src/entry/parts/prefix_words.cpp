@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
@@ -133,9 +134,8 @@ Step PublicSection(LineConverter& c, std::string_view rest) {
   return Strip(c, rest);
 }
 Step PublicWord(LineConverter& c, std::string_view rest) {
-  constexpr LanguageSet kWritten = IsJavaLanguage | IsPhpLanguage | LanguageSet::Of(kBasic);  // routines, too
   c.has.publicWord = true;
-  if (c.Is(kWritten)) c.Set(nsPublic);
+  if (c.Is(WritesPublic)) c.Set(nsPublic);
   return PublicSection(c, rest);
 }
 Step RoutineWord(LineConverter& c, std::string_view rest) {
@@ -216,9 +216,6 @@ bool IsTypeHead(const LineConverter& c) {
 }
 bool IsSmall(const LineConverter& c) { return c.line[0] >= 'a'; }
 
-constexpr LanguageSet kDefines = IsPythonLanguage | IsRubyLanguage;
-constexpr LanguageSet kNoPascal{~IsPascalLanguage.bits}, kNoJavaScript{~IsJavaScriptLanguage.bits};
-
 // In the order in which they are tried: longer words before those that they begin with.
 constexpr struct PrefixWord {
   LanguageSet languages;
@@ -233,7 +230,7 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "const ", ConstWord},
     {IsPascalLanguage, "constructor ", Note<&W::procedure>},
     {kAnyLanguage, "#define ", DefineWord},
-    {kDefines, "def ", RoutineWord},
+    {IsPythonLanguage | IsRubyLanguage, "def ", RoutineWord},
     {IsPascalLanguage, "destructor ", Note<&W::procedure>},
     {kAnyLanguage, "dim ", DimWord},
     {kAnyLanguage, "else", ElseWord},
@@ -254,7 +251,7 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "interface ", InterfaceWord},
     {IsRubyLanguage, "module ", ModuleWord},
     {kAnyLanguage, "native ", Sign<nsNative>},
-    {kNoPascal, "new ", NewWord},
+    {~IsPascalLanguage, "new ", NewWord},
     {IsCSharpLanguage, "internal ", ClassWordInText, HoldsClassWord},
     {IsCSharpLanguage, "partial ", ClassWordInText, HoldsClassWord},
     {IsCSharpLanguage, "sealed ", ClassWordInText, HoldsClassWord},
@@ -273,7 +270,7 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "public:", PublicSection},
     {kAnyLanguage, "published ", Sign<nsConst>},
     {kAnyLanguage, "record ", DataType, IsClass},
-    {kNoJavaScript, "set ", SetWord},
+    {~IsJavaScriptLanguage, "set ", SetWord},
     {kAnyLanguage, "static ", Sign<nsStatic>},
     {kAnyLanguage, "struct ", DataType, IsClass},
     {kAnyLanguage, "sub ", RoutineWord},

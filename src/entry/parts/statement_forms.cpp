@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/parts/line_converter.h"
@@ -216,13 +217,10 @@ Step CallItForEach(LineConverter& c) {
   return Step::Next;
 }
 
-constexpr LanguageSet kGroupsConditions =
-    IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage | LanguageSet::Of(kLSL, kPerl);
-
 Step TakeFor(LineConverter& c) {
   const size_t open = c.line.find('('), close = FindClosing(c.line, open);
   const std::string before = open == npos ? "" : Between(c.line, 3, open);
-  if (c.Is(kGroupsConditions) && (before.empty() || before == "await")) SplitBehind(c, close);
+  if (c.Is(HasConditionsInBrackets) && (before.empty() || before == "await")) SplitBehind(c, close);
 
   const std::string head = scan::UnwrapCondition(scan::Tail(c.line, 3)), lowered = LowerCase(head);
   const size_t equals = scan::FindTopLevel("=", head);
@@ -339,7 +337,7 @@ Step GroupCondition(LineConverter& c) {
   if (!HasWord(kWords, word) || word.size() == c.line.size()) return Step::Next;
   const std::string text = scan::Tail(c.line, word.size());
   if (text.starts_with('{')) return c.Statement(word + " // " + text);
-  if (c.Is(kGroupsConditions) && HasWord(" elseif if switch while ", word) && text.starts_with('(')) {
+  if (c.Is(HasConditionsInBrackets) && HasWord(" elseif if switch while ", word) && text.starts_with('(')) {
     SplitBehind(c, FindClosing(c.line, c.line.find('(')));
   }
   c.line = word + scan::ParenthesizeCondition(scan::Tail(c.line, word.size()));
@@ -347,11 +345,8 @@ Step GroupCondition(LineConverter& c) {
   return Step::Next;
 }
 
-constexpr LanguageSet kTypesLast = IsPascalLanguage | LanguageSet::Of(kBasic);
-constexpr LanguageSet kHasTags{~IsJavaLanguage.bits};
-
 constexpr LineRule kForms[] = {
-    {kTypesLast, PutResultFirst},               // Add(a As Long) As Long
+    {HasTypesLast, PutResultFirst},             // Add(a As Long) As Long
     {kAnyLanguage, EnterProperty},              // property Count: Integer
     {IsBasicLanguage, EnterVariable},           // Public x As Integer
     {IsPythonLanguage, SplitAtColon},           // if x: return
@@ -361,7 +356,7 @@ constexpr LineRule kForms[] = {
     {kAnyLanguage, TakeLabel},                  // case 1: f()
     {IsPascalLanguage, TakeTypeDefinition},     // TFoo = class(TBar)
     {kAnyLanguage, TakeVariable},               // x: Integer
-    {kHasTags, TakeTag},                        // <a href="x">
+    {~IsJavaLanguage, TakeTag},                 // <a href="x">
     {IsPascalLanguage, TakeCompilerDirective},  // {$ifdef DEBUG}
     {kAnyLanguage, TakeFirstWord},              // for each x in y
     {kAnyLanguage, LeaveVariable},              // the others are statements

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/rows/block_ends.h"
@@ -310,29 +311,25 @@ Step DropLastWord(LineConverter& c) {
   return Step::Next;
 }
 
-constexpr LanguageSet kTypedLanguages = IsCOrCppLanguage | IsJavaLanguage;
-constexpr LanguageSet kTakesFunctions = IsCppFamilyLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
-constexpr LanguageSet kSplitsAtBraces{~(IsPascalLanguage | IsBasicLanguage).bits};
-
 // What a line holds beside its first statement.
 constexpr LineRule kSplits[] = {
-    {kAnyLanguage, TakeElement},                                // a: 1,
-    {IsJavaLanguage, TakeConstant},                             // LOW(1, "low"),
-    {kTakesFunctions, TakeFunctionValue},                       // list.forEach(x => {
-    {kAnyLanguage, EnterRoutine},                               // int size() {
-    {kTypedLanguages, AwaitMembers},                            // struct Point
-    {kTypedLanguages | IsJavaScriptLanguage, TakeLabelOfLoop},  // outer: for (;;) {
-    {IsRubyLanguage, SplitMethodAndValue},                      // def twice(x) = x * 2
-    {kAnyLanguage, LeaveBlock},                                 // } else {
-    {IsPascalLanguage, SplitAtBegin},                           // begin x := 1; y := 2
-    {IsPascalLanguage, SplitAtDo},                              // while a do b
-    {IsPascalLanguage | IsBasicLanguage, SplitAtThen},          // if a then b else c
-    {kSplitsAtBraces, SplitAtBrace},                            // if (a) { b; }
-    {IsBasicLanguage, SplitAtColons},                           // For i = 1 To 3: Print i: Next
-    {IsJavaScriptLanguage, TakePattern},                        // const { a, b } = c
-    {IsPascalLanguage, SplitAtLabel},                           // 1: x := 2
-    {kAnyLanguage, SplitAtSemicolon},                           // a; b; c
-    {kAnyLanguage, DropLastWord},                               // If a Then
+    {kAnyLanguage, TakeElement},                            // a: 1,
+    {IsJavaLanguage, TakeConstant},                         // LOW(1, "low"),
+    {PassesFunctions, TakeFunctionValue},                   // list.forEach(x => {
+    {kAnyLanguage, EnterRoutine},                           // int size() {
+    {HasOwnTypes, AwaitMembers},                            // struct Point
+    {HasOwnTypes | IsJavaScriptLanguage, TakeLabelOfLoop},  // outer: for (;;) {
+    {IsRubyLanguage, SplitMethodAndValue},                  // def twice(x) = x * 2
+    {kAnyLanguage, LeaveBlock},                             // } else {
+    {IsPascalLanguage, SplitAtBegin},                       // begin x := 1; y := 2
+    {IsPascalLanguage, SplitAtDo},                          // while a do b
+    {IsPascalLanguage | IsBasicLanguage, SplitAtThen},      // if a then b else c
+    {~(IsPascalLanguage | IsBasicLanguage), SplitAtBrace},  // if (a) { b; }
+    {IsBasicLanguage, SplitAtColons},                       // For i = 1 To 3: Print i: Next
+    {IsJavaScriptLanguage, TakePattern},                    // const { a, b } = c
+    {IsPascalLanguage, SplitAtLabel},                       // 1: x := 2
+    {kAnyLanguage, SplitAtSemicolon},                       // a; b; c
+    {kAnyLanguage, DropLastWord},                           // If a Then
 };
 
 Step DropMarks(LineConverter& c) {

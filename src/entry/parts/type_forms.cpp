@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
@@ -88,10 +89,9 @@ Step DropBaseMark(LineConverter& c) {
 Step LeaveMatch(LineConverter& c) { return Leave(c, scan::FindTopLevel("=~", c.line) != npos, nkInOut); }
 
 // A declaration ends with its name there, so two words without an operator are one.
-constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
 bool HoldsTypeAndName(const LineConverter& c) {
   const std::vector<std::string> words = Split(c.line, " ");
-  return c.Is(kTypesFirst) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) && AreDeclarationWords(words);
+  return c.Is(WritesTypes) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) && AreDeclarationWords(words);
 }
 
 Step TakeProperty(LineConverter& c) {

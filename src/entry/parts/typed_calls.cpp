@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/words/line_place.h"
@@ -23,9 +24,6 @@ namespace {
 constexpr size_t npos = std::string_view::npos;
 constexpr std::string_view kParameter = " (in) &", kChangedParameter = " (inout) &", kThrown = " () + ~",
                            kInterface = " |";
-
-constexpr LanguageSet kBasesInText =
-    IsCSharpLanguage | IsJavaLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 
 // The first item of a list, and what follows it.
 struct FirstItem {
@@ -161,7 +159,7 @@ CalledObject FindCalledObject(const LookupPlace& place, std::string_view target,
 // nodes below the class name them.
 std::string BasesInText(const Node* node, std::string_view names, const EntryState& choice, int language) {
   if (choice.Kind() != nkClass || option::TreatChildAsSuperClass) return {};
-  if (choice.isConverted && kBasesInText(language)) {
+  if (choice.isConverted && HasBasesBehindName(language)) {
     const bool isAlone = (IsJavaScriptLanguage | IsPhpLanguage)(language) && node->text.empty();
     if (!IsJavaLanguage(language) && names.starts_with("extends ")) names.remove_prefix(8);
     return (isAlone ? "" : "  ") + (IsCSharpLanguage(language) ? ReplaceAll(names, " ", ", ") : std::string(names));

@@ -5,7 +5,7 @@
 
 #include "base/block_words.h"
 #include "base/keywords.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
@@ -47,7 +47,6 @@ bool TakesBranch(const Node* node, std::string_view branch, int language) {
 // A statement without a block for the line that is typed below its row: "puts("a");", but not "show ()", which may be a
 // part that still gets its lines.
 bool IsPlainStatement(Node* node) {
-  constexpr LanguageSet kKnown = kHasBraces | IsPerlLanguage | IsPythonLanguage | IsRubyLanguage | IsBasicLanguage;
   const int language = LanguageBelow(node);
   if (!node->Parent() || node->HasChildren() || AwaitsLines(node)) return false;
   if (IsMarkupLanguage(language))  // an attribute, a text
@@ -55,7 +54,8 @@ bool IsPlainStatement(Node* node) {
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
   const std::string head = GetNodeHeadText(node);
   const bool isOpen = !OpenBrackets(TokensOf(head, language).code).empty();
-  if (!kKnown(language) || isOpen) return false;  // "app.use () // function (a) {"
+  if (!(HasBraces | CallsWithBlanks | IsPythonLanguage)(language) || isOpen)
+    return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
   // "print () // 1" runs at the top of a script, where "f () // -> int" is declared.

@@ -1,6 +1,7 @@
 // Data: "int n = 5" is "n (out) // int  5", "total += x" is "total (inout) // += x".
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/rows/row_rules.h"
@@ -28,7 +29,6 @@ size_t DeclaredName(const TypedStatement& s) {
       {IsJavaScriptLanguage, " const let static var "},
       {IsPythonLanguage | IsRubyLanguage, " "},
   };
-  constexpr LanguageSet kNamesLists = IsJavaScriptLanguage | IsPerlLanguage;
   constexpr std::string_view kNoTypes =
       " co_await co_return co_yield delete else emit goto new not return sizeof throw yield ";
   const StatementTerms& terms = s.terms;
@@ -56,7 +56,7 @@ size_t DeclaredName(const TypedStatement& s) {
     const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
                           (s.Is(IsCppLanguage) && IsGroup(next) && Contains(",", terms[at + 2]));
     const bool isList =
-        at == type + 1 && s.Is(kNamesLists) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
+        at == type + 1 && s.Is(DeclaresLists) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
     if ((IsName(term) || isList) && endsType && endsName) return at;
     if (!IsName(term) && !HasWord(" :: . * ** & && < > >> >>> ? ... ", term) && !IsGroup(term, '[')) return 0;
   }
@@ -136,10 +136,9 @@ void AddField(const TypedStatement& s) {
 void AddAssignment(const TypedStatement& s) {
   constexpr std::string_view kCompound =
       " += -= x= *= /= %= &= |= ^= <<= >>= >>>= **= //= &&= ||= \?\?= .= ~= @= := =~ ";
-  constexpr LanguageSet kAssignsLists = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;  // "a, b = b, a"
-  if (s.terms[0] == "def") return;                                                           // "def twice(x) = x * 2"
+  if (s.terms[0] == "def") return;  // "def twice(x) = x * 2"
   const size_t equals = s.terms.Find(" = "), compound = s.terms.Find(kCompound);
-  if (s.terms.Find(" , ") < std::min(equals, compound) && !s.Is(kAssignsLists)) return;
+  if (s.terms.Find(" , ") < std::min(equals, compound) && !s.Is(AssignsLists)) return;
   // "next if $x =~ /a/" changes nothing.
   if (compound < equals && compound != s.terms.EndOfCallee() && s.Is(IsPerlLanguage | IsRubyLanguage)) return;
   if (const size_t at = std::min(equals, compound); at != npos && at > 0) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "base/language_facts.h"
 #include "base/statement_terms.h"
 #include "base/text.h"
 #include "entry/rows/statement_rows.h"
@@ -39,7 +40,7 @@ std::string WithoutListComma(const SourceLine& element, int language) {
   const std::string_view code = TrimRight(text.substr(0, comment));
   // "BLUE;" above the members, ".map(f);" as the last of several calls
   const bool isLast = code.ends_with(';');
-  const bool isShown = element.endsList && kHasListRows(language);
+  const bool isShown = element.endsList && HasListRows(language);
   if (!element.isElement || isShown || !(code.ends_with(',') || isLast)) return element.text;
   return std::string(code.substr(0, code.size() - 1)).append(text.substr(code.size()));
 }

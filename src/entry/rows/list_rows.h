@@ -7,8 +7,6 @@
 #include "entry/lines/source_lines.h"
 #include "entry/words/line_place.h"
 
-constexpr LanguageSet kHasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);
-
 // An element without the comma behind it, which the list sets.
 std::string WithoutListComma(const SourceLine& element, int language);
 // Makes the row of an element; null where none writes it.

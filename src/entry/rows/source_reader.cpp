@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -181,11 +181,9 @@ const SourceText& SourceReader::With(std::string_view line) const {
 
 bool SourceReader::GoesOnWith(std::string_view line) const {
   if (Text().IsEmpty()) return false;
-  // The blocks of Python end with the place of a line, elements with their texts, and queries with any line.
-  constexpr LanguageSet kOthers = IsPythonLanguage | IsMarkupLanguage | LanguageSet::Of(kSQL, kDTD);
   const bool isBranch =  // "when 1"
       IsRubyLanguage(Text().Language()) && IsBranchWord(FirstWordOf(Text().Lines()[0].text), Text().Language());
-  if (Text().LevelOfNext() > 0 && !kOthers(Text().Language()) && !isBranch)
+  if (Text().LevelOfNext() > 0 && !HasNoEndsOfBlocks(Text().Language()) && !isBranch)
     return FindEndAround(line) != 0 && (!hasMore_ || LeavesRows(line));
   // The text of a page and a query can always go on, but not with the end of what stands around them.
   const bool isEndTag = IsMarkupLanguage(Text().Language()) && line.starts_with("</");
@@ -312,7 +310,7 @@ void SourceReader::EnterFrom(size_t line) {
 }
 
 void SourceReader::EndList() {
-  if (!kHasListRows(Text().Language()) || Text().IsEmpty() || !Text().EndsListWithComma()) return;
+  if (!HasListRows(Text().Language()) || Text().IsEmpty() || !Text().EndsListWithComma()) return;
   next_ = {};
   rows_.StandWhereTheyAre();
   EnterFrom(Text().Count() - 1);

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/statement_terms.h"
@@ -140,7 +140,7 @@ Node* AsStartOfCalls(const TypedLine& typed) {
 
 // "a: 1," of an object
 Node* AsItem(const TypedLine& typed) {
-  const bool isItem = typed.line.isElement && kHasListRows(typed.language) && !typed.HasBreaks();
+  const bool isItem = typed.line.isElement && HasListRows(typed.language) && !typed.HasBreaks();
   return isItem ? CreateListRow(typed.at, typed.line, typed.language) : nullptr;
 }
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -20,8 +21,6 @@
 namespace {
 
 constexpr size_t npos = std::string_view::npos;
-// Conditions stand without brackets there, and "then", "do" or ":" behind them.
-constexpr LanguageSet kHasBareHeads = IsBasicLanguage | IsPascalLanguage | IsPythonLanguage | IsRubyLanguage;
 
 // --- What a statement can be. Each rule adds its rows.
 
@@ -187,22 +186,19 @@ template <auto add>
 constexpr Rule By(LanguageSet languages = {~uint64_t{0}}) {
   return {why::NameOf<add>(), add, languages};
 }
-constexpr LanguageSet kHasTypes = IsCOrCppLanguage | IsJavaLanguage | LanguageSet::Of(kLSL);
-constexpr LanguageSet kDeclaresWithSigns =
-    IsCOrCppLanguage | IsJavaLanguage | IsScriptLanguage | LanguageSet::Of(kLSL, kNone);
 
 // Of what stands in no function.
 constexpr Rule kDeclared[] = {
     By<AddState>(LanguageSet::Of(kLSL)),       // state waiting {
-    By<AddEnumerator>(kHasTypes),              // RED = 5,
-    By<AddEnumeration>(kHasTypes),             // enum color { RED, GREEN }
+    By<AddEnumerator>(WritesTypes),            // RED = 5,
+    By<AddEnumeration>(WritesTypes),           // enum color { RED, GREEN }
     By<AddAnnouncement>(IsCOrCppLanguage),     // struct node;
-    By<AddType>(kHasTypes),                    // class Shape : public Base {
+    By<AddType>(WritesTypes),                  // class Shape : public Base {
     By<AddAccessors>(IsCSharpLanguage),        // public int Size { get; }
     By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)
-    By<AddRoutine>(kHasTypes),                 // static int add(int a)
-    By<AddPhrase>(kHasTypes),                  // typedef long size
-    By<AddDeclaration>(kDeclaresWithSigns),    // private static int count = 0
+    By<AddRoutine>(WritesTypes),               // static int add(int a)
+    By<AddPhrase>(WritesTypes),                // typedef long size
+    By<AddDeclaration>(AssignsWithSigns),      // private static int count = 0
 };
 constexpr Rule kRules[] = {
     By<AddProperty>(IsStyleSheetLanguage),
@@ -213,17 +209,17 @@ constexpr Rule kRules[] = {
     By<AddBasicType>(IsBasicLanguage),
     By<AddBasicRoutine>(IsBasicLanguage),
     By<AddBasicData>(IsBasicLanguage),
-    By<AddPhrase>(kDeclaresWithSigns),
+    By<AddPhrase>(AssignsWithSigns),
     By<AddFunctionPointer>(IsCOrCppLanguage),
     By<AddHint>(IsPythonLanguage),
     By<AddLongText>(IsPythonLanguage),
     By<AddArrowMember>(IsCSharpLanguage),
-    By<AddType>(kHasTypes),
-    By<AddDeclaration>(kDeclaresWithSigns),
-    By<AddRoutine>(kHasTypes),
+    By<AddType>(WritesTypes),
+    By<AddDeclaration>(AssignsWithSigns),
+    By<AddRoutine>(WritesTypes),
     By<AddField>(IsJavaScriptLanguage),
-    By<AddAssignment>(kDeclaresWithSigns),
-    By<AddStep>(kDeclaresWithSigns),
+    By<AddAssignment>(AssignsWithSigns),
+    By<AddStep>(AssignsWithSigns),
     By<AddCallWithText>(IsPerlLanguage | IsRubyLanguage),
     By<AddCall>(),
     By<AddCommand>(),
@@ -284,7 +280,8 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
   size_t words = Contains(head.typed, " ") ? 2 : 1;
   std::string title(head.title);
   if (StandsBeforeCondition(terms[words], language)) title.append(" ").append(terms[words++]);
-  if (!kHasBareHeads(language)) return IsGroup(terms[words]) ? ControlHead{title, Inside(terms[words])} : ControlHead();
+  if (!HasBareConditions(language))
+    return IsGroup(terms[words]) ? ControlHead{title, Inside(terms[words])} : ControlHead();
   size_t end = terms.Count();
   if (end > words && HasWord(" : then do ", LowerCase(terms[end - 1]))) --end;
   return {title, std::string(terms.Between(words, end))};

@@ -1,6 +1,6 @@
 #include "entry/rows/text_rows.h"
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/block_ends.h"
@@ -90,7 +90,7 @@ void TextRows::Enter(size_t from) {
 void TextRows::EndBlock(size_t head, size_t line) {
   Node* const block = rows_[head].node;
   const int language = text.LanguageOf(text.Lines()[line]);
-  const std::string end = kHasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
+  const std::string end = HasListRows(language) ? WithoutListComma(Lines()[line], language) : Lines()[line].text;
   if (!block) return;
   block->awaits = Awaits::Ended;
   if (!HoldsSourceLines(block)) {

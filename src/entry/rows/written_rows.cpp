@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/same_source.h"
 #include "base/text.h"
 #include "entry/rows/branches.h"
@@ -48,12 +48,12 @@ bool IsSame(const Code& code, const Code& typed, int language) {
 bool SaysLine(std::string_view written, const SourceTokens& typed, std::string_view sign, int language) {
   SourceTokens tokens = TokensOf(written, language);
   // The program describes the heads of routines in notes of its own.
-  constexpr LanguageSet kScripts = IsPerlLanguage | IsPythonLanguage | IsRubyLanguage;
   constexpr std::string_view kDescribed = " @ async class def module ";
-  const bool isExact = typed.code.back() == ";" || (kScripts(language) && !HasWord(kDescribed, typed.code[0]));
+  const bool isExact = typed.code.back() == ";" || ((IsPerlLanguage | IsPythonLanguage | IsRubyLanguage)(language) &&
+                                                    !HasWord(kDescribed, typed.code[0]));
   if (isExact ? tokens.comment != typed.comment : !Contains(tokens.comment, typed.comment)) return false;
   const bool isMethod = !IsPhpLanguage(language) || typed.code[0] != "declare";  // "declare(ticks=1) {"
-  if (kHasMethodWord(language) && isMethod) DropMethodWord(tokens.code, typed.code);
+  if (HasMethodWord(language) && isMethod) DropMethodWord(tokens.code, typed.code);
   if (IsBasicLanguage(language) && tokens.code != typed.code) DropEmptyParameters(tokens.code);
   DropSign(tokens.code, typed.code, sign, language);
   return IsSame(tokens.code, typed.code, language);
@@ -115,7 +115,7 @@ static std::string HeadInSource(Node* block, int language, Node* inner = nullptr
   if (first != block && (endsOther || !isWhole)) return HeadInSource(first, language) + (endsOther ? "" : "\n") + head;
   const bool isOpen =
       OpensBlock(TokensOf(head, language).code, language) || head.starts_with('#') || IsOpenLabel(block);
-  return isOpen || !(kHasBraces | IsPerlLanguage)(language) ? head : "{";
+  return isOpen || !(HasBraces | IsPerlLanguage)(language) ? head : "{";
 }
 
 OpenBlocks SourceAround(Node* innermost, int language) {

@@ -7,7 +7,7 @@
 
 #include "base/at_start.h"
 #include "base/block_words.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -75,7 +75,7 @@ Node* EnterParagraphs(std::string_view text, LinePlace at) {
 static bool IsSourceAt(LinePlace at, const std::string& text) {
   const int language = LanguageOfLine(at);
   const bool isInOpen = AncestorWhere(at.Parent(), AwaitsLines);
-  const bool mayBeNames = isInOpen || (kCallsWithBlanks(language) && Contains(Trim(text), " "));
+  const bool mayBeNames = isInOpen || (CallsWithBlanks(language) && Contains(Trim(text), " "));
   const auto isNextLine = [&](const std::string& line) {
     const TypedForm form = FormOfNew(line, at, {});
     return Trim(line).empty() || form == TypedForm::Source || (isInOpen && form == TypedForm::EndOfBlock);

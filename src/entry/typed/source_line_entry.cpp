@@ -7,7 +7,7 @@
 #include "base/block_words.h"
 #include "base/html_elements.h"
 #include "base/html_tags.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -121,7 +121,7 @@ EnteredLine EndWith(Node* block, SourceLine line) {
   const bool isBranch = code.size() > 1 && code[0] == "}" && IsBranchWord(code[1], language);
   if (line.lacksEndSign && !isBranch) line.text = WithEndSign(line.text, language);
   const bool endsChain = line.isChained && line.text.ends_with(';');  // and the statement that it is the last call of
-  if (kHasListRows(language)) line.text = WithoutListComma(line, language);
+  if (HasListRows(language)) line.text = WithoutListComma(line, language);
   const bool isValue = line.opensBlock && code.size() > 1 && Contains(")].,", code[1].substr(0, 1));
   const bool setsValue = IsClassNode(block) && line.opensBlock && !isBranch;  // "} origin = {" of a "struct"
   const bool goesOn = isValue || setsValue || line.text.ends_with(',') || (line.opensBlock && HoldsSourceLines(block));
@@ -327,7 +327,7 @@ EnteredLine EnterAlone(LinePlace at, std::string_view line, uint32_t signs) {
 static bool EndsLoop(LinePlace at, std::string_view line) {
   const Node* const block = at.Parent();
   const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
-  if (!isTest || !(kHasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
+  if (!isTest || !(HasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
   if (LoopWithoutTest(at)) return true;
   return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block);
 }
@@ -565,7 +565,7 @@ EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chose
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   const int language = LanguageOfLine(at);
   const std::vector<std::string> code = TokensOf(typed, language).code;
-  const bool isHead = (kHasBraces | IsPerlLanguage)(language) && !code.empty() && code[0] != "#";
+  const bool isHead = (HasBraces | IsPerlLanguage)(language) && !code.empty() && code[0] != "#";
   // "shape(tone, gain)" is no call above what it does.
   const bool isRoutine = IsJavaScriptLanguage(language) && !IsClassNode(OwnerOfLines(at.Parent())) && code.size() > 2 &&
                          code[1] == "(" && std::ranges::find(code, ")") + 1 == code.end() &&

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/html_tags.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -160,7 +160,7 @@ bool NamesMember(const TypedText& typed) {
 }
 // Words that do and declare nothing, where statements have signs.
 bool SaysWords(const TypedText& typed) {
-  const bool mayBe = kHasBraces(typed.language) && !typed.isOne && !typed.isLed && typed.anywhere != Title;
+  const bool mayBe = HasBraces(typed.language) && !typed.isOne && !typed.isLed && typed.anywhere != Title;
   if (!mayBe || typed.text.starts_with('<') || typed.text.starts_with("template ")) return false;  // a tag
   const char first = typed.words[1][0], last = typed.text.back();
   const bool isVariable = !(first >= 'A' && first <= 'Z') && IsPartOfName(last);  // "Point p", but not "Call Ann"
@@ -171,13 +171,12 @@ bool SaysWords(const TypedText& typed) {
 }
 // "@cached" over a routine, which it marks
 bool IsMarkAlone(const TypedText& typed) {
-  constexpr LanguageSet kHasMarks = IsPythonLanguage | IsJavaLanguage | IsJavaScriptLanguage;
-  return typed.text.starts_with('@') && kHasMarks(typed.language) && !typed.node->rec.name.starts_with('@');
+  return typed.text.starts_with('@') && HasMarks(typed.language) && !typed.node->rec.name.starts_with('@');
 }
 bool SaysMore(const TypedText& typed) {
   if (typed.anywhere != Name) return false;
   const bool isCall = IsBasicLanguage(typed.language) && IsLeafNode(typed.node) && Contains(typed.text, ".");
-  return isCall || (Contains(typed.text, " ") && (kTypesFirst | kCallsWithBlanks)(typed.language));
+  return isCall || (Contains(typed.text, " ") && (HasOwnTypes | CallsWithBlanks)(typed.language));
 }
 
 // --- At a place
@@ -226,7 +225,7 @@ bool HasTypeAbove(const TypedText& typed) {
 bool IsWholeName(const TypedText& typed) { return IsAnyName(typed) && ParseTitle(typed.text).hadKind; }
 bool NamesType(const TypedText& typed) {
   const bool isTypeOfC = typed.text.find_last_of("*&") == typed.text.size() - 1 || typed.text.ends_with("_t");
-  return IsAnyName(typed) && kTypesFirst(typed.language) &&
+  return IsAnyName(typed) && HasOwnTypes(typed.language) &&
          (Contains(typed.text, " ") || (isTypeOfC && IsCOrCppLanguage(typed.language)) ||
           IsBuiltinTypeName(typed.text, typed.language) || IsModifier(typed.text, typed.language));
 }
@@ -253,14 +252,14 @@ bool HasBlanks(const TypedText& typed) {
 }
 bool CallsMember(const TypedText& typed) {
   const bool isPlain = scan::IsIdentifier(typed.text) && typed.text.find_first_of(".$") == typed.text.npos;
-  const bool isGiven = typed.words.size() > 1 && kCallsWithBlanks(typed.language) &&
+  const bool isGiven = typed.words.size() > 1 && CallsWithBlanks(typed.language) &&
                        std::isdigit(static_cast<unsigned char>(typed.words[1][0]));  // "PRINT 1"
   return IsAnyName(typed) && !isPlain && (isGiven || IsCalled(typed));
 }
 // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
 // Where the row above is such a value, a name is whole.
 bool MayTakeValues(const TypedText& typed) {
-  if (!IsAnyName(typed) || !kCallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
+  if (!IsAnyName(typed) || !CallsWithBlanks(typed.language) || IsInNode(typed.at.Before()) || typed.text == "new")
     return false;
   const bool isBuiltin = IsPerlBuiltinName(typed.text) || HasWord(" p puts ", typed.text);
   return IsCalled(typed) && (typed.owner->Parent() || isBuiltin);  // at the top "setup" is a routine
@@ -375,10 +374,10 @@ bool HoldsSource(std::string_view lines, int language) {
     const TypedForm form = FormOf(line, language);
     // No outline has such lines, while "return ()" can be one of Perl.
     const bool endsStatement = Contains(";{}", line.substr(line.size() - 1));
-    if (form == Source && endsStatement && (kHasBraces | IsPerlLanguage)(language)) return true;
+    if (form == Source && endsStatement && (HasBraces | IsPerlLanguage)(language)) return true;
     hasTitle = hasTitle || (form == Title && ParseTitle(SplitNodeLine(std::string(line)).title).hadKind);
     const auto [type, name, hasType] = SplitAt(line, " ");
-    const bool isNamed = form == Name && hasType && kTypesFirst(language) && IsBuiltinTypeName(type, language);
+    const bool isNamed = form == Name && hasType && HasOwnTypes(language) && IsBuiltinTypeName(type, language);
     hasSource = hasSource || isNamed || form == Source;
   }
   return hasSource && !hasTitle;

@@ -5,6 +5,7 @@
 
 #include "base/block_words.h"
 #include "base/keywords.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -59,20 +60,17 @@ bool MayNameRule(std::string_view name, const Node* owner) {
   return !name.empty() && !isOther && (!IsRuleNode(owner) || Contains("&.#>@", name.substr(0, 1)));
 }
 
-constexpr LanguageSet kRunsFromTop =
-    IsPythonLanguage | IsPerlLanguage | IsRubyLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsVbScriptLanguage;
-
 bool IsDefinitionOfScript(std::string_view line, int language) {
   const std::string_view first = SplitAt(line, " ").before, word = first.substr(0, first.find('*'));  // "function*"
-  return kRunsFromTop(language) && first != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
+  return RunsFromTop(language) && first != line && (IsModifier(word, language) || IsDeclaringWord(word, language));
 }
 
 bool NeedsBlock(std::string_view line, int language) {
   const std::string_view word = line.substr(0, line.find_first_of(" (;"));
-  return IsDefinitionOfScript(line, language) || (kHasBraces(language) && NeedsBraces(word, language));
+  return IsDefinitionOfScript(line, language) || (HasBraces(language) && NeedsBraces(word, language));
 }
 
 bool IsCalledAtTop(std::string_view line, const Node* owner, int language) {
   const bool isTop = !owner->Parent() || IsEmbeddedScriptNode(owner);
-  return kRunsFromTop(language) && isTop && !IsDefinitionOfScript(line, language);
+  return RunsFromTop(language) && isTop && !IsDefinitionOfScript(line, language);
 }

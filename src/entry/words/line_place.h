@@ -6,8 +6,6 @@
 #include "base/languages.h"
 #include "outline/next_line.h"
 
-// Languages whose blocks stand in braces, and whose calls have brackets.
-inline constexpr LanguageSet kHasBraces = IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage;
 // What a typed line became.
 struct EnteredLine {
   Node* node = nullptr;  // what the line is about; where it ends a block, that block

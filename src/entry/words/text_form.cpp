@@ -4,7 +4,7 @@
 
 #include "base/block_words.h"
 #include "base/html_tags.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/words.h"
@@ -23,12 +23,9 @@ namespace {
 
 using enum TypedForm;
 
-constexpr LanguageSet kPages = IsMarkupLanguage | LanguageSet::Of(kDTD);
-constexpr LanguageSet kSheets = IsStyleSheetLanguage | IsVrmlLanguage | LanguageSet::Of(kSQL);
-
 bool IsNote(const TextWords& typed) {
   const std::string_view text = typed.text;
-  const bool isRemark = typed.mark == 0 && !kPages(typed.language) && !IsComment(text, typed.language);
+  const bool isRemark = typed.mark == 0 && !HasElements(typed.language) && !IsComment(text, typed.language);
   return text.empty() || typed.language == kNone || IsTextLanguage(typed.language) || text.starts_with("%%") ||
          isRemark || text.ends_with(" %%") || FindTitleMark(kHeadBodySeparator, text, typed.language) != text.npos;
 }
@@ -39,14 +36,14 @@ bool NamesElement(std::string_view word) {
 }
 bool IsOfPage(const TextWords& typed) {
   const std::string_view text = typed.text;
-  if (!kPages(typed.language)) return false;
+  if (!HasElements(typed.language)) return false;
   if (text.starts_with('<') || HoldsAttributes(text) || IsTextOfPage(text, typed.language)) return true;
   const bool isPage = typed.language == kHTML || IsPhpLanguage(typed.language);
   const bool areWords = !typed.hasText && !Contains(text, "=") && !Contains(text, "%%") && !ParseTitle(text).hadKind;
   return isPage && areWords &&
          !std::ranges::all_of(Split(text, ","), [](auto& word) { return NamesElement(Trim(word)); });
 }
-bool IsOnPage(const TextWords& typed) { return kPages(typed.language); }
+bool IsOnPage(const TextWords& typed) { return HasElements(typed.language); }
 bool IsExpressionOfLisp(const TextWords& typed) { return typed.language == kLisp && typed.text.starts_with('('); }
 bool IsLisp(const TextWords& typed) { return typed.language == kLisp; }
 bool Divides(const TextWords& typed) { return HoldsDivision(typed.text, typed.language); }
@@ -69,7 +66,7 @@ bool IsCondition(const TextWords& typed) {
   std::string_view condition = TrimLeft(text.substr(size));
   const size_t word = std::min(condition.find(' '), condition.size());
   if (StandsBeforeCondition(condition.substr(0, word), language)) condition = TrimLeft(condition.substr(word));
-  if (typed.hasText || !(kHasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
+  if (typed.hasText || !(HasBraces | IsPerlLanguage | IsPascalLanguage)(language) || size == 0 || condition.empty() ||
       Contains("(=/", condition.substr(0, 1)) ||
       (IsModifier(text.substr(0, size), language) && Contains(condition, " ")))  // "synchronized int size()"
     return false;
@@ -90,20 +87,20 @@ bool HasKind(const TextWords& typed) {
   return title.hadKind && !isCode && !AwaitsValue(title.rec.name);
 }
 bool IsRoutine(const TextWords& typed) {
-  return HasKind(typed) && !typed.hasText && kTypesFirst(typed.language) && typed.head.ends_with(" ()") &&
+  return HasKind(typed) && !typed.hasText && HasOwnTypes(typed.language) && typed.head.ends_with(" ()") &&
          IsNameWord(ParseTitle(typed.head).rec.name);
 }
 bool IsAddress(const TextWords& typed) { return HoldsAddress(typed.head) && typed.areNames; }
 bool IsLineOfSheet(const TextWords& typed) {
-  return typed.hasText && kSheets(typed.language) && (typed.text.ends_with("//") || !Contains(typed.text, " // "));
+  return typed.hasText && HasRules(typed.language) && (typed.text.ends_with("//") || !Contains(typed.text, " // "));
 }
-bool HasTextInSheet(const TextWords& typed) { return typed.hasText && kSheets(typed.language); }
+bool HasTextInSheet(const TextWords& typed) { return typed.hasText && HasRules(typed.language); }
 bool IsDirective(const TextWords& typed) { return typed.head.starts_with('#'); }
 bool IsDirectiveWithText(const TextWords& typed) {
   return IsDirective(typed) && typed.hasText && typed.isOne && !HasWord(" #else #endif #endregion ", typed.head);
 }
 bool HoldsSigns(const TextWords& typed) {
-  const bool counts = typed.head.starts_with("--") && kHasBraces(typed.language);
+  const bool counts = typed.head.starts_with("--") && HasBraces(typed.language);
   return !typed.areNames || counts || typed.head.ends_with(',') ||
          (!typed.isOne && HoldsOperatorWord(typed.words, typed.language));
 }
@@ -112,7 +109,7 @@ bool HasRemark(const TextWords& typed) {
   if (!typed.hasText) return false;
   const bool isWhole = Contains(";{}),:", typed.head.substr(typed.head.size() - 1)) || !IsNameWord(typed.words.back());
   const bool declares =
-      kTypesFirst(typed.language) && LooksLikeType(Trim(typed.text.substr(typed.mark + 2)), typed.language);
+      HasOwnTypes(typed.language) && LooksLikeType(Trim(typed.text.substr(typed.mark + 2)), typed.language);
   return isWhole || typed.isLed || (!typed.areNames && !declares);
 }
 bool HasText(const TextWords& typed) { return typed.hasText; }
@@ -128,18 +125,18 @@ bool CallsMacro(const TextWords& typed) {
 }
 bool IsOneName(const TextWords& typed) { return typed.isOne; }
 bool DeclaresName(const TextWords& typed) {
-  return typed.isLed && kTypesFirst(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
+  return typed.isLed && HasOwnTypes(typed.language) && IsBuiltinTypeName(typed.words[0], typed.language);
 }
 bool IsStatement(const TextWords& typed) {
   const std::string& first = typed.words[0];
-  const bool isNoted = kTypesFirst(typed.language) && !typed.isOne && first.starts_with('@');
-  return isNoted || typed.isLed || kSheets(typed.language) ||
-         (!kHasBraces(typed.language) && IsKeyword(first, typed.language)) || typed.words.back() == "do" ||
+  const bool isNoted = HasOwnTypes(typed.language) && !typed.isOne && first.starts_with('@');
+  return isNoted || typed.isLed || HasRules(typed.language) ||
+         (!HasBraces(typed.language) && IsKeyword(first, typed.language)) || typed.words.back() == "do" ||
          (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
 }
 bool NamesTwo(const TextWords& typed) {
   const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
-  return hasType || (kCallsWithBlanks(typed.language) && !Contains(typed.words[0], ","));
+  return hasType || (CallsWithBlanks(typed.language) && !Contains(typed.words[0], ","));
 }
 
 enum Asked : bool { kAlways, kAsName };  // the latter only where a name can be a title or source

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/keywords.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/source_scanner.h"
 #include "base/statement_terms.h"
@@ -59,7 +60,7 @@ bool IsNameOfRow(std::string_view name, int language) {
     return control == name.size();  // "else if", but not "if a"
   const std::vector<std::string> words = WordsOf(name);
   const bool isLed = words.size() > 1 && (LeadsStatement(words[0], language) ||
-                                          (kTypesFirst(language) && LooksLikeType(words[0], language)));
+                                          (HasOwnTypes(language) && LooksLikeType(words[0], language)));
   return !isLed && std::ranges::all_of(words, IsNameWord);
 }
 
@@ -95,7 +96,7 @@ constexpr struct {
   LanguageSet languages;
   std::string_view words;
 } kLeads[] = {
-    {kHasBraces,
+    {HasBraces,
      " assert await break class const continue delete enum export function goto import include interface let namespace "
      "new package require "
      "return struct throw trait typedef union use using var yield "},
@@ -113,7 +114,7 @@ constexpr struct {
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
   return IsBuiltinTypeName(word, language) ||
-         ((kHasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
+         ((HasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
          (IsBasicLanguage(language) && IsDeclaringWord(word, language)) ||
          std::ranges::any_of(kLeads,
                              [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
@@ -125,7 +126,7 @@ bool StandsAlone(std::string_view word, int language) {
   constexpr std::string_view kWords = " case last next pass redo retry ",
                              kOfTables = " ( / begin commit end go rollback select ";
   if (language == kSQL) return HasWord(kOfTables, LowerCase(word));
-  return kWhole(ClassifyKeyword(word, language)) || (!kHasBraces(language) && HasWord(kWords, word)) ||
+  return kWhole(ClassifyKeyword(word, language)) || (!HasBraces(language) && HasWord(kWords, word)) ||
          (IsJavaScriptLanguage(language) && word == "yield");
 }
 

@@ -8,9 +8,6 @@
 #include "base/languages.h"
 #include "outline/label.h"
 
-inline constexpr LanguageSet kTypesFirst = IsCOrCppLanguage | IsJavaLanguage;                       // "int x"
-inline constexpr LanguageSet kCallsWithBlanks = IsBasicLanguage | IsPerlLanguage | IsRubyLanguage;  // "puts x"
-
 std::vector<std::string> WordsOf(std::string_view name);  // "a, b" is one
 
 // "x", "~Point", "a.b", "Stack::pop", "n->next", "line[80]", "$total", "long?", "http://a.b": no sign in it calls,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/text.h"

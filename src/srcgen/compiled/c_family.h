@@ -4,9 +4,6 @@
 #include "srcgen/block_forms.h"
 #include "srcgen/language_table.h"
 
-// A class comes before the one that holds it. What C++ defines outside of its class follows in a second pass.
-inline constexpr LanguageSet DeclaresFirst = IsCppLanguage | LanguageSet::Of(kSpecC);
-
 inline constexpr BlockForm kCBlocks[] = {
     {{kwIf, kwSwitch, kwWhile, kwFor, kwExcept}, "", "%n (%c) {"},
     {{kwElse}, "", "else {"},

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"

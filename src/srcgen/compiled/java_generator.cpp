@@ -4,6 +4,7 @@
 #include <cctype>
 #include <utility>
 
+#include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"

@@ -1,5 +1,6 @@
 #include "srcgen/script/list_members.h"
 
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/regex.h"
 #include "base/source_tokens.h"
@@ -13,8 +14,6 @@
 #include "srcgen/source_text.h"
 
 namespace {
-
-constexpr LanguageSet kWithArrows = IsPerlLanguage | IsPhpLanguage;
 
 bool IsQuoted(std::string_view text) {
   return text.size() > 1 && Contains("\"'", text.substr(0, 1)) && text.back() == text[0];
@@ -83,7 +82,7 @@ std::string MakeMember(const GenerationRun& run, const Node* node) {
   const bool isWord = IsOneName(name) && (IsAscii(name) || !IsPerlLanguage(run.language));
   const bool needsQuotes = !isValue && (!isWord || (IsPhpLanguage | IsPythonLanguage)(run.language));
   const std::string key = needsQuotes ? "\"" + name + "\"" : name;
-  const bool hasArrow = kWithArrows(run.language) || (IsRubyLanguage(run.language) && !isWord);
+  const bool hasArrow = HasPairsWithArrows(run.language) || (IsRubyLanguage(run.language) && !isWord);
   std::string text = key + (hasArrow ? " => " : ": ") + std::string(value);
   return text.append(end);
 }

@@ -1,6 +1,7 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
 
 #include "base/html_text.h"
+#include "base/language_facts.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/markup.h"
@@ -76,8 +77,7 @@ class MarkupGenerator : public Generator {
     return Generator::CommentOut(run, SeparateDashes(text), node);
   }
   bool StandsFirst(const GenerationRun& run, const Node* node) const override {
-    constexpr LanguageSet kMayBeXml = IsXmlLanguage | LanguageSet::Of(kHTML);
-    return kMayBeXml(run.language) && !run.document.role.isPart && IsXmlHeader(node);
+    return MayHaveXmlHeader(run.language) && !run.document.role.isPart && IsXmlHeader(node);
   }
 };
 
