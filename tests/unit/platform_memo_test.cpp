@@ -230,3 +230,74 @@ TEST_F(MemoTest, AnEndedDragBeginsNoOther) {
   EXPECT_TRUE(QAbstractEventDispatcher::instance()->registeredTimers(memo.Native().widget).isEmpty());
   EXPECT_EQ(memo.SelectedText(), "dragged");
 }
+
+// They stand in rows that can be shown, of which nobody else may notice anything.
+TEST_F(MemoTest, LongLinesAreLinesAllTheSame) {
+  std::mt19937 random(3);
+  std::string expected = "first\n";
+  for (int i = 0; i < 6'000; ++i) expected += i % 700 == 0 ? "あ😀 " : i % 7 == 0 ? "word," : "x";
+  for (int i = 0; i < 30'000; ++i) expected += char('a' + i % 26);
+  expected += "\nlast\n" + std::string(12'000, 'y');
+  Window window("Window", "");
+  SetParent(memo, window);
+  window.Show();
+  FillMemo(memo, expected);
+  const std::string_view pieces[] = {"", "z", "あ", "\n", "\n\n", "two\nlines"};
+  const std::string longer = "\n" + std::string(25'000, 'l') + "\nend";
+  std::vector<std::string> before;
+  for (int i = 0; i < 1'500; ++i) {
+    size_t start = random() % (expected.size() + 1);
+    if (random() % 3 == 0) start = std::min(expected.size(), memo.LineStart(random() % memo.LineCount()));
+    while (start < expected.size() && (expected[start] & 0xC0) == 0x80) ++start;
+    size_t length = random() % 40 == 0 ? random() % 15'000 : random() % 4;
+    length = std::min(length, expected.size() - start);
+    while (start + length < expected.size() && (expected[start + length] & 0xC0) == 0x80) ++length;
+    const std::string_view piece = random() % 100 == 0 ? longer : pieces[random() % std::size(pieces)];
+    memo.Select(start, length);
+    ASSERT_EQ(memo.SelectionStart(), start) << i;
+    ASSERT_EQ(memo.SelectedText() == expected.substr(start, length), true) << i;
+    const std::string was = expected;
+    switch (random() % 5) {
+      case 0:
+        memo.Replace(start, length, piece);
+        expected.replace(start, length, piece);
+        break;
+      case 1:
+        memo.Copy();
+        if (length > 0)
+          ASSERT_EQ(ClipboardText() == expected.substr(start, length), true)
+              << i << " " << length << " " << ClipboardText().size();
+        SetClipboardText(piece.empty() ? "p" : piece);
+        memo.Paste();
+        expected.replace(start, length, piece.empty() ? "p" : piece);
+        break;
+      case 2:
+        PressKey("Enter");
+        expected.replace(start, length, "\n");
+        break;
+      case 3:
+        TypeText("q");
+        expected.replace(start, length, "q");
+        break;
+      case 4:
+        memo.Select(start);
+        PressKey("x");
+        PressKey("Left");
+        PressKey("Right");
+        PressKey(i % 2 ? "Backspace" : "Left");
+        if (i % 2 == 0) PressKey("Delete");
+        break;
+    }
+    ASSERT_EQ(memo.Text() == expected, true) << i;
+    if (i % 10 == 0 && was != expected) {
+      memo.Undo();
+      ASSERT_EQ(memo.Text() == was, true) << i;
+      expected = was;
+    }
+    ASSERT_EQ(memo.LineCount(), Split(expected, "\n").size());
+    const size_t line = random() % memo.LineCount(), place = memo.LineStart(line);
+    ASSERT_EQ(memo.LineOf(place), line) << i;
+    ASSERT_EQ(memo.LineOf(place + memo.Line(line).size()), line) << i;
+    ASSERT_EQ(place == 0 || expected[place - 1] == '\n', true) << i;
+  }
+}

@@ -20,6 +20,70 @@ namespace {
 bool StartsCharacter(char byte) { return (byte & 0xC0) != 0x80; }
 int Units(char byte) { return StartsCharacter(byte) + ((byte & 0xF8) == 0xF0); }
 
+// The toolkit lays out all of a line for each letter and each blink of the caret. So a very long one, as data for
+// programs have it, stands in several rows, which the text itself knows nothing of.
+constexpr int kLongestLine = 10'000, kLongestRow = 2'000, kUsualRow = 1'000, kShortRow = 750;
+constexpr int kGoesOn = 1;  // the state of a block that goes on with the line before it
+bool GoesOn(const QTextBlock& block) { return block.userState() == kGoesOn; }
+
+// Behind a word or a value where it can.
+void BreakIntoRows(const QTextBlock& line) {
+  constexpr int kReach = 200;
+  const QString text = line.text();
+  const qsizetype rows = text.size() / kUsualRow + 1;
+  QTextCursor cursor(line);
+  cursor.beginEditBlock();
+  for (qsizetype i = rows - 1; i > 0; --i) {
+    const qsizetype latest = text.size() * i / rows;
+    qsizetype end = latest;
+    while (end > latest - kReach && !text[end - 1].isSpace() && text[end - 1] != ',') --end;
+    if (end == latest - kReach) end = latest - text[latest - 1].isHighSurrogate();
+    cursor.setPosition(line.position() + int(end));
+    cursor.insertBlock();
+    cursor.block().setUserState(kGoesOn);
+  }
+  cursor.endEditBlock();
+}
+
+// Where something changed: rows that have become too long are broken, those that have become short are joined.
+void ArrangeRows(QTextDocument& document, int start, int end) {
+  QTextCursor cursor(&document);
+  const int first = document.findBlock(start).position() - 1;  // in the row before
+  for (QTextBlock row = document.findBlock(end); row.isValid() && row.position() + row.length() > first;
+       row = row.previous()) {
+    const QTextBlock next = row.next();
+    if (row.length() > (GoesOn(row) || GoesOn(next) ? kLongestRow : kLongestLine)) {
+      BreakIntoRows(row);
+    } else if (GoesOn(next) &&
+               (row.length() + next.length() <= kShortRow || std::min(row.length(), next.length()) == 1)) {
+      const int place = row.position(), state = row.userState();
+      cursor.setPosition(next.position());
+      cursor.deletePreviousChar();
+      row = document.findBlock(place);
+      row.setUserState(state);
+    }
+  }
+}
+
+bool HasLongLine(const QString& text) {
+  for (qsizetype start = 0, end; text.size() - start > kLongestLine; start = end + 1) {
+    end = text.indexOf('\n', start);
+    if (end < 0 || end - start > kLongestLine) return true;
+  }
+  return false;
+}
+
+// The toolkit would lay out a long line before it can be broken.
+void InsertText(QTextCursor cursor, const QString& text) {
+  QTextDocument& document = *cursor.document();
+  const int start = cursor.selectionStart(), state = document.findBlock(start).userState();
+  cursor.beginEditBlock();
+  cursor.insertText(text);
+  document.findBlock(start).setUserState(state);  // else that of the last row which was replaced
+  if (HasLongLine(text)) ArrangeRows(document, start, cursor.position());
+  cursor.endEditBlock();
+}
+
 // The text as the program knows it, kept in step with the document change by change. The place looked up last is
 // remembered: the next one is nearly always beside it, so a letter typed into a long text costs no walk through it.
 class TextCopy {
@@ -27,8 +91,9 @@ class TextCopy {
   const std::string& Text() const { return text_; }
 
   size_t ToBytes(int position) {
-    while (units_ > position && bytes_ > 0) units_ -= Units(text_[--bytes_]);
-    while (units_ < position && bytes_ < text_.size()) {
+    const int units = position - BreaksBefore(position);
+    while (units_ > units && bytes_ > 0) units_ -= Units(text_[--bytes_]);
+    while (units_ < units && bytes_ < text_.size()) {
       units_ += Units(text_[bytes_++]);
       while (bytes_ < text_.size() && !StartsCharacter(text_[bytes_])) ++bytes_;
     }
@@ -40,18 +105,30 @@ class TextCopy {
     while (bytes > 0 && bytes < text_.size() && !StartsCharacter(text_[bytes])) --bytes;
     while (bytes_ > bytes) units_ -= Units(text_[--bytes_]);
     while (bytes_ < bytes) units_ += Units(text_[bytes_++]);
-    return units_;
+    int before = 0;
+    for (int more; (more = BreaksBefore(units_ + before + 1)) > before;) before = more;
+    return units_ + before;
   }
 
-  void Set(std::string_view text) {
+  void Set(std::string_view text, std::vector<int> breaks = {}) {
     text_ = text;
     bytes_ = 0;
     units_ = 0;
+    breaks_ = std::move(breaks);
+  }
+
+  const std::vector<int>& Breaks() const { return breaks_; }
+  int BreaksBefore(int position) const { return int(std::ranges::lower_bound(breaks_, position) - breaks_.begin()); }
+  bool IsBreak(int position) const { return std::ranges::binary_search(breaks_, position); }
+  void ReplaceBreaks(int position, int removed, int added, const std::vector<int>& breaks) {
+    const auto first = breaks_.begin() + BreaksBefore(position),
+               last = breaks_.begin() + BreaksBefore(position + removed);
+    for (auto each = last; each != breaks_.end(); ++each) *each += added - removed;
+    breaks_.insert(breaks_.erase(first, last), breaks.begin(), breaks.end());
   }
 
   // What leads back; nothing when the text stays the same.
-  std::optional<TextStep> Replace(int position, int removed, const std::string& text) {
-    const size_t end = ToBytes(position + removed), start = ToBytes(position);
+  std::optional<TextStep> Replace(size_t start, size_t end, const std::string& text) {
     if (text_.compare(start, end - start, text) == 0) return std::nullopt;
     TextStep back{.start = start, .length = text.size(), .text = text_.substr(start, end - start)};
     text_.replace(start, end - start, text);
@@ -62,6 +139,7 @@ class TextCopy {
   std::string text_;
   size_t bytes_ = 0;  // the remembered place, in both counts
   int units_ = 0;
+  std::vector<int> breaks_;  // between the rows of a line: their places in the document
 };
 
 class Editor : public QPlainTextEdit {
@@ -79,6 +157,7 @@ class Editor : public QPlainTextEdit {
     if (undoes || event->matches(QKeySequence::Redo)) return isReadOnly() ? event->ignore() : onUndo(undoes);
     const bool isTyped = !event->text().isEmpty() || event->key() == Qt::Key_Backspace;
     onInput(isTyped && event->key() != Qt::Key_Delete && !(event->modifiers() & Qt::ControlModifier));
+    PassBreak(*event);
     isTyping = true;
     QPlainTextEdit::keyPressEvent(event);
     isTyping = false;
@@ -91,8 +170,8 @@ class Editor : public QPlainTextEdit {
     onShow();
     QPlainTextEdit::showEvent(event);
   }
-  // While the mouse is pressed outside, the toolkit moves it again and again to scroll. When that begins a drag, it goes
-  // on after the drop, and begins the next one with no button pressed. A release without a button ends that alone.
+  // While the mouse is pressed outside, the toolkit moves it again and again to scroll. When that begins a drag, it
+  // goes on after the drop, and begins the next one with no button pressed. A release without a button ends that alone.
   void mouseMoveEvent(QMouseEvent* event) override {
     QPlainTextEdit::mouseMoveEvent(event);
     if (!(event->buttons() & Qt::LeftButton) || (QGuiApplication::mouseButtons() & Qt::LeftButton)) return;
@@ -111,6 +190,9 @@ class Editor : public QPlainTextEdit {
   }
   void dropEvent(QDropEvent* event) override {
     isMoved_ = event->source();
+    taken_ = QTextCursor(document());
+    taken_.setPosition(textCursor().selectionStart());
+    takenState_ = taken_.block().userState();
     if (!HoldsRows(*event)) return QPlainTextEdit::dropEvent(event), void(isMoved_ = false);
     event->acceptProposedAction();
     if (owner->onRowsDropped) owner->onRowsDropped();
@@ -120,12 +202,40 @@ class Editor : public QPlainTextEdit {
   bool canInsertFromMimeData(const QMimeData* data) const override { return data->hasText() && !data->hasUrls(); }
   void insertFromMimeData(const QMimeData* data) override {
     if (!data->hasText()) return;  // of what holds nothing at all the toolkit reads the first kind
-    if (owner->onPaste && !isMoved_) owner->onPaste(FromQt(data->text()));
-    QPlainTextEdit::insertFromMimeData(data);
+    const QString text = data->text();
+    if (owner->onPaste && !isMoved_) owner->onPaste(FromQt(text));
+    if (isMoved_) taken_.block().setUserState(takenState_);
+    if (!HasLongLine(text) || isReadOnly()) return QPlainTextEdit::insertFromMimeData(data);
+    InsertText(textCursor(), text);
+    ensureCursorVisible();
+  }
+  QMimeData* createMimeDataFromSelection() const override {
+    const QString text = ToQt(owner->SelectedText());
+    if (text.size() == textCursor().selectedText().size()) return QPlainTextEdit::createMimeDataFromSelection();
+    auto* data = new QMimeData;  // without the breaks between rows
+    data->setText(text);
+    return data;
   }
 
  private:
+  // Between the rows of a line there is nothing to delete and no place of its own.
+  void PassBreak(const QKeyEvent& event) {
+    const bool isBack = event.key() == Qt::Key_Left || event.key() == Qt::Key_Backspace;
+    if (!isBack && event.key() != Qt::Key_Right && event.key() != Qt::Key_Delete) return;
+    const bool extends = event.modifiers() & Qt::ShiftModifier;
+    QTextCursor cursor = textCursor();
+    if (cursor.hasSelection() && !extends) return;
+    if (isBack ? !cursor.atBlockStart() || !GoesOn(cursor.block())
+               : !cursor.atBlockEnd() || !GoesOn(cursor.block().next()))
+      return;
+    cursor.movePosition(isBack ? QTextCursor::PreviousCharacter : QTextCursor::NextCharacter,
+                        extends ? QTextCursor::KeepAnchor : QTextCursor::MoveAnchor);
+    setTextCursor(cursor);
+  }
+
   bool isMoved_ = false;  // from a text of this program
+  QTextCursor taken_;     // where it was, in a row that gets the state of the last one that it reached into
+  int takenState_ = -1;
 };
 
 // The widget makes lines of some characters, and nothing of others.
@@ -160,6 +270,10 @@ struct Memo::Impl {
   QTimer nextPortion = QTimer();
   TextCopy copy = {};
   TextSteps steps = {};
+  struct Rows {
+    int start, end;
+  };
+  std::optional<Rows> changedRows = {};
   bool changed = false;
   bool isFilling = false;
   int fromCode = 0;
@@ -176,12 +290,16 @@ struct Memo::Impl {
     isFilling = true;
     Change([&] {
       const QString portion = ToQt(std::string_view(text).substr(start, next == text.npos ? next : filled - start));
-      if (start == 0) {
+      if (start == 0 && HasLongLine(portion)) {
+        widget->clear();
+        InsertText(QTextCursor(widget->document()), portion);
+        widget->moveCursor(QTextCursor::Start);
+      } else if (start == 0) {
         widget->setPlainText(portion);
       } else {
         QTextCursor cursor(widget->document());
         cursor.movePosition(QTextCursor::End);
-        cursor.insertText(portion);
+        InsertText(cursor, portion);
       }
     });
     filled == kWhole ? nextPortion.stop() : nextPortion.start();
@@ -209,12 +327,17 @@ struct Memo::Impl {
     } else if (widget->isVisible()) {
       FilledTo(1);
     }
-    if (!staysAsItIs) copy.Set(Written(0, widget->document()->characterCount()));
+    if (!staysAsItIs) copy.Set(Written(0, widget->document()->characterCount()), copy.Breaks());
   }
+  // The first row of a line.
   QTextBlock Block(size_t line) {
-    while (FilledTo(1)->blockCount() <= int(line) + 1 && filled != kWhole) FilledTo(filled + 1);
-    return widget->document()->findBlockByNumber(int(line));
+    const QTextDocument& document = *FilledTo(1)->document();
+    while (document.blockCount() - int(copy.Breaks().size()) <= int(line) + 1 && filled != kWhole) FilledTo(filled + 1);
+    const auto isAbove = [&](int place) { return LineOf(document.findBlock(place)) < line; };
+    const auto breaks = std::ranges::partition_point(copy.Breaks(), isAbove) - copy.Breaks().begin();
+    return document.findBlockByNumber(int(line) + int(breaks));
   }
+  size_t LineOf(const QTextBlock& row) const { return size_t(row.blockNumber() - copy.BreaksBefore(row.position())); }
   // Runs a change that isn't the user's.
   template <class Function>
   void Change(Function change) {
@@ -239,7 +362,7 @@ struct Memo::Impl {
       all.beginEditBlock();
       for (size_t i = changes.size(); i-- > 0;) {
         QTextCursor cursor = Range(start + changes[i].start, changes[i].length);
-        cursor.insertText(ToQt(changes[i].text));
+        InsertText(cursor, ToQt(changes[i].text));
       }
       all.endEditBlock();
     });
@@ -277,10 +400,30 @@ struct Memo::Impl {
   }
   std::string Written(int position, int length) {
     const int end = std::min(position + length, widget->document()->characterCount() - 1);
+    std::string text;
     QTextCursor cursor(widget->document());
-    cursor.setPosition(position);
-    cursor.setPosition(std::max(position, end), QTextCursor::KeepAnchor);
-    return FromQt(cursor.selectedText().replace(QChar::ParagraphSeparator, '\n'));
+    const auto take = [&](int to) {
+      cursor.setPosition(position);
+      cursor.setPosition(std::max(position, to), QTextCursor::KeepAnchor);
+      text += FromQt(cursor.selectedText().replace(QChar::ParagraphSeparator, '\n'));
+      position = to + 1;
+    };
+    const std::vector<int>& breaks = copy.Breaks();
+    for (size_t i = size_t(copy.BreaksBefore(position)); i < breaks.size() && breaks[i] < end; ++i) take(breaks[i]);
+    take(end);
+    return text;
+  }
+  void NoteBreaks(int position, int removed, int added) {
+    std::vector<int> breaks;
+    const QTextBlock first = widget->document()->findBlock(position);
+    int place = first.position() + first.length();
+    for (QTextBlock row = first.next(); row.isValid() && place <= position + added; row = row.next()) {
+      if (GoesOn(row)) breaks.push_back(place - 1);
+      place += row.length();
+    }
+    copy.ReplaceBreaks(position, removed, added, breaks);
+    // Rows that were joined have the state of the last one.
+    QTextBlock(first).setUserState(copy.IsBreak(first.position() - 1) ? kGoesOn : -1);
   }
 };
 
@@ -297,9 +440,12 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
   QObject::connect(&impl_->nextPortion, &QTimer::timeout, edit, [this] { impl_->FilledTo(impl_->filled + 1); });
   SetTabWidth(8);
   QObject::connect(edit->document(), &QTextDocument::contentsChange, [this](int position, int removed, int added) {
-    if (impl_->isFilling) return;
+    if (impl_->isFilling) return impl_->NoteBreaks(position, removed, added);
+    const size_t end = impl_->copy.ToBytes(position + removed), start = impl_->copy.ToBytes(position);
+    impl_->NoteBreaks(position, removed, added);
+    impl_->changedRows = {position, position + added};
     const std::string text = impl_->Written(position, added);
-    std::optional<TextStep> back = impl_->copy.Replace(position, removed, text);
+    std::optional<TextStep> back = impl_->copy.Replace(start, end, text);
     if (back && impl_->filled != kWhole) impl_->filled += back->length - back->text.size();
     if (!back || impl_->fromCode > 0) return;
     const bool isLetter = impl_->widget->isTyping && text != "\n";
@@ -307,6 +453,8 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
     impl_->changed = true;
   });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
+    if (const auto rows = std::exchange(impl_->changedRows, {}))
+      ArrangeRows(*impl_->widget->document(), rows->start, rows->end);
     // An input method shows what it hasn't written yet.
     if (std::exchange(impl_->changed, false)) impl_->Tell(true);
   });
@@ -410,7 +558,11 @@ size_t Memo::LineCount() const {
   return size_t(std::count(text.begin(), text.end(), '\n')) + 1;
 }
 
-std::string Memo::Line(size_t line) const { return FromQt(impl_->Block(line).text()); }
+std::string Memo::Line(size_t line) const {
+  const std::string& text = impl_->copy.Text();
+  const size_t start = LineStart(line);
+  return text.substr(start, text.find('\n', start) - start);
+}
 
 size_t Memo::LineStart(size_t line) const {
   const QTextBlock block = impl_->Block(line);
@@ -421,10 +573,10 @@ size_t Memo::LineOf(size_t position) const {
   const std::string& text = impl_->copy.Text();
   position = std::min(position, text.size());
   if (position >= impl_->filled) return size_t(std::count(text.begin(), text.begin() + ptrdiff_t(position), '\n'));
-  return size_t(impl_->widget->document()->findBlock(impl_->copy.ToPosition(position)).blockNumber());
+  return impl_->LineOf(impl_->widget->document()->findBlock(impl_->copy.ToPosition(position)));
 }
 
-size_t Memo::FirstVisibleLine() const { return size_t(impl_->FilledTo(1)->firstVisibleBlock().blockNumber()); }
+size_t Memo::FirstVisibleLine() const { return impl_->LineOf(impl_->FilledTo(1)->firstVisibleBlock()); }
 
 size_t Memo::VisibleLineCount() const {
   return size_t(std::max(1, impl_->widget->viewport()->height() / impl_->widget->fontMetrics().lineSpacing()));
