@@ -3,6 +3,7 @@
 #include <set>
 #include <utility>
 
+#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -14,7 +15,9 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outline_text.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
@@ -127,18 +130,32 @@ std::string GenerateClass(Document& document, const std::string& file, Node* top
   return run.out.TakeText();
 }
 
+bool HasClass(const std::string& outline, const std::string& name, int language) {
+  Document other{{.fileName = outline}, language};
+  ParseTreeFile(other.tree, TextFromFile(ReadFile(outline).value_or("")));
+  for (Node* row = other.tree.Root(); row; row = row->Next()) {
+    ParseNodeTitle(row);
+    if (HasOwnFile(row) && FileNameOfClass(row) == name) return true;
+  }
+  return false;
+}
+
 // The file of a class that has another name now, or is gone, would define it a second time. One that a row still names,
-// or that another outline writes, is wanted.
+// or that another outline beside it writes, is wanted.
 void DeleteOldClasses(const Document& document, const std::string& folder, const std::set<std::string>& written) {
   for (const std::string& file : FilesWrittenFor(document)) {
-    const std::string name(BaseNameOf(file)), outline = ChangeExtension(file, ".pat");
+    const std::string name(BaseNameOf(file));
     if (FolderOf(file) != folder || !HasExtension(file, ".java") || written.contains(file)) continue;
     const Regex type(R"(\b(class|enum|interface|record) )" + Regex::Escape(name) + R"(\b)");
-    const bool isOfOther = outline != document.fileName && FileExists(outline);
-    if (isOfOther || !type.Matches(ReadFile(file).value_or(""))) continue;
+    if (!type.Matches(ReadFile(file).value_or(""))) continue;
     const Node* row = document.tree.Root()->Next();
     while (row && !MentionsName(row, name, document.language)) row = row->Next();
-    if (!row && DeleteGenerated(document, file))
+    const bool isOfOther = !row && std::ranges::any_of(ListFolder(folder), [&](const FolderEntry& each) {
+      const std::string outline = CombinePath(folder, each.name);
+      return HasExtension(outline, ".pat") && outline != document.fileName &&
+             (BaseNameOf(outline) == name || HasClass(outline, name, document.language));
+    });
+    if (!row && !isOfOther && DeleteGenerated(document, file))
       SayBesides(std::string(FileNameOf(file)) + Say(" を削除しました", " was deleted"));
   }
 }
