@@ -179,8 +179,12 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
     const std::string moved = here.empty() ? here : Name(here, use);
     return moved == here ? std::string(name) : moved;
   }
-  const bool canLead = !Trim(name).empty() && name.size() <= kLongest && !Contains(name, "\n") &&
-                       !Contains(name, kLineMark) && !IsAbsolutePath(name) && LeadsToFile(name);
+  bool canLead = !Trim(name).empty() && name.size() <= kLongest && !Contains(name, "\n") &&
+                 !Contains(name, kLineMark) && !IsAbsolutePath(name) && LeadsToFile(name);
+  // No way leads back out of words: "Hot! See [[steam!../safety.html]]."
+  const size_t back =
+      use.isAddress ? name.npos : name.find("/../", std::min(name.find_first_not_of("./"), name.size()));
+  canLead = canLead && (back == name.npos || FolderExists(CombinePath(from_, name.substr(0, back))));
   const auto& [was, is] = use.page;
   // "C#.html" is a name, "a.html#top" and "a.html?page=2" begin with one.
   for (size_t end = 0; canLead && end != name.npos;) {
