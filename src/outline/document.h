@@ -66,6 +66,7 @@ struct DroppedFile {
 struct BookTopics {
   std::string book;  // its file then
   std::vector<std::pair<NodeRef, std::string>> rows;
+  std::vector<std::string> gone = {};  // that links name, "Tea.html", and which can come back
 };
 
 struct Document : DocumentFile {

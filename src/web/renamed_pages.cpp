@@ -16,8 +16,10 @@
 #include "document/openers.h"
 #include "outline/linked_files.h"
 #include "outline/node_files.h"
+#include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/title.h"
+#include "srcgen/part_source.h"
 #include "web/page_names.h"
 
 namespace {
@@ -105,32 +107,54 @@ void LeadToAnchors(const std::vector<NodeRef>& rows) {
   });
 }
 
+// The pages of rows by their names: of those that have come to the book, and of those in outlines that chapters got.
+std::unordered_map<std::string, std::string> NewTopics(const Document& document, const PageNames& pages,
+                                                       const BookTopics& before) {
+  std::unordered_map<std::string, std::string> topics;
+  std::unordered_set<const Node*> stayed;
+  for (const auto& [row, name] : before.rows) stayed.insert(row);
+  const auto add = [&](const Document& book, const auto& isNew) {
+    const size_t first = GetContentNodeRange(book.tree).first;
+    for (const Node* row = book.tree.Root()->Next(); row; row = row->Next()) {
+      if (isNew(row)) topics.emplace(row->rec.name, TopicPage(book.fileName, book.tree.IndexOf(row) - first));
+    }
+  };
+  add(document, [&](const Node* row) { return !stayed.contains(row); });
+  Inclusions all{.isTrial = true};
+  for (const Node* row = document.tree.Root()->Next(); row; row = row->Next()) {
+    const std::string outline = pages.Of(row).outline;
+    if (!outline.empty()) ReadPart(document, outline, all, [&](const Document& own) { add(own, IsTrunkNode); });
+  }
+  return topics;
+}
+
 void LeadTopicsOn(Document& document) {
   BookTopics before = std::exchange(document.topics, {});
   if (document.pageStyle != PageStyle::HelpFromOutline) return;
-  std::unordered_set<const Node*> stayed;
-  for (const auto& [row, name] : before.rows) stayed.insert(row);
-  std::unordered_map<std::string, const Node*> came;
-  for (const Node* row = document.tree.Root()->Next(); row; row = row->Next()) {
-    if (!stayed.contains(row)) came.emplace(row->rec.name, row);
-  }
+  const PageNames pages(document);
+  const std::unordered_map<std::string, std::string> topics = NewTopics(document, pages, before);
   const size_t first = GetContentNodeRange(document.tree).first;
   const std::string folder(FolderOf(document.fileName));
+  // What leads to a row that is gone is told when links are looked up.
+  const auto pageOfGone = [&](const std::string& name) { return CombinePath(folder, "./" + name + ".html"); };
   std::unordered_map<std::string, std::string> renamed;
-  for (size_t i = 0; i < before.rows.size(); ++i) {
-    const auto& [held, name] = before.rows[i];
-    const auto pasted = came.find(name);
-    const Node* row = held || pasted == came.end() ? held.Get() : pasted->second;
-    const size_t number = row ? document.tree.IndexOf(row) - first : 0;
-    if (row && number == i && document.fileName == before.book) continue;
-    // What leads to a row that is gone is told when links are looked up.
-    const std::string was = TopicPage(before.book, i),
-                      is = row ? TopicPage(document.fileName, number) : CombinePath(folder, "./" + name + ".html");
+  const auto lead = [&](const std::string& was, const Node* row, const std::string& name) {
+    const auto found = topics.find(name);
+    const bool isHere = row && pages.Of(row).outline.empty();
+    const std::string is = isHere                  ? TopicPage(document.fileName, document.tree.IndexOf(row) - first)
+                           : found != topics.end() ? found->second
+                                                   : pageOfGone(name);
+    if (is == pageOfGone(name)) document.topics.gone.push_back(name);
+    if (is == was) return;
     renamed.emplace(was, is);
     renamed.emplace(CombinePath(folder, FileNameOf(was)), is);  // the book may have gone there without its pages
+  };
+  for (size_t i = 0; i < before.rows.size(); ++i) {
+    lead(TopicPage(before.book, i), before.rows[i].first, before.rows[i].second);
   }
+  for (const std::string& name : before.gone) lead(pageOfGone(name), nullptr, name);
   if (!renamed.empty()) {
-    ChangeLinksTo(document, PageNames(document), [&](const Node*, const LinkedPlace& place) {
+    ChangeLinksTo(document, pages, [&](const Node*, const LinkedPlace& place) {
       const auto found = renamed.find(place.file);
       return found == renamed.end() ? "" : found->second;
     });

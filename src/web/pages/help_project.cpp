@@ -46,12 +46,17 @@ struct Range {
 bool IsTopic(const Node* node, PageStyle style) {
   const bool fromLinks = style == PageStyle::HelpFromLink;
   return !IsDirectiveNode(node) && !IsTextBlockNode(node) && !IsCommentLikeNode(node) && !IsPartNode(node) &&
-         !IsTransNode(node) && !IsForReaders(node) && !IsGlossaryNode(node) &&
+         !IsTransNode(node) && !IsForReaders(node) && !IsGlossaryNode(node) && !IsPathNode(node) &&
          (fromLinks ? !IsLinkTagNode(node) : IsTrunkNode(node) && !IsWrittenAsTag(node));
 }
 
-// A chapter that has an outline of its own.
-bool IsBook(const Node* node) { return IsPatPartFuncNode(node) && !IsExcludedNode(node); }
+// A chapter that has an outline of its own. One with a page can stand below another, parts there are taken in.
+bool IsChapterWithPage(const PageSite& site, const Node* node) {
+  return site.style == PageStyle::HelpFromOutline && !site.pages.Of(node).outline.empty();
+}
+bool IsBook(const PageSite& site, const Node* node) {
+  return (IsPatPartFuncNode(node) && !IsExcludedNode(node)) || IsChapterWithPage(site, node);
+}
 
 // Compilers look for the name as it is, readers take it for an address.
 std::string LocalName(std::string_view page) {
@@ -124,7 +129,7 @@ void WriteTopics(const PageSite& site, const BookFiles& files, Writer& out, cons
     isOpen = true;
   };
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
-    if (fromLinks && IsBook(child)) {
+    if (fromLinks ? IsBook(site, child) : IsChapterWithPage(site, child)) {
       const std::string lines = LinesOfPart(site, child, ".hhc", indent.substr(1));
       if (lines.empty()) continue;
       open();
@@ -150,7 +155,7 @@ std::string WriteContents(PageSite& site, const BookFiles& files, int charset) {
                   .count = count,
                   .japanese = "ﾂﾘｰ -> .hhc... ",
                   .english = "tree -> .hhc... "});
-    const bool isBook = IsBook(node);
+    const bool isBook = IsBook(site, node);
     if (!isBook && !IsTopic(node, site.style)) continue;
     const std::string lines = isBook ? LinesOfPart(site, node, ".hhc") : "";
     if (isBook && lines.empty()) continue;
@@ -195,7 +200,7 @@ std::string WriteIndex(PageSite& site, const BookFiles& files, int charset) {
   if (!isPart) {
     const Range range(site.document.tree);
     for (const Node* node = range.first; node; node = node->NextSibling()) {
-      const std::string lines = IsBook(node) ? LinesOfPart(site, node, ".hhk") : "";
+      const std::string lines = IsBook(site, node) ? LinesOfPart(site, node, ".hhk") : "";
       if (!lines.empty()) out.Line(lines);
     }
     WriteSitemapEnd(out);
@@ -210,7 +215,7 @@ std::vector<Node*> TopicsOf(const PageSite& site) {
   std::vector<Node*> topics;
   const std::function<void(Node*)> add = [&](Node* first) {
     for (Node* node = first; node; node = node->NextSibling()) {
-      if (!IsTopic(node, site.style)) continue;
+      if (!IsTopic(node, site.style) || IsChapterWithPage(site, node)) continue;
       topics.push_back(node);
       if (site.style == PageStyle::HelpFromLink || node->Level() < kTopicLevels) add(node->FirstChild());
     }
@@ -240,7 +245,7 @@ std::vector<std::string> PagesOf(const PageSite& site) {
   for (const Node* node = range.first; node != end; node = node->Next()) {
     if (fromLinks && IsTransNode(node) && !IsForReaders(node)) pages.push_back(GetSplitPageFileName(node).page);
     for (const char* extension : {".hhc", ".hhk"}) {
-      if (!IsBook(node)) break;
+      if (!IsBook(site, node)) break;
       for (const HtmlElement& each : ReadElements(LinesOfPart(site, node, extension))) {
         if (each.Value("name") == "Local") pages.push_back(each.Value("value"));
       }
@@ -335,8 +340,11 @@ bool WriteTopicPages(PageSite& site) {
     const PageLink link = GetSplitPageFileName(topic);
     if (!WritePageFile(site, topic, link.page, link.caption, true)) return false;
   }
-  for (const Node* node = Range(site.document.tree).first; node; node = node->NextSibling()) {
-    if (IsBook(node) && !WriteBookOfOutline(site, node)) return false;
+  const Range range(site.document.tree);
+  const Node* const end = range.last ? range.last->Next() : nullptr;
+  for (const Node* node = range.first; node != end; node = node->Next()) {
+    const bool isBook = node->Level() == 1 ? IsBook(site, node) : IsChapterWithPage(site, node);
+    if (isBook && !WriteBookOfOutline(site, node)) return false;
   }
   const RowsOfGlossary rows(site.document.tree);
   return std::ranges::all_of(GlossaryTerms(site.document.tree),
