@@ -207,3 +207,6 @@ std::string ChangeLinks(std::string_view text, const LinkChange& change) {
   }
   return result.append(text.substr(from));
 }
+
+bool IsModuleWord(std::string_view word) { return HasWord(" from import require require_relative ", word); }
+bool LeadsFromPage(std::string_view word) { return !IsModuleWord(word) && !Contains(word, "include"); }

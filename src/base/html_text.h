@@ -44,3 +44,5 @@ std::string ChangePictureSet(std::string_view set, const std::function<std::stri
 // between "[[" and "]]", and where a program includes another. The word before it is "href", "url", "#include".
 using LinkChange = std::function<std::string(const std::string& link, std::string_view word)>;
 std::string ChangeLinks(std::string_view text, const LinkChange& change);
+bool IsModuleWord(std::string_view word);   // "import" and its like
+bool LeadsFromPage(std::string_view word);  // and not from the folder of a source, as "include" does

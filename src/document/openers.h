@@ -45,10 +45,9 @@ struct FileOpeners {
   // it is none, or nobody types there.
   std::function<bool(Document& document, Place place, const std::string& text)> goOnWithSource;
 
-  // Before pages of a text get other names. What it gives, called afterwards, lets all links lead to the same pages.
-  std::function<std::function<void()>(Document&)> keepLinks;
-  // Rows of a text have come to where they stand, maybe from another page. Some may be gone again.
-  std::function<void(const std::vector<NodeRef>& rows)> leadToAnchors;
+  // The pages of a text, before an edit; and after it, to let all links lead to the same words and files.
+  std::function<std::vector<FormerPage>(const Document&)> pagesOf;
+  std::function<void(Document&, const BeforeEdit&)> leadLinksOn;
 
   // Before a help book is saved or its pages are written: links get the numbers that its topics have now.
   std::function<void(Document&)> leadTopicsOn;

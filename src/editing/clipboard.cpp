@@ -88,17 +88,6 @@ void LeadOn(const std::vector<Node*>& nodes, const PageOfNodes& from) {
   document.hasFolder = true;
 }
 
-void LeadPageOn(Node* row, const std::string& formerFolder, const std::string& formerText) {
-  const PageOfNodes page = PageOf(row);
-  const std::string folder = FolderOfLinks(row);
-  if (folder == formerFolder || page.outline.empty()) return;
-  LeadOn(SiblingsFrom(row->FirstChild()), {page.outline, formerFolder});
-  const std::string body = GetNodeBodyText(row), top(FolderOf(page.outline));
-  if (body != BodyOfText(formerText)) return;  // it was typed for the new place
-  const auto pageIn = [&](const std::string& each) { return CombinePath(top, CombinePath(each, "page.html")); };
-  SetNodeBody(row, MovedNames(pageIn(formerFolder), pageIn(folder), IsHtmlFileName).Links(body));
-}
-
 void CopyText(const Document& document, std::string_view text) { SetClipboardText(text, StrangersIn(document)); }
 
 std::string TextToPaste(Document& document) {
@@ -148,6 +137,14 @@ bool GoOnWithClipboard(Document& document, Place place) {
   return true;
 }
 
+// Of the same outline they can be rows that were cut out, and bring their pages back.
+static void TakeIn(const std::vector<Node*>& nodes, const PageOfNodes& from) {
+  if (nodes.empty()) return;
+  LeadOn(nodes, from);
+  const bool isSame = from.outline == OriginOf(DocumentOf(nodes.front())).fileName;
+  NoteArrival(nodes, isSame ? CombinePath(FolderOf(from.outline), from.folder) : "");
+}
+
 static std::vector<Node*> PasteSource(Place place, Node* anchor) {
   const std::string text = ClipboardText();
   // A node may be called "operator= ()" or "export default ()".
@@ -162,8 +159,7 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   }
   const std::string text = TextToPaste(DocumentOf(anchor));
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
-  if (text == copiedNodes) LeadOn(nodes, copiedFrom);
-  LeadToAnchors(nodes);
+  TakeIn(nodes, text == copiedNodes ? copiedFrom : PageOfNodes());
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }
@@ -172,8 +168,7 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
   const std::string text = TextOfNodes(nodes);
   NoteTextTakenIn(DocumentOf(anchor), text, StrangersIn(DocumentOf(nodes.front())));
   std::vector<Node*> copies = InsertTabbedText(place, anchor, text);
-  LeadOn(copies, PageOf(nodes.front()));
-  LeadToAnchors(copies);
+  TakeIn(copies, PageOf(nodes.front()));
   RestoreFolds(copies, FoldsOf(nodes));
   return copies;
 }

@@ -23,9 +23,6 @@ struct PageOfNodes {
 PageOfNodes PageOf(const Node* node);
 void LeadOn(const std::vector<Node*>& nodes, const PageOfNodes& from);  // the names in those that came from there
 
-// A row was typed over, and its page can be in another folder now: so are its words and the rows below it.
-void LeadPageOn(Node* row, const std::string& formerFolder, const std::string& formerText);
-
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly = false);
 // Behind what is there already, at the same level, so that all of it can be pasted at once.
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees = true);

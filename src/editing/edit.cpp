@@ -7,6 +7,8 @@
 #include <utility>
 
 #include "base/at_start.h"
+#include "base/paths.h"
+#include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"
@@ -27,6 +29,7 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
+#include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/toolkit.h"
 #include "platform/tree_view.h"
@@ -75,31 +78,64 @@ void NotifyTreeChanged(Document& document) {
   UpdateWindowTitle();
 }
 
+static bool MayHoldLink(const Node* row) {
+  const auto holds = [](const std::string& text) {
+    return Contains(text, "[[") || Contains(text, "=") || Contains(text, "url(");
+  };
+  const bool isValue = !row->text.empty() && !Contains(row->text, kHeadBodySeparator);  // "href () // steam.html"
+  return isValue || holds(row->text) || holds(row->rec.name);
+}
+
 void KeepLinksTo(const std::vector<Node*>& rows) {
   if (rows.empty()) return;
   Document& document = DocumentOf(rows.front());
-  if (document.leadsLinksOn || !IsTextLanguage(document.language) || !Openers().keepLinks) return;
-  const bool hasPage = std::ranges::any_of(rows, [](Node* row) {
-    const Node* end = row->NextOutside();
-    while (row != end && !IsFolderNode(row)) row = row->Next();
-    return row != end;
-  });
-  if (hasPage) document.leadsLinksOn = Openers().keepLinks(document);
+  const bool isText = IsTextLanguage(document.language);
+  if (!(isText || IsWebDocumentLanguage(document.language)) || !Openers().pagesOf) return;
+  BeforeEdit& before = document.before;
+  bool havePages = false;
+  const Node* last = nullptr;
+  for (Node* top : rows) {
+    if (last && top->IsInside(last)) continue;
+    last = top;
+    const Node* const end = top->NextOutside();
+    for (Node* row = top; row != end; row = row->Next()) {
+      havePages |= isText && IsFolderNode(row);
+      if (!MayHoldLink(row)) continue;
+      FormerRow& former = before.rows[row];
+      if (!former.row) former = {row, FolderOfPage(row), row->title, row->text};
+    }
+  }
+  if (havePages && before.pages.empty()) before.pages = Openers().pagesOf(document);
 }
 
-void LeadToAnchors(const std::vector<Node*>& rows) {
-  if (rows.empty() || !IsTextLanguage(DocumentOf(rows.front()).language) || !Openers().leadToAnchors) return;
-  std::vector<NodeRef>& arrived = DocumentOf(rows.front()).arrived;
-  arrived.insert(arrived.end(), rows.begin(), rows.end());
+void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder) {
+  KeepLinksTo(rows);
+  Document& document = DocumentOf(rows.front());
+  const std::string here = CombinePath(FolderOf(document.fileName), FolderOfLinks(rows.front()->Parent()));
+  for (FormerPage& page : document.before.pages) {
+    const bool goes = std::ranges::any_of(rows, [&](const Node* row) { return page.row && page.row->IsInside(row); });
+    if (goes && IsWithin(here, page.file)) page.movedTo = folder + page.file.substr(here.size());
+  }
+}
+
+void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder) {
+  if (rows.empty() || !IsTextLanguage(DocumentOf(rows.front()).language)) return;
+  for (Node* row : rows) DocumentOf(row).before.arrived.push_back({row, formerFolder});
   LeadLinksOn();
 }
 
 void LeadLinksOn() {
-  if (TreeEdit::depth_ > 0) return;
-  for (Document& document : Documents) {
-    if (document.leadsLinksOn) std::exchange(document.leadsLinksOn, nullptr)();
-    if (!document.arrived.empty()) Openers().leadToAnchors(std::exchange(document.arrived, {}));
-  }
+  if (TreeEdit::depth_ > 0 || !Openers().leadLinksOn) return;
+  for (Document& document : Documents) Openers().leadLinksOn(document, std::exchange(document.before, {}));
+}
+
+void SetRow(Node* row, const NodeLine& line) {
+  const bool hadPage = IsFolderNode(row);
+  KeepLinksTo({row});
+  SetNodeText(row, line.text);
+  SetNodeTitle(row, line.title);
+  if (IsFolderNode(row) != hadPage) NoteArrival({row});
+  LeadLinksOn();
 }
 
 TreeEdit::~TreeEdit() {
@@ -139,14 +175,12 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
     const Node* const parent = node->Parent();
     NoteRowsChange(node->Parent());
     NoteRowsChange(LinePlace{target->place, target->anchor}.Parent());
-    const std::string folder = FolderOfLinks(node->Parent());
     node->Owner().Move(node, target->place, target->anchor);
-    if (FolderOfLinks(node->Parent()) != folder) LeadOn({node}, {PageOf(node).outline, folder});
     if (node->Parent() != parent) arrived.push_back(node);
     target = {Place::After, node};
   }
+  NoteArrival(arrived);
   LeadLinksOn();
-  LeadToAnchors(arrived);
   return true;
 }
 

@@ -7,6 +7,7 @@
 
 #include "document/load.h"
 #include "outline/document.h"
+#include "outline/node_text.h"
 #include "settings/busy.h"
 
 // What a command works on: the selected node, or what the mark and the selection delimit together.
@@ -59,11 +60,15 @@ class TreeEdit {
 // their levels.
 std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly = false, int shift = 0);
 
-// Rows can be pages of a text. Links lead to these also when the rows have got other names or places: what one edit
-// does to many is looked at once, at its end.
-void KeepLinksTo(const std::vector<Node*>& rows);    // before they change
-void LeadToAnchors(const std::vector<Node*>& rows);  // links, once these have come
-void LeadLinksOn();
+// Rows of a text can be pages, and links lead on from the page that they stand on. Whoever gives rows other names,
+// texts or places says so here. At the end of the edit all links lead to the same words and files again: once for all
+// that it did, and they change in nothing but their way.
+void KeepLinksTo(const std::vector<Node*>& rows);                             // before that
+void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder);  // to which these take their pages
+// Once they have come, from pages in that folder unless other rows write these still.
+void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder = {});
+void LeadLinksOn();                            // the end of what no TreeEdit holds together
+void SetRow(Node* row, const NodeLine& line);  // all of that for one that gets another title and text
 
 // Each behind the one before it. False, with nothing moved, for a place inside one of them.
 bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor);

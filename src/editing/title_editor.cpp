@@ -52,12 +52,7 @@ void ApplyEditedTitle(Document& document, Node* node, std::string_view label) {
   const std::string formerHead = GetNodeHeadText(node);
   if (!Contains(edited.title, node->rec.name) || !Contains(edited.text, node->text)) BackUpTypedOver(node);
   const KeptElsewhere kept;
-  const std::string folder = FolderOfLinks(node), formerText = node->text;
-  KeepLinksTo({node});
-  SetNodeText(node, edited.text);
-  SetNodeTitle(node, edited.title);
-  LeadPageOn(node, folder, formerText);
-  LeadLinksOn();
+  SetRow(node, {edited.title, edited.text});
   UpdateNodeImage(node);
   document.SetModified();
   TickGroups();

@@ -3,8 +3,8 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "base/languages.h"
@@ -69,6 +69,27 @@ struct BookTopics {
   std::vector<std::string> gone = {};  // that links name, "Tea.html", and which can come back
 };
 
+// Rows of a text as they were before an edit gave them or their pages other places and names. Links lead on by that.
+struct FormerRow {
+  NodeRef row;
+  std::string folder;  // of its page, within that of the outline
+  std::string title, text;
+};
+struct FormerPage {
+  NodeRef row;
+  std::string file;
+  std::string movedTo = {};  // with rows that leave the outline
+};
+struct ArrivedRow {
+  NodeRef row;
+  std::string folder = {};  // of its page, when it came from there
+};
+struct BeforeEdit {
+  std::unordered_map<const Node*, FormerRow> rows;  // that hold links
+  std::vector<FormerPage> pages;
+  std::vector<ArrivedRow> arrived;
+};
+
 struct Document : DocumentFile {
   int language = kNone;
   Tree tree{this};
@@ -86,8 +107,7 @@ struct Document : DocumentFile {
   uint64_t savedChanges = 0;                // those of the tree that its file knows
   uint64_t copiedChanges = 0;               // those that it had when another tree was copied into it
   std::vector<DroppedFile> dropped = {};
-  std::function<void()> leadsLinksOn = {};  // at the end of this edit, which gives pages other names or places
-  std::vector<NodeRef> arrived = {};        // rows that may have come from another page in this edit
+  BeforeEdit before = {};
   BookTopics topics = {};
 
   // It differs from what was saved.

@@ -30,11 +30,6 @@ bool IsWritten(const Node* node) {
   return IsCopyNode(node) || (IsPartNode(node) && node->HasChildren() && !IsPictureOrMediaPartNode(node));
 }
 
-// The folder from which the links on the node's page lead on.
-std::string FolderOfPage(const Node* node) {
-  return FolderOfLinks(IsTextLanguage(DocumentOf(node).language) ? node : node->Parent());
-}
-
 using FolderOfNode = std::function<std::string(const Node* node)>;
 void AddWritten(FileNames& files, const Node* top, const std::string& folder, const FolderOfNode& folderOf) {
   const Node* end = top->NextOutside();
@@ -73,6 +68,10 @@ std::string FolderOfLinks(const Node* parent) {
   const std::string around = GetNodeFolderPath(parent);
   const std::string own(IsFolderNode(parent) ? FolderOf(GetNodeHeadText(parent)) : "");
   return own.empty() ? around : CombinePath(around, own);
+}
+
+std::string FolderOfPage(const Node* node) {
+  return FolderOfLinks(IsTextLanguage(DocumentOf(node).language) ? node : node->Parent());
 }
 
 MovedNames::MovedNames(std::string_view from, std::string_view to, FileTest isWrittenThere)
@@ -211,9 +210,8 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
 std::string MovedNames::Links(std::string_view text, const Way& page) {
   if (areNew_ || page.is.starts_with("..")) return std::string(text);  // a page elsewhere stays there
   return ChangeLinks(text, [&](const std::string& link, std::string_view word) {
-    const bool isModule = HasWord(" from import require require_relative ", word);
-    const bool isAddress = !isModule && !Contains(word, "include");
-    return Name(link, {isAddress ? page : Way(), isAddress, word == "require_relative", isModule});
+    const bool isAddress = LeadsFromPage(word);
+    return Name(link, {isAddress ? page : Way(), isAddress, word == "require_relative", IsModuleWord(word)});
   });
 }
 

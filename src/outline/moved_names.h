@@ -67,8 +67,10 @@ class MovedNames {
 
 // The text of a page that is taken in as rows below the node: its pictures and links lead where they led.
 std::string TakeInPage(const Node* parent, const std::string& page, const std::string& text);
-// The folder, within that of the outline, from which the links of the rows below the node lead on.
+// The folder, within that of the outline, from which the links of the rows below the node lead on; and those of its
+// own.
 std::string FolderOfLinks(const Node* parent);
+std::string FolderOfPage(const Node* node);
 
 struct RenamedNode {
   NodeRef node;

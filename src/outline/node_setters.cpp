@@ -14,12 +14,6 @@
 
 namespace {
 
-std::string JoinText(std::string_view head, std::string_view body) {
-  std::string text(head);
-  if (!body.empty()) text.append(kHeadBodySeparator).append(body);
-  return text;
-}
-
 void Retitle(Node* node, std::string_view title) {
   NoteEdit(node, !Contains(title, node->rec.name));
   SetNodeTitle(node, title);

@@ -87,6 +87,12 @@ std::string LineForPreview(std::string_view body, bool program, bool withMarks) 
 std::string HeadOfText(std::string_view text) { return std::string(SplitText(text).head); }
 std::string BodyOfText(std::string_view text) { return std::string(SplitText(text).body); }
 
+std::string JoinText(std::string_view head, std::string_view body) {
+  std::string text(head);
+  if (!body.empty()) text.append(kHeadBodySeparator).append(body);
+  return text;
+}
+
 std::string GetNodeHeadText(const Node* node) { return node ? HeadOfText(node->text) : std::string(); }
 std::string GetNodeBodyText(const Node* node) { return std::string(ViewNodeBody(node)); }
 std::string_view ViewNodeBody(const Node* node) { return node ? SplitText(node->text).body : std::string_view(); }

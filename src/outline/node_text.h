@@ -17,6 +17,7 @@ size_t PosOfBodyMark(std::string_view text, std::string_view mark = "%%");
 // The same two readers for a text that no node owns yet.
 std::string HeadOfText(std::string_view text);
 std::string BodyOfText(std::string_view text);
+std::string JoinText(std::string_view head, std::string_view body);
 
 std::string EncodeLineBreaks(std::string_view text);  // "\n" to " CRLF "
 std::string DecodeLineBreaks(std::string_view text);  // back, without trailing blanks

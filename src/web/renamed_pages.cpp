@@ -1,4 +1,5 @@
 // Links of a text go on leading to its pages when these get other names.
+#include <algorithm>
 #include <functional>
 #include <set>
 #include <string>
@@ -15,51 +16,102 @@
 #include "base/url.h"
 #include "document/openers.h"
 #include "outline/linked_files.h"
+#include "outline/markup.h"
+#include "outline/moved_names.h"
 #include "outline/node_files.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/title.h"
+#include "outline/written_files.h"
+#include "platform/files.h"
 #include "srcgen/part_source.h"
 #include "web/page_names.h"
 
 namespace {
 
-struct PageOfRow {
-  NodeRef row;
-  std::string file;
-};
+// The files that others are now.
+using NewNames = std::unordered_map<std::string, std::string>;
 
-// Writes each link anew whose page the function knows under another name.
-void ChangeLinksTo(Document& document, const PageNames& pages,
-                   const std::function<std::string(const Node*, const LinkedPlace&)>& newPage) {
-  for (Node* row = document.tree.Root(); row; row = row->Next()) {
-    std::string page;
-    const LinkChange change = [&](const std::string& link, std::string_view) {
-      if (IsUrl(link) || !LeadsToFile(link)) return link;
-      if (page.empty()) page = pages.Around(row);
-      const LinkedPlace place = PlaceOfLink(page, link);
-      const std::string is = newPage(row, place);
-      if (is.empty()) return link;
-      return ReplaceAll(RelativeLink(page, is), "!", "%21") + place.rest;  // "[[Title!address]]"
-    };
-    const std::string title = ChangeLinks(row->title, change), text = ChangeLinks(row->text, change);
-    if (text != row->text) SetNodeText(row, text);
-    if (title != row->title) SetNodeTitle(row, title);
-  }
+// The link as a page writes it. Only its way changes: a name stays as it was written, with all behind it.
+std::string LinkTo(const std::string& page, const std::string& file, const std::string& link, const LinkedPlace& was) {
+  if (PlaceOfLink(page, link).file == file || !link.ends_with(was.rest)) return link;
+  const std::string written = link.substr(0, link.size() - was.rest.size()), name(FileNameOf(written));
+  std::string way = ReplaceAll(RelativeLink(page, file), "!", "%21");  // "[[Title!address]]"
+  const bool isSameName = DecodeUrl(DecodeHtmlEntities(name)) == FileNameOf(file);
+  if (isSameName) way = way.substr(0, way.size() - FileNameOf(way).size()) + name;
+  return way + was.rest;
 }
 
-void LeadOn(Document& document, const std::vector<PageOfRow>& before) {
-  const PageNames pages(document);
-  std::unordered_map<std::string, std::string> renamed;  // another one may have an old name now
-  for (const auto& [row, file] : before) {
-    const std::string is = row ? pages.Of(row).page : "";
-    if (!is.empty() && is != file) renamed.emplace(file, is);
+// The title and the text with other links, also where the row of an attribute has nothing but its value.
+void ChangeLinksOf(Node* row, const LinkChange& change) {
+  const std::string title = ChangeLinks(row->title, change), head = GetNodeHeadText(row);
+  std::string text = ChangeLinks(row->text, change);
+  if (text == row->text && !head.empty() && head.find_first_of("\"'(") == head.npos) {
+    const std::string name = row->rec.name + "=\"", value = ChangeLinks(name + head + "\"", change);
+    if (value.starts_with(name)) text.replace(0, head.size(), value, name.size(), value.size() - name.size() - 1);
   }
-  if (renamed.empty()) return;
-  ChangeLinksTo(document, pages, [&](const Node*, const LinkedPlace& place) {
-    const auto found = renamed.find(place.file);
-    return found == renamed.end() ? "" : found->second;
-  });
+  if (text != row->text) SetNodeText(row, text);
+  if (title != row->title) SetNodeTitle(row, title);
+}
+
+std::unordered_set<std::string> LinksIn(const FormerRow& row) {
+  std::unordered_set<std::string> links = {std::string(Trim(HeadOfText(row.text)))};  // it can be all that an attribute has
+  const LinkChange note = [&](const std::string& link, std::string_view word) {
+    if (LeadsFromPage(word)) links.insert(link);
+    return link;
+  };
+  ChangeLinks(row.title, note), ChangeLinks(row.text, note);
+  return links;
+}
+
+// The page that a link leads to now; empty: the same.
+using NewPage = std::function<std::string(const Node* row, const std::string& link, const LinkedPlace& place)>;
+
+// Writes each link anew that leads to another place now. One that a row brought from another page led on from there.
+class LinksOfText {
+ public:
+  explicit LinksOfText(Document& document) : document_(document), pages_(document) {}
+  const PageNames& Pages() const { return pages_; }
+
+  void Change(const NewPage& newPage) {
+    for (Node* row = document_.tree.Root(); row; row = row->Next()) ChangeIn(row, nullptr, newPage);
+  }
+  void ChangeIn(Node* row, const FormerRow* former, const NewPage& newPage) {
+    const std::unordered_set<std::string> brought = former ? LinksIn(*former) : std::unordered_set<std::string>();
+    std::string page;
+    ChangeLinksOf(row, [&](const std::string& link, std::string_view word) {
+      if (IsUrl(link) || !LeadsToFile(link)) return link;
+      if (page.empty()) page = pages_.Around(row);
+      const bool isFormer = !link.starts_with('#') && LeadsFromPage(word) && brought.contains(link);
+      const std::string folder(isFormer ? CombinePath(FolderOf(document_.fileName), former->folder) : FolderOf(page));
+      const LinkedPlace place = PlaceOfLink(CombinePath(folder, FileNameOf(page)), link);
+      std::string is = newPage(row, link, place);
+      if (is.empty() && isFormer && IsThere(place.file)) is = place.file;
+      return is.empty() ? link : LinkTo(page, is, link, place);
+    });
+  }
+
+ private:
+  bool IsThere(const std::string& file) const {
+    return pages_.Writes(file) || FileExists(file) || FileExists(ChangeExtension(file, ".pat"));
+  }
+
+  Document& document_;
+  const PageNames pages_;
+};
+
+// Rows that were cut out bring the pages back that nobody has written since.
+void AddPagesOf(const ArrivedRow& arrived, const PageNames& pages, NewNames& names) {
+  const Node* const top = arrived.row;
+  if (!top || arrived.folder.empty()) return;
+  const std::string here = CombinePath(FolderOf(DocumentOf(top).fileName), FolderOfLinks(top->Parent())) + "/page";
+  for (const Node *row = top, *end = top->NextOutside(); row != end; row = row->Next()) {
+    const PageLink page = pages.Of(row);
+    const std::string was = page.isWritten ? CombinePath(arrived.folder, RelativePath(here, page.page)) : "";
+    if (page.isWritten && !pages.Writes(was) && (!FileExists(was) || IsGenerated(was))) names.emplace(was, page.page);
+  }
 }
 
 // What links can name of a row, "#steam".
@@ -76,12 +128,12 @@ std::unordered_set<std::string> AnchorsOf(const Node* row) {
 
 // Rows may have come from another page. Links look there for their anchors, and theirs look here for those of that
 // page.
-void LeadToAnchors(const std::vector<NodeRef>& rows) {
+void LeadToAnchors(Document& document, const std::vector<ArrivedRow>& rows) {
   std::unordered_set<const Node*> came;
   std::unordered_set<std::string> anchors;  // of these
   bool haveLinks = false;                   // within their page
-  for (const Node* top : rows) {
-    const Node* const end = top ? top->NextOutside() : nullptr;
+  for (const ArrivedRow& arrived : rows) {
+    const Node *const top = arrived.row, *const end = top ? top->NextOutside() : nullptr;
     for (const Node* row = top; row != end; row = row->Next()) {
       if (!came.insert(row).second) continue;
       anchors.merge(AnchorsOf(row));
@@ -89,22 +141,56 @@ void LeadToAnchors(const std::vector<NodeRef>& rows) {
     }
   }
   if (anchors.empty() && !haveLinks) return;
-  Document& document = DocumentOf(*came.begin());
-  const PageNames pages(document);
+  LinksOfText links(document);
   std::unordered_set<std::string> files;  // the pages of the outline
   std::unordered_map<std::string, std::set<std::string>> filesWith;
   for (const Node* row = document.tree.Root(); row; row = row->Next()) {
-    const std::string file = pages.Around(row);
+    const std::string file = links.Pages().Around(row);
     files.insert(file);
     for (const std::string& anchor : AnchorsOf(row)) filesWith[anchor].insert(file);
   }
-  ChangeLinksTo(document, pages, [&](const Node* row, const LinkedPlace& place) -> std::string {
+  links.Change([&](const Node* row, const std::string&, const LinkedPlace& place) -> std::string {
     const auto found = filesWith.find(place.anchor);
     const bool isMeant = came.contains(row) || anchors.contains(place.anchor);
     if (!isMeant || found == filesWith.end() || !files.contains(place.file)) return {};
     const std::set<std::string>& holders = found->second;
     return holders.size() == 1 && !holders.contains(place.file) ? *holders.begin() : "";
   });
+}
+
+NewNames NewNamesOf(const BeforeEdit& before, const PageNames& pages) {
+  NewNames names;
+  for (const auto& [row, file, movedTo] : before.pages) {
+    const std::string is = row ? pages.Around(row) : movedTo;
+    if (!is.empty() && is != file) names.emplace(file, is);
+  }
+  for (const ArrivedRow& each : before.arrived) AddPagesOf(each, pages, names);
+  return names;
+}
+
+void LeadLinksOn(Document& document, const BeforeEdit& before) {
+  std::unordered_map<const Node*, const FormerRow*> moved;  // to a page in another folder
+  for (const auto& [row, former] : before.rows) {
+    if (former.row && FolderOfPage(former.row) != former.folder) moved.emplace(row, &former);
+  }
+  const bool havePages = std::ranges::any_of(before.arrived, [](const ArrivedRow& each) {
+    return each.row && !each.folder.empty() && FindBelow(each.row, [](const Node* row) { return IsFolderNode(row); });
+  });
+  if (!moved.empty() || !before.pages.empty() || havePages) {
+    LinksOfText links(document);
+    const NewNames names = NewNamesOf(before, links.Pages());
+    const NewPage newPage = [&](const Node*, const std::string& link, const LinkedPlace& place) {
+      const auto found = names.find(place.file);
+      const bool isWithin = link.starts_with('#');  // its page, which can have the old name of another one now
+      return isWithin || found == names.end() ? "" : found->second;
+    };
+    for (Node* row = document.tree.Root(); row; row = row->Next()) {
+      const auto former = moved.find(row);
+      if (former != moved.end() || !names.empty())
+        links.ChangeIn(row, former == moved.end() ? nullptr : former->second, newPage);
+    }
+  }
+  LeadToAnchors(document, before.arrived);
 }
 
 // The pages of rows by their names: of those that have come to the book, and of those in outlines that chapters got.
@@ -131,7 +217,8 @@ std::unordered_map<std::string, std::string> NewTopics(const Document& document,
 void LeadTopicsOn(Document& document) {
   BookTopics before = std::exchange(document.topics, {});
   if (document.pageStyle != PageStyle::HelpFromOutline) return;
-  const PageNames pages(document);
+  LinksOfText links(document);
+  const PageNames& pages = links.Pages();
   const std::unordered_map<std::string, std::string> topics = NewTopics(document, pages, before);
   const size_t first = GetContentNodeRange(document.tree).first;
   const std::string folder(FolderOf(document.fileName));
@@ -154,7 +241,7 @@ void LeadTopicsOn(Document& document) {
   }
   for (const std::string& name : before.gone) lead(pageOfGone(name), nullptr, name);
   if (!renamed.empty()) {
-    ChangeLinksTo(document, pages, [&](const Node*, const LinkedPlace& place) {
+    links.Change([&](const Node*, const std::string&, const LinkedPlace& place) {
       const auto found = renamed.find(place.file);
       return found == renamed.end() ? "" : found->second;
     });
@@ -167,13 +254,13 @@ void LeadTopicsOn(Document& document) {
 
 const AtStart keepsLinks{[] {
   Openers().leadTopicsOn = LeadTopicsOn;
-  Openers().keepLinks = [](Document& document) {
-    std::vector<PageOfRow> before;
-    const PageNames pages(document);
-    for (Node* row : pages.Written()) before.push_back({row, pages.Of(row).page});
-    return [&document, before = std::move(before)] { LeadOn(document, before); };
+  Openers().leadLinksOn = LeadLinksOn;
+  Openers().pagesOf = [](const Document& document) {
+    const PageNames names(document);
+    std::vector<FormerPage> pages;
+    for (Node* row : names.Written()) pages.push_back({row, names.Of(row).page});
+    return pages;
   };
-  Openers().leadToAnchors = LeadToAnchors;
 }};
 
 }  // namespace

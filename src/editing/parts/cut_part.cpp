@@ -131,20 +131,18 @@ Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
     LeadLinksOn();
     return first;
   }
+  KeepLinksTo(nodes, std::string(FolderOf(file)));
   Node* reference = CreateNode(Place::Before, first, "_part ()", name);
   tree.Select(reference);
   for (Node* node : nodes) tree.Delete(node);
+  LeadLinksOn();
   return reference;
 }
 
-// The page of a chapter gets another name before the chapter goes: links in it and to it, and to the pages below it,
-// are written anew while all of them are here.
+// Before a chapter goes its page gets the name that it will have: links in it and to it, and to the pages below it, are
+// written anew while all of them are here.
 void NamePage(Node* chapter, const std::string& head) {
-  const std::string folder = FolderOfLinks(chapter), text = chapter->text;
-  KeepLinksTo({chapter});
-  SetNodeHead(chapter, head);
-  LeadPageOn(chapter, folder, text);
-  LeadLinksOn();
+  SetRow(chapter, {chapter->title, JoinText(head, GetNodeBodyText(chapter))});
 }
 
 void WritePart(Document& document, const PartRequest& request) {

@@ -150,11 +150,7 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
     const bool isSame = choice.Kind() == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
     title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.Kind(), choice.signs);
   }
-  const std::string folder = FolderOfLinks(node), formerText = node->text;
-  KeepLinksTo({node});
-  SetNodeText(node, typed.text);
-  SetNodeTitle(node, title);
-  LeadPageOn(node, folder, formerText);
+  SetRow(node, {title, typed.text});
 }
 
 // What a routine takes or a call is given: "long n // why". A remark becomes the note.
