@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/file_lines.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_text.h"
@@ -104,9 +105,7 @@ int GetNodeHeadLanguage(const Node* node, int missing) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = IsExtensionAlone(head) ? std::string_view(head) : ExtensionOf(head);
   if (extension.empty()) return missing;
-  // Among code a script of the shell is a text. Data have rows as code does.
-  const bool isText = IsProgrammingLanguage(missing) && !HasWord(" .json .pat ", LowerCase(extension));
-  const int unknown = isText ? int{kText} : missing;
+  const int unknown = IsInNoLanguage(node) ? int{kText} : missing;
   return HeaderLanguageOf(GetLanguageOfExt(extension, unknown), GetTreeLanguage(node));
 }
 

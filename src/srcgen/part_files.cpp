@@ -7,6 +7,7 @@
 #include "base/paths.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
+#include "outline/file_lines.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/linked_files.h"
@@ -196,7 +197,10 @@ void TellMissingParts(const Document& document, const Node* first, const Node* e
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
-  const int language = HasExtension(file, ".pat") ? document.language : GetPartLanguage(file, document.language);
+  const bool areLines = HoldsFileLines(part);
+  const int language = HasExtension(file, ".pat") ? document.language
+                       : areLines                 ? int{kText}
+                                                  : GetPartLanguage(file, document.language);
   const std::string target = HasExtension(file, ".pat") ? ChangeExtension(file, Languages[language].extension) : file;
   // Messages about the file lead to them.
   const bool recordsLines = !IsTextLanguage(document.language);
@@ -220,8 +224,8 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
     } else if (run.generator) {
       run.generator->GenerateNodes(run, rows.first, rows.last);
       content = run.out.TakeText();
-      if (IsTextLanguage(language) && option::DeleteHtmlTags && !IsJsonPartNode(part))
-        content = StripTagsAndNoteMarks(content);
+      const bool isWords = IsTextLanguage(language) && !IsJsonPartNode(part) && !areLines;
+      if (isWords && option::DeleteHtmlTags) content = StripTagsAndNoteMarks(content);
     } else {
       return {};
     }

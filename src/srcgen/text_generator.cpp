@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "outline/captions.h"
 #include "outline/description.h"
+#include "outline/file_lines.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/navigation.h"
@@ -35,7 +36,7 @@ std::string MaybeWithoutTags(std::string_view text) {
 
 // What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g".
 std::string WordsOf(const Node* node, std::string_view text) {
-  if (IsPlainText(node)) return std::string(text);
+  if (IsPlainText(node) || HoldsFileLines(node->Parent())) return std::string(text);
   const std::string words = MaybeWithoutTags(text);
   if (!option::DeleteHtmlTagsToGenText || !IsWrittenAsTag(node)) return words;
   return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
@@ -405,7 +406,8 @@ void TextGenerator::GenerateFile(GenerationRun& run) const {
 }
 
 void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) const {
-  if (IsJsonPartNode(FindPart(first, false).part)) return WriteJson(run, first);
+  const bool areLines = HoldsFileLines(first->Parent());
+  if (!areLines && IsJsonPartNode(FindPart(first, false).part)) return WriteJson(run, first);
   WalkProgress progress(run, first, last);
   const ToTarget target = FindToNode(run.document);
   run.textIndent = target.node ? LookupIndentStrToEditText(SourceHead(target.node)) : "";
@@ -413,6 +415,12 @@ void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) c
   run.baseLevel = first->Level() - 1;
   TextWriter writer(*this, run, target.node);
   for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
+    if (const std::optional<std::string> line = areLines ? FileLineOf(node) : std::nullopt) {
+      if (IsTextNode(node) && IsTextNode(node->PrevSibling())) run.out.BlankLineOnce();  // two paragraphs
+      run.out.Line(node, *line);
+      node = node->Next();
+      continue;
+    }
     const Entry entry = writer.MakeEntry(node);
     if (!entry.isDone) writer.Write(node, entry);
     node = entry.skipsSubtree ? node->NextOutside() : node->Next();

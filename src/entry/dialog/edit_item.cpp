@@ -4,6 +4,7 @@
 
 #include "base/html_tags.h"
 #include "base/languages.h"
+#include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
@@ -21,6 +22,7 @@
 #include "entry/typed/typed_form.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
+#include "outline/file_lines.h"
 #include "outline/label.h"
 #include "outline/moved_names.h"
 #include "outline/node_kinds.h"
@@ -77,8 +79,20 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
   if (!saysAll) NoteLoss(node->Owner());
 }
 
+// Of several lines in one row, the first is what a single one is typed over.
+void EnterOverFileLine(Node* node, std::string_view typed) {
+  const TextPair former = SplitAt(*FileLineOf(node), "\n");
+  std::string line = KeepLineMarkWords(typed);
+  if (former.found) line.append("\n").append(former.after);
+  const NodeLine row = RowOfFileLine(line);
+  NoteTypedOver(node, row.title, row.text);
+  SetNodeText(node, EncodeLineBreaks(row.text));
+  SetNodeTitle(node, row.title);
+}
+
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
+  if (IsFileLine(node)) return EnterOverFileLine(node, line);
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   CorrectRow(node, line, signs, note);
@@ -291,11 +305,26 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
     KeepBranchesTogether({named}, Place::After);  // "@Test" is that of the new row
 }
 
+// What was typed into the row of a line, whose signs still stand around it or not. Nothing: it is about more than that.
+static std::optional<std::string> LineTypedOver(const Node* node, std::string_view typed) {
+  if (!IsFileLine(node)) return std::nullopt;
+  const std::string_view kind = NodeKindSuffixes[nkFunc];
+  if (node->text.empty()) return std::string(typed.substr(0, typed.size() - (typed.ends_with(kind) ? kind.size() : 0)));
+  if (!typed.starts_with(node->title)) return std::string(typed);
+  const std::string before = node->title + std::string(kHeadBodySeparator);
+  const bool isWhole = DisplayedTitle(node) == before + GetNodeBodyText(node) && typed.starts_with(before);
+  return isWhole ? std::optional(std::string(typed.substr(before.size()))) : std::nullopt;
+}
+
 void EditInPlace(Document& document, Node* node, std::string typed) {
-  const bool isNew = WaitsForTitle(node) && !typed.empty() && HasSource(LanguageOfLine({Place::Before, node}));
-  if (isNew) return NameNewRow(document, node, typed);
+  const bool isProgram = HasSource(LanguageOfLine({Place::Before, node})) || HoldsFileLines(node->Parent());
+  if (WaitsForTitle(node) && !typed.empty() && isProgram) return NameNewRow(document, node, typed);
   const std::string shown = DisplayedTitle(node);
   if (typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
+  if (const std::optional<std::string> line = LineTypedOver(node, typed)) {
+    const TreeEdit edit(document, Reason::Replacing);
+    return EnterOver(node, *line, 0);
+  }
   // A note that still stands behind the line is none of its words. Who typed another one has put that before it.
   const std::string title = TitleWithoutNote(node), note = shown.substr(title.size());
   bool hasNote = !note.empty() && typed.size() > note.size() && typed.ends_with(note);
@@ -324,6 +353,7 @@ EntryRequest RequestToEdit(Node* node) {
   request.state.isCall = !request.state.leaf && !IsDeclaredBelow(node->Parent());
   request.text = node->rec.name + GetNodeTextAsComment(node);
   if (request.text.ends_with(" // ")) request.text.resize(request.text.size() - 4);
+  if (IsFileLine(node) && !Contains(*FileLineOf(node), "\n")) request.text = RestoreLineMarkWords(*FileLineOf(node));
   request.position =
       " - " + std::to_string(node->SiblingIndex() + 1) + "/" + std::to_string(node->Parent()->ChildCount());
   return request;

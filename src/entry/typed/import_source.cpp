@@ -23,12 +23,15 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
 #include "entry/words/typed_words.h"
+#include "outline/file_lines.h"
 #include "outline/moved_names.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_walk.h"
+#include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -84,8 +87,17 @@ static bool IsSourceAt(LinePlace at, const std::string& text) {
          (HoldsSource(text, language) || (mayBeNames && std::ranges::all_of(Lines(text), isNextLine)));
 }
 
+// Lines of other programs that stand in a file of them. The rows of an outline say that they are some.
+static bool AreFileLines(LinePlace at, const std::string& text) {
+  const auto isRow = [](const std::string& line) {
+    return Trim(line).empty() || ParseTitle(SplitOutlineLine(line).title).hadKind;
+  };
+  return HoldsFileLines(at.Parent(), text) && !std::ranges::all_of(Lines(text), isRow);
+}
+
 static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
   const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
+  if (AreFileLines(at, text)) return CreateFileLines(place, anchor, text);
   const int language = LanguageOfLine(at);
   if (!IsSourceAt(at, text)) return {};
   std::string source = KeepLineMarkWords(text);
@@ -115,7 +127,8 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
   LinePlace at = isNew                   ? PlaceInsteadOf(selected)
                  : place == Place::After ? PlaceBehind(selected)
                                          : LinePlace{place, selected};
-  if (!IsSourceAt(at, text)) return false;
+  const bool areFileLines = isNew && AreFileLines(at, text);
+  if (!areFileLines && !IsSourceAt(at, text)) return false;
   Node* const before = at.place == Place::After ? RowBefore(at.anchor, TrimLeft(text)) : nullptr;
   if (before && before->Parent() == at.Parent()) at.anchor = before;  // behind the "else" of an "if"
   // What is pasted below a finished row stands there, whatever that is.
@@ -160,6 +173,10 @@ static TakenIn& LastTakenIn() {
 
 void ImportSource(Document& document, const std::string& text, int language, const std::string& file) {
   Node* selected = document.tree.Selected();
+  if (const LinePlace at = PlaceBehind(selected); HoldsFileLines(at.Parent(), text)) {
+    const TreeEdit edit(document, Reason::Inserting);
+    return document.tree.Select(CreateFileLines(at.place, at.anchor, text).back());
+  }
   std::string source = KeepLineMarkWords(TakeInPage(PlaceBehind(selected).Parent(), file, text));
   const int former = document.language;
   const bool wasEmpty = document.tree.Count() < 2;

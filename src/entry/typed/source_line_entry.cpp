@@ -26,6 +26,7 @@
 #include "entry/words/entry_state.h"
 #include "entry/words/scan.h"
 #include "entry/words/text_form.h"
+#include "outline/file_lines.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -515,11 +516,20 @@ static bool IsWithinTag(LinePlace at) {
 
 // The text of a page can always go on, but nobody means that.
 bool IsUnfinished(Node* row) {
+  if (IsFileLine(row)) return false;
   return IsMarkupLanguage(GetNodeLanguage(row)) ? IsWithinTag({Place::After, row}) : SourceReader().TakeUp(row);
+}
+
+// Each is a row of its own beside the others.
+static EnteredLine EnterFileLines(LinePlace at, std::string_view lines) {
+  if (at.IsBelow() && IsFileLine(at.anchor)) at = {Place::After, at.anchor};
+  const std::vector<Node*> rows = CreateFileLines(at.place, at.anchor, lines);
+  return {rows.front(), rows.back()};
 }
 
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   const int language = LanguageOfLine(at);
+  if (HoldsFileLines(at.Parent(), source)) return EnterFileLines(at, source);
   if (IsPythonLanguage(language)) return EnterPython(at, source, chosenSigns);
   const bool keepsBlanks = IsMarkupLanguage(language) || TypingAt(at).IsWithinText();
   const size_t first = source.find_first_not_of(keepsBlanks ? "\n" : " \t\n");
@@ -527,6 +537,7 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
 }
 
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
+  if (HoldsFileLines(at.Parent(), typed)) return EnterFileLines(at, typed);
   const bool goesOn = !isAlone && TypingAt(at).IsWithinStatement();
   const std::string kept =
       KeepLineMarkWords(goesOn || !IsPhpLanguage(LanguageOfLine(at)) ? std::string(typed) : InBraces(Trim(typed)));

@@ -17,6 +17,7 @@
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/scan.h"
 #include "entry/words/typed_words.h"
+#include "outline/file_lines.h"
 #include "outline/label.h"
 #include "outline/marks_above.h"
 #include "outline/markup.h"
@@ -332,6 +333,7 @@ TypedForm FormOf(const TypedText& typed, Asked asked) {
 
 TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
   const int language = LanguageOfLine(at);
+  if (HoldsFileLines(at.Parent(), typed)) return Source;
   TypedText text{{.text = Trim(typed), .language = language}, FormOf(typed, language)};
   text.line = typed;
   text.at = at;
@@ -343,6 +345,7 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
   const int language = LanguageOfLine({Place::Before, node});
+  if (IsFileLine(node)) return typed == shown ? Shown : Source;
   std::string line(typed);
   TakeRemarksAbove(line, language);
   TypedText text{{.text = Trim(line), .language = language}, FormOf(line, language)};
