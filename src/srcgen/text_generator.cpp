@@ -416,7 +416,8 @@ void TextGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) c
   TextWriter writer(*this, run, target.node);
   for (Node* node = first; node && progress.Reaches(node) && !IsGlossaryNode(node);) {
     if (const std::optional<std::string> line = areLines ? FileLineOf(node) : std::nullopt) {
-      if (IsTextNode(node) && IsTextNode(node->PrevSibling())) run.out.BlankLineOnce();  // two paragraphs
+      const bool isBehindLine = FileLineOf(node->Prev()) && !IsTextNode(node->Prev());
+      if (IsTextNode(node) && !isBehindLine) run.out.BlankLineOnce();  // a paragraph
       run.out.Line(node, *line);
       node = node->Next();
       continue;

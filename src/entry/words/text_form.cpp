@@ -34,10 +34,11 @@ bool NamesElement(std::string_view word) {
   const bool isOwn = Contains(word, "-") && scan::IsIdentifier(ReplaceAll(word, "-", "_")) && word == LowerCase(word);
   return isOwn || IsHtmlTagName(word) || IsElementOfPages(word) || Contains("_?!", word.substr(0, 1));
 }
+bool IsTag(const TextWords& typed) { return HasElements(typed.language) && typed.text.starts_with('<'); }
 bool IsOfPage(const TextWords& typed) {
   const std::string_view text = typed.text;
   if (!HasElements(typed.language)) return false;
-  if (text.starts_with('<') || HoldsAttributes(text) || IsTextOfPage(text, typed.language)) return true;
+  if (IsTag(typed) || HoldsAttributes(text) || IsTextOfPage(text, typed.language)) return true;
   const bool isPage = typed.language == kHTML || IsPhpLanguage(typed.language);
   const bool areWords = !typed.hasText && !Contains(text, "=") && !Contains(text, "%%") && !ParseTitle(text).hadKind;
   return isPage && areWords &&
@@ -148,6 +149,7 @@ struct FormRule {
 };
 // The first rule that fits says what the text is. Without one it is a title.
 constexpr FormRule kForms[] = {
+    {kAlways, IsTag, Source},               // "<p>5 %% off</p>"
     {kAlways, IsNote, Title},               // "%% a note", "x %% why"
     {kAlways, IsOfPage, Source},            // "<p>", "Hello world" in a page
     {kAlways, IsOnPage, Title},             // "p // text"
