@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
-#include <set>
-#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -15,17 +13,14 @@
 #include "base/regex.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "document/part_lookup.h"
 #include "document/revision_header.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
-#include "editing/program/derived_class.h"
+#include "editing/program/meant_name.h"
 #include "editing/program/namesakes.h"
-#include "editing/program/object_members.h"
 #include "editing/program/type_hints.h"
 #include "outline/declarations.h"
-#include "outline/defined_classes.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/names.h"
@@ -133,45 +128,16 @@ bool IsInFileName(std::string_view text, const TextRange& word, bool knowsFiles)
   return Contains(name, "://") || name.find('@', 1) != name.npos || (knowsFiles && HasKnownExtension(name));
 }
 
-// What Ruby gives the name of a method as ":count".
-constexpr std::string_view kNamesMethods =
-    " __send__ alias_method define_method enum_for instance_method method method_defined module_function private "
-    "private_class_method protected public public_method public_send respond_to send to_enum undef_method ";
-
-// Whoever asks a thing of unknown type for one of these more often means a list.
-constexpr std::string_view kMethodsOfLists =
-    " all? any? collect each each_with_index every filter find forEach inject map reduce reject select some sort ";
-
 class Renaming {
  public:
   Renaming(const Rename& rename, const Node* selected)
       : rename_(rename), language_(GetNodeLanguage(selected)), name_(ChangeBetween(rename.from, rename.to, language_)) {
-    if (!name_.isWord) return;
-    namesakes_.emplace(selected, rename.isInSource ? selected->rec.name : rename.from, name_.from);
-    const Namesake* declared = namesakes_->At(selected, rename.from, name_.use, !rename.isInSource);
-    for (const Namesake& each : namesakes_->All()) {  // "settings.title" is one of "const settings = {"
-      const bool isInObject = each.isMember && !IsClassNode(each.scopes[0]) && name_.use.role == NameRole::OfObject;
-      if (isInObject && each.scopes[0]->rec.name == ObjectAt(rename.from, name_.use.begin)) declared = &each;
-    }
-    if (declared) meant_ = *declared;
-    if (!declared || rename.isLeaf != IsLeafNode(selected)) {
-      const bool isValue = rename.isInSource ? !IsCalledAt(selected, rename.from, name_.use, false)
-                                             : rename.isLeaf || IsProperty(selected);
-      meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine,
-                .isMember = name_.use.role == NameRole::OfObject,
-                .sigil = name_.use.sigil};
-    }
+    if (name_.isWord)
+      meant_.emplace(MeantName::Place{selected, rename.from, name_.use, rename.isInSource, rename.isLeaf});
   }
-  const Namesake& Meant() const { return meant_; }
+  Namesake Declaration() const { return meant_ ? meant_->Declaration() : Namesake(); }
   void ReachInto(const std::vector<Node*>& rows) {
-    if (!name_.isWord) return;
-    FindRenamed(rows);
-    if (renamed_.empty()) (meant_.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
-    const bool isOfLists = isCalled_ && (IsJavaScriptLanguage | IsPythonLanguage | IsRubyLanguage)(language_) &&
-                           HasWord(kMethodsOfLists, name_.from);
-    isOtherValue_ |= namesakes_->HasLooseMember();
-    isOtherCalled_ |= isOfLists;
-    member_ = {.name = name_.from, .isField = !isCalled_, .isOfOthersToo = isOfLists || namesakes_->HasLooseMember()};
+    if (meant_) meant_->ReachInto(rows);
   }
 
   // What the row says then. Rows change only when all are known: they tell what the names of others mean.
@@ -189,7 +155,7 @@ class Renaming {
     if (row.name == name && row.text == node->text) return;
     if (row.name != name && MemberTitleOf(node) == MemberTitle::NameAndValue) {
       row.value = name;
-      if (!IsOfRenamed(node)) std::swap(row.name, row.value);
+      if (!meant_ || !meant_->IsMemberOfIt(node)) std::swap(row.name, row.value);
     }
     rows.push_back(std::move(row));
   }
@@ -197,62 +163,6 @@ class Renaming {
   const std::vector<const Node*>& Left() const { return left_; }
 
  private:
-  // All that is the same kind of thing gets the name as far as the range goes; others keep it.
-  void FindRenamed(const std::vector<Node*>& changed) {
-    const std::unordered_set<const Node*> rows(changed.begin(), changed.end());
-    std::unordered_set<const Node*> declaring;  // all that such a row declares goes with it, but for what it takes
-    if (!meant_.taken) declaring.insert(meant_.row);
-    std::unordered_set<const Node*> members;  // also "__construct(private $count)", which is no mere variable
-    for (const Namesake& each : namesakes_->All()) {
-      if (each.isMember) members.insert(each.row);
-    }
-    const auto isAlike = [&](const Namesake& each) {
-      return namesakes_->AreAlike(each, meant_) && rows.contains(each.row) &&
-             (meant_.isMember || each.row == meant_.row || !members.contains(each.row));
-    };
-    for (const Namesake& each : namesakes_->All()) {
-      if (!each.taken && isAlike(each)) declaring.insert(each.row);
-    }
-    for (const Namesake& each : namesakes_->All()) {
-      if (each.taken ? !isAlike(each) : !declaring.contains(each.row)) {
-        hasNamesake_ = true;
-        if (each.isMember) (each.kind == Namesake::Routine ? isOtherCalled_ : isOtherValue_) = true;
-        continue;
-      }
-      renamed_.insert(&each);
-      (each.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
-      const bool isOfObject = IsJavaScriptLanguage(language_) && !IsClassNode(each.scopes[0]);
-      if (each.isMember) std::ranges::copy(each.scopes, std::back_inserter(isOfObject ? objects_ : types_));
-      // "return {" makes objects of the function around it.
-      const bool isMade = each.isMember && IsReturnNode(each.scopes[0]);
-      if (isMade) types_.push_back(GetEnclosingDeclNode(each.scopes[0]->Parent()));
-      if (!each.isMember) around_.merge(NamesAround(each));
-      const bool isInBlock = each.taken && !ClassWordsOf(language_).hasTypes;
-      functions_.insert(each.isMember ? changed[0]->Owner().Root()
-                        : isInBlock   ? each.scopes[0]
-                                      : GetEnclosingDeclNode(each.scopes[0]));
-      isExtension_ |= GetNodeHeadText(each.row->FirstChild()).starts_with("this ");
-      FindCallers(each);
-    }
-  }
-  // Who names it: "add(price=5)", and "Point(x=1)" of a class without a constructor.
-  void FindCallers(const Namesake& each) {
-    const std::string_view constructor = ClassWordsOf(language_).constructor;
-    const Node* const owner = MemberOwner(each.row);
-    const bool isArgument = IsLeafNode(each.row) && IsArgumentNode(each.row);
-    const bool isOfConstructor = isArgument && (IsConstructorNode(owner) || owner->rec.name == constructor);
-    const bool isMade =
-        IsClassNode(owner) && each.isMember && !constructor.empty() && !FindChild(owner, NodeNamed{constructor});
-    if (isArgument || isMade) callers_.push_back(owner->rec.name);
-    if ((isMade || isOfConstructor) && IsPythonLanguage(language_))
-      callers_.emplace_back("cls");  // in a method that makes one
-    if (!isOfConstructor) return;
-    makers_.insert(MemberOwner(owner));
-    if (constructor.empty()) return;
-    for (const Node* type : WithDerivedClasses({MemberOwner(owner)})) callers_.push_back(type->rec.name);
-    callers_.emplace_back("new");
-  }
-
   std::string Replace(std::string text, const std::vector<size_t>& places) const {
     for (size_t i = places.size(); i-- > 0;) text.replace(places[i], name_.from.size(), name_.to);
     return text;
@@ -309,7 +219,8 @@ class Renaming {
     static const Regex kOther(R"((\{@(link|linkplain|value) +|[@\\](see|throws|exception) +|cref=")([^ "}]|, )*$)");
     static const Regex kCode(R"(\{@code [^}]*)");
     constexpr std::string_view kBreak = " CRLF ";
-    const Regex& mark = meant_.kind == Namesake::Variable && !meant_.isMember ? kParameter : kOther;
+    const Namesake meant = Declaration();
+    const Regex& mark = meant.kind == Namesake::Variable && !meant.isMember ? kParameter : kOther;
     std::vector<size_t> places = PlacesOf(text, name_.from, kText);
     const std::string_view all = text;
     size_t line = 0;
@@ -318,7 +229,7 @@ class Renaming {
       for (size_t next = all.find(kBreak, line); next < at; next = all.find(kBreak, line)) line = next + kBreak.size();
       while (code && code.End() <= at) code = kCode.Find(all, code.End());
       const bool isInCode = code && code.start < at;
-      const bool isCall = meant_.kind == Namesake::Routine && all.substr(at + name_.from.size()).starts_with("()");
+      const bool isCall = meant.kind == Namesake::Routine && all.substr(at + name_.from.size()).starts_with("()");
       return !isCall && !isInCode && !mark.Matches(all.substr(line, at - line));
     });
     return Replace(std::move(text), places);
@@ -342,151 +253,29 @@ class Renaming {
     const std::vector<NameUse> names = NamesIn(code, language);
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
-      const bool isSame = IsSameName(code.substr(use.begin, use.end - use.begin), name_.from, language);
-      const std::optional<bool> isMeant = isSame ? IsMeant(node, code, use, isTitle) : false;
-      if (!isMeant && (left_.empty() || left_.back() != node)) left_.push_back(node);
-      if (!isMeant.value_or(false)) continue;
+      if (!IsSameName(code.substr(use.begin, use.end - use.begin), name_.from, language)) continue;
+      const Meaning meaning = meant_->Of(node, code, use, isTitle);
+      if (meaning == Meaning::Unknown && (left_.empty() || left_.back() != node)) left_.push_back(node);
+      if (meaning != Meaning::It) continue;
       const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(code, use);
       text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node) : name_.to);
     }
     return text;
   }
 
-  // Nothing where its object can be that of another class.
-  std::optional<bool> IsMeant(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
-    if (isTitle && IsOfRenamed(node)) return true;
-    const Namesake* const found = namesakes_->At(node, text, use, isTitle);
-    // "const { count } = list" and "({ count }) => count" take a member of something.
-    const bool isPattern = (isTitle && text.starts_with('{') && IsLeafNode(node)) || (found && found->taken);
-    const bool isPart = isPattern && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
-    if (isPart && meant_.isMember && IsJavaScriptLanguage(language_)) {
-      const Reach reach = ReachByPattern(node, text, use, isTitle, types_, member_);
-      return reach == Reach::No || reach == Reach::Yes ? std::optional(reach == Reach::Yes) : std::nullopt;
-    }
-    if (found) return renamed_.contains(found);
-    if (use.role == NameRole::OfCall) {
-      const std::string_view called = CalledAt(node, text, use.begin);
-      if (std::optional<bool> isOfBase = IsOfBase(node, called)) return isOfBase;
-      if (IsRubyLanguage(language_) && HasWord(kNamesMethods, called)) return isCalled_;
-      const bool isSet =
-          IsCSharpLanguage(language_) && text.substr(use.end).starts_with(" =");  // "new Box { Size = 3 }"
-      return isSet ? std::ranges::any_of(types_, [&](const Node* type) { return PlainName(type) == called; })
-                   : std::ranges::find(callers_, called) != callers_.end();
-    }
-    if (use.role == NameRole::OfObject) return IsReached(node, text, use, IsCalledAt(node, text, use, isTitle));
-    // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.
-    const bool isOutside = node->Level() == 1 && !Contains(text.substr(0, use.begin), "{");
-    const Node* scope = node;
-    while (scope && !functions_.contains(scope)) scope = scope->Parent();
-    if (!scope && !functions_.empty()) return false;
-    const Node* const type =
-        isCalled_ && meant_.isMember && IsRubyLanguage(language_) && !use.sigil ? ClassAround(node) : nullptr;
-    if (type) {  // a module calls what the classes define that include it
-      const std::vector<Node*> derived = WithDerivedClasses({const_cast<Node*>(type)});
-      if (std::ranges::find_first_of(derived, types_) != derived.end()) return true;
-    }
-    // What no class around it declares, "size()" in "new LinkedHashMap<>() {", it has from one that stands elsewhere.
-    const bool isInherited = meant_.isMember && !types_.empty() && IsClassLanguage(language_);
-    if (isInherited) return std::nullopt;
-    const bool mayBe = use.sigil == meant_.sigil && !(meant_.isMember && (isOutside || HasMembersApart(language_)));
-    if (!mayBe || !hasNamesake_) return mayBe;
-    const bool isCall = IsCalledAt(node, text, use, isTitle), isIt = isCall == (meant_.kind != Namesake::Variable);
-    const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;  // of another class
-    return isIt && meant_.isMember && isOther ? std::nullopt : std::optional(isIt);
-  }
-  bool IsOfRenamed(const Node* node) const { return std::ranges::count(objects_, node->Parent()) > 0; }
-  static const Node* ClassAround(const Node* node) {
-    const Node* type = node->Parent();
-    while (type && !IsClassNode(type)) type = type->Parent();
-    const Node* method = type ? nullptr : node;  // "int Stack::size() {"
-    while (method && !(IsFuncOrVirtualNode(method) && !method->rec.Unqualified())) method = method->Parent();
-    if (type) return type;
-    return method ? FindDefinedClass(method->Owner(), std::string(LastName(method->rec.Qualifier()))) : nullptr;
-  }
-  // "Stack::Stack", "Stack::~Stack"
-  bool IsOfItself(std::string_view text, size_t at) const {
-    std::string_view before = text.substr(0, at);
-    if (before.ends_with('~')) before.remove_suffix(1);
-    return before.ends_with(name_.from + "::");
-  }
-  // Whether the constructor that "super(size=1)" calls has the argument; nothing for any other call.
-  std::optional<bool> IsOfBase(const Node* node, std::string_view called) const {
-    const std::string_view constructor = ClassWordsOf(language_).constructor;
-    const bool isThis = called == "this";  // "this(size: 1)" of C#
-    if (!isThis && called != "super" && called != "base" && (constructor.empty() || called != constructor)) return {};
-    const auto isConstructor = [&](const Node* each) {
-      return IsConstructorNode(each) || each->rec.name == constructor;
-    };
-    Node* const type = const_cast<Node*>(ClassAround(node));
-    for (const Node* each : type ? WithBaseClasses(type) : std::vector<Node*>()) {
-      if ((isThis || each != type) && FindChild(each, isConstructor)) return makers_.contains(each);
-    }
-    return false;
-  }
-  // Whose arguments stand there.
-  static std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
-    const size_t open = FindBracketAround(text, at);
-    std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
-    if (before.empty()) before = node->rec.name;
-    if (before.ends_with('?')) before.remove_suffix(1);  // "respond_to?(:count)"
-    return LastName(before);
-  }
+  // "{ count }" where only one of the two that it names gets another name.
   std::string WithMember(const Node* node) const {
-    if (meant_.isMember) return name_.to + ": " + name_.from;
+    if (meant_->Declaration().isMember) return name_.to + ": " + name_.from;
     if (node->rec.name.starts_with("import")) return name_.from + " as " + name_.to;
     if (node->rec.name.starts_with("export")) return name_.to + " as " + name_.from;
     return name_.from + ": " + name_.to;
-  }
-  std::optional<bool> IsReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const {
-    const std::string_view object = ObjectAt(text, use.begin);
-    if (!meant_.isMember && types_.empty()) {
-      const bool isOfModule = isCall && meant_.row && IsPackageNode(MemberOwner(meant_.row));
-      if (isOfModule && IsRubyLanguage(language_) && !around_.contains(object)) return std::nullopt;
-      const bool isInAll = object.empty() && text.substr(0, use.begin).ends_with("::");
-      const bool isInScope = isInAll || IsOfItself(text, use.begin) || around_.contains(object);
-      if (!IsPerlLanguage(language_)) return isInScope;
-      // "$counter->count" calls a function, "$Counter::count" is a variable, "File->count" is another's.
-      size_t start = object.empty() ? use.begin : object.data() - text.data();
-      while (start > 0 && (IsPartOfName(text[start - 1]) || text[start - 1] == ':')) --start;
-      const char before = start > 0 ? text[start - 1] : ' ', sign = Contains("$@%", {&before, 1}) ? before : '\0';
-      return isCall ? isCalled_ && (isInScope || sign || object.empty() || before == '>')
-                    : isInScope && sign == meant_.sigil;
-    }
-    // "item.count" is no method where another class has such a variable.
-    const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;
-    const bool isApart = HasCallsApart(language_) || (isCall && IsCSharpLanguage(language_));
-    if (!(isCall ? isCalled_ : isValue_) && (isOther || isApart)) return false;
-    const bool isSelf = object == "this" || object == "self" || object == "static";
-    const auto isObject = [&](const Node* each) { return isSelf ? node->IsInside(each) : each->rec.name == object; };
-    if (std::ranges::any_of(objects_, isObject)) return true;
-    if (types_.empty() && objects_.empty() && isOther && namesakes_->HasLooseMember()) return std::nullopt;
-    if (types_.empty()) return objects_.empty();
-    const Node* const type = isSelf ? ClassAround(node) : nullptr;
-    if (type) return std::ranges::any_of(types_, [&](const Node* each) { return type->IsInside(each); });
-    if (isExtension_ && isCall) return true;
-    const bool isUnknown = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
-    const Reach reach = isUnknown ? Reach::Perhaps : ReachAt(node, text, use.begin, types_, member_);
-    const bool isKnown = reach == Reach::Perhaps ? !isOther && !IsClassLanguage(language_) : reach != Reach::Unknown;
-    return isKnown ? std::optional(reach != Reach::No) : std::nullopt;
   }
 
   const Rename& rename_;
   const int language_;
   const ChangedName name_;
-  std::optional<Namesakes> namesakes_;
-  Namesake meant_;
-  std::unordered_set<const Namesake*> renamed_;
-  bool isCalled_ = false, isValue_ = false;  // what it is used like
-  bool isExtension_ = false;                 // "static int Total(this List list)" in C#, called by "list.Total()"
-  bool hasNamesake_ = false, isOtherCalled_ = false, isOtherValue_ = false;
-  Member member_;
+  std::optional<MeantName> meant_;  // of a word in a program
   std::vector<const Node*> left_;
-  std::vector<Node*> types_;                   // whose member it is
-  std::unordered_set<const Node*> functions_;  // that know it
-  std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
-  std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
-  std::vector<std::string> callers_;           // functions that have it as an argument
-  std::set<const Node*> makers_;               // classes whose constructors do
 };
 
 void TellOfLeft(const std::vector<const Node*>& rows) {
@@ -567,7 +356,7 @@ size_t RenameInScope(Document& document, const Rename& rename) {
     return 1;
   }
   Renaming renaming(rename, selected);
-  const Range range = RangeOf(document, rename.scope, renaming.Meant());
+  const Range range = RangeOf(document, rename.scope, renaming.Declaration());
   std::vector<Node*> changed;
   const Node* const top = DecoratedBy(range.first);
   for (Node* node = range.first; node && node != range.end;) {

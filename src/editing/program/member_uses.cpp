@@ -11,6 +11,7 @@
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
+#include "editing/program/known_classes.h"
 #include "editing/program/object_members.h"
 #include "editing/signs.h"
 #include "outline/declarations.h"

@@ -9,6 +9,8 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/program/class_words.h"
+#include "editing/program/known_classes.h"
+#include "editing/program/object_declarations.h"
 #include "editing/program/object_members.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"

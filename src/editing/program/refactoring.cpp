@@ -10,6 +10,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
 #include "editing/program/derived_types.h"
+#include "editing/program/known_classes.h"
 #include "editing/program/object_members.h"
 #include "editing/program/related_class.h"
 #include "outline/declarations.h"

@@ -9,6 +9,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
 #include "editing/program/derived_class.h"
+#include "editing/program/known_classes.h"
 #include "editing/program/member_uses.h"
 #include "editing/program/object_members.h"
 #include "editing/signs.h"

@@ -17,6 +17,7 @@
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
+#include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
@@ -164,6 +165,7 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
     const bool isSame = choice.Kind() == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
     title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.Kind(), choice.signs);
   }
+  KeepConstructors(node, title);
   SetRow(node, {title, typed.text});
 }
 
@@ -342,7 +344,9 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     return ChangeTitle(node, ReadArgument(line, node), {});
   }
   const std::string element = node->rec.name;
-  ApplyEditedTitle(document, node, WithKind(typed, node, form));
+  const std::string label = WithKind(typed, node, form);
+  KeepConstructors(node, ParseEditedTitle(label, node).title);
+  ApplyEditedTitle(document, node, label);
   TakeAttributesOfName(document, node, element);
 }
 

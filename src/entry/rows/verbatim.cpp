@@ -9,7 +9,9 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "editing/program/derived_class.h"
 #include "entry/rows/written_rows.h"
+#include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -69,6 +71,24 @@ void MakeVerbatim(Node* block) {
     Node* const firstLine = FirstLineOf(each);
     while (each->FirstChild() != firstLine) EraseNode(each->FirstChild());
     BecomeVerbatim(each, head);
+  }
+}
+
+void KeepConstructors(Node* type, const std::string& title) {
+  const std::string former = type->title;
+  if (!IsClassNode(type) || !type->HasChildren() || ParseTitle(title).rec.kind != nkClass) return;
+  std::vector<std::pair<Node*, std::string>> written;
+  for (Node* each : MembersOf(type)) {
+    if (IsConstructorNode(each) || IsDestructorNode(each)) written.emplace_back(each, WrittenBy(each, each));
+  }
+  SetNodeTitle(type, title);
+  std::erase_if(written, [](const auto& each) { return WrittenBy(each.first, each.first) == each.second; });
+  SetNodeTitle(type, former);
+  for (const auto& [each, text] : written) {
+    const std::string note = GetNodeBodyText(each);
+    if (!Trim(note).empty()) SetNodeBody(each, " ");
+    MakeVerbatim(each);
+    if (!Trim(note).empty()) KeepNote(each, note);
   }
 }
 

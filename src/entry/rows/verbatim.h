@@ -1,6 +1,7 @@
 // Rows that hold source as it was typed, where none in the outline's own notation could say it.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "entry/words/line_place.h"
@@ -14,6 +15,8 @@ bool OpensVerbatim(const Node* node, int language);
 void EndVerbatim(Node* block, std::string_view line);
 // Makes such a row of the block's head, and of the branches before it: "if" with its "else". The nodes in them stay.
 void MakeVerbatim(Node* block);
+// A class is about to get this title. Its constructors keep reading as they do: "A(int n) {" is none of B.
+void KeepConstructors(Node* type, const std::string& title);
 // The row keeps the note that it had or that was typed behind its line, unless that line brought one. A line that
 // stands as it was typed has it in a row before it.
 void KeepNote(Node* node, std::string_view note);

@@ -1,0 +1,104 @@
+#include "editing/program/known_classes.h"
+
+#include <cctype>
+#include <unordered_set>
+
+#include "base/language_facts.h"
+#include "base/regex.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "editing/program/derived_class.h"
+#include "editing/program/object_declarations.h"
+#include "outline/document.h"
+#include "outline/function_values.h"
+#include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/text_scan.h"
+#include "outline/tree_state.h"
+#include "srcgen/compiled/java_generator.h"
+
+namespace {
+
+// Also "Room () +" below the class.
+std::vector<std::string> BasesOf(const Node* type) {
+  std::vector<std::string> bases = {Ancestry::Of(type).MainBase(GetTreeLanguage(type))};
+  for (const Node* row = type->FirstChild(); row; row = row->NextSibling()) {
+    if (IsClassNode(row) && !row->HasChildren()) bases.push_back(row->rec.name);
+  }
+  return bases;
+}
+
+// "Ref" of "typedef Box* Ref;", "using Ref = Box*;" and, in Python, "Ref = Box"
+void AddOtherName(const Node* node, int language, Classes& classes) {
+  const std::string& name = node->rec.name;
+  const bool isPython = IsPythonLanguage(language) && IsOutNode(node) && IsOneName(name);
+  const bool isOther = name == "using" || Contains(node->text, "typedef ") || Contains(node->text, "using ");
+  if (!(isPython || isOther || name == "typedef")) return;
+  const std::string head(Trim(GetNodeHeadText(node)));
+  if (isPython) {
+    static const Regex kType(R"(^(typing\.)?([A-Z]\w*[a-z]\w*|dict|list|set|tuple)(\[.*\])?( \| .*)?$)");
+    if (std::isupper(static_cast<unsigned char>(name[0])) && kType.Matches(head)) classes.meant[name] = head;
+  } else if (name == "using") {
+    const TextPair type = SplitAt(head, "=");
+    if (type.found) classes.meant[std::string(Trim(type.before))] = Trim(type.after);
+  } else if (name == "typedef") {
+    for (const std::string& each : SplitAtCommas(head)) classes.meant[std::string(LastName(each))] = head;
+  } else if (IsClassNode(node)) {
+    classes.meant[SplitAtDoubleSpace(head).tail] = name;
+  } else if (IsLeafNode(node)) {
+    classes.meant[name] = head;
+  }
+}
+
+}  // namespace
+
+const Classes& ClassesOf(const Tree& tree) {
+  static TreeState known;
+  static Classes classes;
+  if (known.IsThatOf(tree)) return classes;
+  known = TreeState(tree);
+  classes = {};
+  const int language = GetTreeLanguage(tree.Root());
+  const bool hasOtherNames = (IsCOrCppLanguage | IsPythonLanguage)(language);
+  for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    if (hasOtherNames && !node->text.empty()) AddOtherName(node, language, classes);
+    if (IsJavaLanguage(language) && Contains(node->text, "new ") && IsObjectWithMembers(node)) {
+      const std::string head = GetNodeHeadText(node);
+      const std::string_view made = TextUpToBody(head);  // "new Runnable() {"
+      classes.derived[std::string(LastName(TrimRight(made.substr(0, made.rfind('{')))))].push_back(node);
+    }
+    if (!IsClassNode(node)) continue;
+    classes.all.push_back(node);
+    Ancestry bases = Ancestry::Of(node);
+    bases.others.push_back(bases.base);
+    for (const std::string& each : bases.others)
+      classes.derived[Ancestry{.base = each}.MainBase(kNone)].push_back(node);
+    if (!node->HasChildren()) continue;
+    classes.named[PlainName(node)].push_back(node);
+    for (const Node* row = node->FirstChild(); row; row = row->NextSibling()) {
+      const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", row->rec.name);
+      if (isMixin) classes.derived[std::string(LastName(Trim(GetNodeHeadText(row))))].push_back(node);
+      if (IsClassNode(row) && !row->HasChildren()) classes.derived[row->rec.name].push_back(node);
+    }
+  }
+  return classes;
+}
+
+// The types and all that are related to one of them.
+static std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
+  const Classes& classes = ClassesOf(types[0]->Owner());
+  const auto& related = areDerived ? classes.derived : classes.named;
+  std::unordered_set<const Node*> known(types.begin(), types.end());
+  for (size_t i = 0; i < types.size(); ++i) {
+    for (const std::string& name : areDerived ? std::vector{PlainName(types[i])} : BasesOf(types[i])) {
+      const auto found = related.find(name);
+      for (Node* other : found == related.end() ? std::vector<Node*>() : found->second) {
+        if (known.insert(other).second) types.push_back(other);
+      }
+    }
+  }
+  return types;
+}
+
+std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types) { return Relatives(types, true); }
+std::vector<Node*> WithBaseClasses(Node* type) { return Relatives({type}, false); }
