@@ -1,4 +1,5 @@
 // Joining the texts of nodes.
+#include <algorithm>
 #include <utility>
 
 #include "editing/edit.h"
@@ -18,15 +19,40 @@ std::string Between(const Node* node, bool& separator) {
   return std::exchange(separator, false) ? "\n\n-----\n\n" : LineBetween();
 }
 
-// The texts up to the end in one. Where another name begins it stands above its text.
+std::string ShownTitle(const Node* node) {
+  const std::string head = GetNodeHeadText(node);
+  return node->rec.name + (head.empty() ? "" : " // " + head);
+}
+
+// Files, settings, the glossary and what is commented out say nothing that could stand in another row.
+bool HasNoText(const Node* node) {
+  const bool isCommentedOut = IsNoteNode(node) && node->HasChildren();
+  return isCommentedOut || IsPartNode(node) || IsProgNode(node) || IsGlossaryNode(node) ||
+         (IsDirectiveNode(node) && !IsCommentLikeNode(node));
+}
+
+// The row above, unless it is one of those or stands in one. A picture takes words below it.
+Node* RowToJoin(const Node* row) {
+  Node* const above = row->Prev();
+  for (const Node* each = above; each && (each == above || !row->IsInside(each)); each = each->Parent()) {
+    if (HasNoText(each) && !IsPictureOrMediaPartNode(each)) return nullptr;
+  }
+  return above;
+}
+
+// The texts up to the end in one. Where another title begins it stands above its text.
 std::string JoinTexts(const Node* first, const Node* end, bool& separator) {
   std::string joined;
   const Node* previous = first->Prev();
-  for (const Node* node = first; node != end; previous = node, node = node->Next()) {
+  for (const Node* node = first; node != end; node = HasNoText(node) ? node->NextOutside() : node->Next()) {
+    if (HasNoText(node)) continue;
+    const Node* const before = std::exchange(previous, node);
     std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
+    const std::string head = GetNodeHeadText(node);
     const bool isParagraph = NodeNamed{"p"}(node) && first->Next() == end;
-    const bool isNamed = !IsTextBlockNode(node) && !isParagraph && node->rec.name != previous->rec.name;
-    if (isNamed) piece = node->rec.name + (piece.empty() ? "" : "\n" + piece);
+    const bool isOther = node->rec.name != before->rec.name || (!head.empty() && head != GetNodeHeadText(before));
+    const bool isNamed = !IsTextBlockNode(node) && !isParagraph && isOther;
+    if (isNamed) piece = ShownTitle(node) + (piece.empty() ? "" : "\n" + piece);
     if (piece.empty()) continue;
     if (!joined.empty()) joined += isNamed ? LineBetween() : Between(node, separator);
     joined += piece;
@@ -34,16 +60,28 @@ std::string JoinTexts(const Node* first, const Node* end, bool& separator) {
   return joined;
 }
 
+// Those below a row that goes take its place.
+void LiftRowsWithoutText(Node* row) {
+  std::vector<Node*> lifted;
+  const Node* const end = row->NextOutside();
+  for (Node* node = row; node != end; node = HasNoText(node) ? node->NextOutside() : node->Next()) {
+    if (HasNoText(node)) lifted.push_back(node);
+  }
+  MoveNodes(lifted, Place::Before, row);
+}
+
 void AppendTextToPrevNode(Command& command) {
   Document& document = FocusedDocument();
   if (!document.tree.Selected()->Parent()) return;
-  const std::vector<Node*> nodes = TakeOperand(document).nodes;
-  Node* target = nodes.front()->Prev();
+  std::vector<Node*> nodes = TakeOperand(document).nodes;
   const bool alone = nodes.size() == 1;
+  const Node* const end = alone ? nodes.front()->Next() : nodes.back()->NextOutside();
+  std::erase_if(nodes, HasNoText);
+  Node* target = nodes.empty() ? nullptr : RowToJoin(nodes.front());
+  if (!target) return;
   bool separator = command.variant == "ruler";
   std::string text = DecodeLineBreaks(GetNodeBodyText(target));
   if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
-  const Node* const end = alone ? nodes.front()->Next() : nodes.back()->NextOutside();
   std::string added = JoinTexts(nodes.front(), end, separator);
   if (alone && added.empty()) added = nodes.front()->rec.name;
   if (!text.empty()) text += alone ? Between(nodes.front(), separator) : LineBetween();
@@ -53,6 +91,7 @@ void AppendTextToPrevNode(Command& command) {
   target->rec.memoCaret = static_cast<uint32_t>(text.size());
   document.tree.Select(target);
   if (alone) LiftChildren(nodes.front());  // they have texts of their own
+  std::ranges::for_each(nodes, LiftRowsWithoutText);
   EraseNodes(nodes);
 }
 const CommandEntry appendTextToPrevNode{"AppendTextToPrevNode", AppendTextToPrevNode};
