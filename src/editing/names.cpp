@@ -10,6 +10,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/edit.h"
+#include "editing/search/replace_nodes.h"
 #include "editing/search/tree_search.h"
 #include "outline/document.h"
 #include "outline/navigation.h"
@@ -124,7 +125,7 @@ void ConvertTreeWidth(Command& command) {
   for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end;
        node = NextSearched(node, {.styleSheets = true})) {
     const std::string name = node->rec.name, newName = convert(name);
-    const std::string body = GetNodeBodyText(node), newBody = convert(body);
+    const std::string body = GetNodeBodyText(node), newBody = ChangeWords(node, body, convert);
     if (newName != name && node->Parent() && !IsOwnRow(node)) SetNodeName(node, newName);
     if (newBody != body) SetNodeBody(node, newBody);
   }

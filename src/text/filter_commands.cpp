@@ -7,6 +7,7 @@
 #include "document/open.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
+#include "editing/search/replace_nodes.h"
 #include "editing/search/tree_search.h"
 #include "outline/document.h"
 #include "outline/node_setters.h"
@@ -46,8 +47,16 @@ void ReplaceOutline(Document& document, const Filter& filter, const std::string&
   document.tree.Select(root);
 }
 
+std::string Changed(const std::vector<FilterRule>& rules, const Node* node, std::string text) {
+  for (const FilterRule& rule : rules) {
+    if (!rule.pattern.Matches(text)) continue;
+    text = ChangeWords(node, text, [&](const std::string& each) { return ApplyRules({&rule, 1}, each); }, &rule.pattern);
+  }
+  return text;
+}
+
 void ApplyToBody(const std::vector<FilterRule>& rules, Node* node) {
-  const std::string body = DecodeLineBreaks(GetNodeBodyText(node)), newBody = ApplyRules(rules, body);
+  const std::string body = DecodeLineBreaks(GetNodeBodyText(node)), newBody = Changed(rules, node, body);
   if (newBody != body) SetNodeBodyWithPreview(node, newBody);
 }
 
@@ -55,7 +64,7 @@ void ApplyToNode(const std::vector<FilterRule>& rules, Node* node) {
   if (!IsOwnRow(node)) {
     const std::string name = ApplyRules(rules, node->rec.name);
     if (name != node->rec.name) SetNodeName(node, name);
-    const std::string head = GetNodeHeadText(node), newHead = ApplyRules(rules, head);
+    const std::string head = GetNodeHeadText(node), newHead = Changed(rules, node, head);
     if (newHead != head) SetNodeHead(node, newHead);
   }
   ApplyToBody(rules, node);

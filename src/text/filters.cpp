@@ -113,7 +113,7 @@ std::vector<FilterRule> ReadFilterRules(const std::string& file) {
   return rules;
 }
 
-std::string ApplyRules(const std::vector<FilterRule>& rules, std::string text) {
+std::string ApplyRules(std::span<const FilterRule> rules, std::string text) {
   if (text.empty()) return text;
   for (const FilterRule& rule : rules) {
     if (!rule.pattern.Matches(text)) continue;  // a dictionary has many that don't, and none of them copies the text

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,7 +47,7 @@ struct FilterRule {
   bool firstOnEachLine;
 };
 std::vector<FilterRule> ReadFilterRules(const std::string& file);
-std::string ApplyRules(const std::vector<FilterRule>& rules, std::string text);
+std::string ApplyRules(std::span<const FilterRule> rules, std::string text);
 std::string ApplyFilterFile(const std::string& file, std::string text);
 
 // The document itself as rules: the file that has them as they stand in the tree.

@@ -3,6 +3,7 @@
 #include <memory>
 #include <utility>
 
+#include "base/paths.h"
 #include "base/regex.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
@@ -130,12 +131,14 @@ bool ReplaceDialog::ReplaceIn(Node* node, const Replacement& wanted, bool all) {
     if (head != body) SetNodeHead(node, head);
     return head != body;
   }
-  const auto replaced = [&](const std::string& text) {
+  const auto replace = [&](const std::string& text) {
     return all ? pattern.ReplaceAll(text, by) : pattern.ReplaceFirst(text, by);
   };
+  const auto replaced = [&](const std::string& text) { return ChangeWords(node, text, replace, &pattern); };
   const bool isOwnRow = IsOwnRow(node);  // of the program, which means something by its head
   const std::string title = node->Parent() && !isOwnRow ? replaced(node->title) : node->title;
-  const std::string head = isOwnRow ? GetNodeHeadText(node) : "";
+  std::string head = isOwnRow ? GetNodeHeadText(node) : "";
+  if (HasKnownExtension(head)) head = replaced(head);
   const std::string text = isOwnRow ? TextFromPanel(head, replaced(DecodeLineBreaks(GetNodeBodyText(node))))
                                     : EncodeLineBreaks(replaced(DecodeLineBreaks(node->text)));
   if (title == node->title && text == node->text) return false;
@@ -158,7 +161,7 @@ void ReplaceDialog::Replace() {
   TakeRange();
   Document& document = MainDocument();
   if (document.tree.Selected() != found_ && !SelectMatch()) return FindNext();
-  if (IsPartNode(found_) && !IntoHeads()) {
+  if (IsPartNode(found_) && !IsPictureOrMediaPartNode(found_) && !IntoHeads()) {
     OpenInOtherCopy({"/R", find_.Text(), replace_.Text(), GetNodeFilePath(found_)});
     ShowMessageLang("継続", "Continue");
   } else {

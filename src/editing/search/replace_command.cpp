@@ -279,25 +279,29 @@ void ReplaceNodesByMatch(Command& command) {
 }
 const CommandEntry replaceNodesByMatch{"ReplaceNodesByMatch", ReplaceNodesByMatch};
 
-// Words are replaced, and not a part of the name by which a text shows a picture or leads to a file.
-std::string WithFilesAsNamed(const Node* node, const std::string& before, const std::string& after,
-                             const Regex& pattern) {
-  const Document& document = DocumentOf(node);
-  if (!IsTextLanguage(document.language)) return after;
-  std::vector<std::string> links;
-  const auto note = [&](const std::string& link, std::string_view) { return links.emplace_back(link); };
-  ChangeLinks(before, note);
-  const size_t count = links.size();
-  ChangeLinks(after, note);
-  if (count == 0 || links.size() != 2 * count) return after;
-  const std::string page = ResolveBeside(document, CombinePath(FolderOfLinks(node), "page.html"));
-  const auto exists = [&](const std::string& link) { return FileExists(PlaceOfLink(page, link).file); };
-  size_t at = 0;
-  return ChangeLinks(after, [&](const std::string& link, std::string_view) {
-    const std::string& was = links[at++];
-    const bool isMeant = was == link || IsUrl(was) || Contains(pattern.Find(was).In(was), ".");
-    return isMeant || !exists(was) || exists(link) ? link : was;
-  });
+std::string_view FileOfLink(std::string_view link) { return link.substr(0, link.find_first_of("?#")); }
+
+// "pics/front.png", as the row of a picture says it.
+bool IsNameAlone(const Node* node, const std::string& text) {
+  if (!HasKnownExtension(FileOfLink(text))) return false;
+  const bool isOneWord = text.find_first_of(" \t\n") == text.npos;
+  return IsOwnRow(node) ? text == GetNodeHeadText(node) : isOneWord && IsTextLanguage(GetTreeLanguage(node));
+}
+
+// A part of the name that isn't "front.png", ".png" or "pics/" of "pics/front.png".
+bool HoldsAsWord(std::string_view file, const Regex& pattern) {
+  const RegexMatch match = pattern.Find(file);
+  if (!match) return false;
+  const std::string_view found = match.In(file);
+  const bool begins = match.start == 0 || Contains("/\\", file.substr(match.start - 1, 1)) || found.starts_with('.');
+  return !begins || (match.End() == file.size() ? !Contains(found, ".") : !found.ends_with('/'));
+}
+
+// Without its "//" a picture would lose its file.
+bool IsDividedAs(const Node* node, const std::string& line) {
+  const std::string text = SplitNodeLine(line).text;
+  return (GetNodeHeadText(node).empty() || !HeadOfText(text).empty()) &&
+         (GetNodeBodyText(node).empty() || !BodyOfText(text).empty());
 }
 
 struct {
@@ -332,18 +336,39 @@ void ReplaceInRows(std::string_view range) {
   ReplaceByMatch(MainDocument(), chosen, {}, SkippedBy(chosen, MainDocument()));
 }
 
+std::string ChangeWords(const Node* node, const std::string& text, const TextChange& change, const Regex* pattern) {
+  const bool isAlone = IsNameAlone(node, text);
+  if (!isAlone && !IsTextLanguage(GetTreeLanguage(node))) return change(text);
+  constexpr char kMark = '\x01';  // in place of a name
+  std::vector<std::string> names;
+  const auto hide = [&](const std::string& link, std::string_view) {
+    const std::string_view file = FileOfLink(link);
+    const bool stays = HasKnownExtension(file) && !IsUrl(link) && (!pattern || HoldsAsWord(file, *pattern));
+    if (!stays) return link;
+    names.emplace_back(file);
+    return kMark + link.substr(file.size());
+  };
+  const std::string marked = isAlone ? hide(text, "") : ChangeLinks(text, hide);
+  if (names.empty()) return change(text);
+  const std::vector<std::string> parts = Split(change(marked), std::string(1, kMark));
+  if (parts.size() != names.size() + 1) return change(text);  // all of a link was replaced
+  std::string changed = parts[0];
+  for (size_t i = 0; i < names.size(); ++i) changed.append(names[i]).append(parts[i + 1]);
+  return changed;
+}
+
 bool ReplaceInNode(Node* node, const Replacement& replacement) {
   const auto replace = [&](ReplaceIn part, const std::string& text, auto store) {
     if (replacement.where != ReplaceIn::All && replacement.where != part) return false;
     // The root and the program's own rows keep their names and, unless that is asked for, what they mean by their
-    // heads.
-    const bool isKept = !node->Parent() || (IsOwnRow(node) && (part == ReplaceIn::Names || replacement.where != part));
+    // heads, but for the names of files.
+    const bool isMeant = replacement.where == part || (part == ReplaceIn::Types && IsNameAlone(node, text));
+    const bool isKept = !node->Parent() || (IsOwnRow(node) && (part == ReplaceIn::Names || !isMeant));
     if (isKept && part != ReplaceIn::Texts) return false;
-    std::string changed = replacement.pattern.ReplaceAll(text, replacement.by);
-    if (changed != text && part == ReplaceIn::Texts) {
-      changed = WithFilesAsNamed(node, text, changed, replacement.pattern);
-    }
-    if (changed == text) return false;
+    const auto change = [&](const std::string& words) { return replacement.pattern.ReplaceAll(words, replacement.by); };
+    const bool namesFiles = part == ReplaceIn::Types || part == ReplaceIn::Texts;
+    const std::string changed = namesFiles ? ChangeWords(node, text, change, &replacement.pattern) : change(text);
+    if (changed == text || (part == ReplaceIn::Title && IsOwnRow(node) && !IsDividedAs(node, changed))) return false;
     store(changed);
     return true;
   };

@@ -1,6 +1,7 @@
 // Replacing in one node: its name, the head and the body of its text, or its line as the tree shows it.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -14,6 +15,12 @@ struct Replacement {
   ReplaceIn where = ReplaceIn::All;
 };
 bool ReplaceInNode(Node* node, const Replacement& replacement);  // true when it changed
+
+// A head or a text with other words. The files that it shows or leads to keep their names, unless the pattern finds all
+// of such a name.
+using TextChange = std::function<std::string(const std::string& text)>;
+std::string ChangeWords(const Node* node, const std::string& text, const TextChange& change,
+                        const Regex* pattern = nullptr);
 
 // From where a replacement counts its range: marked siblings, else the selected row. One that follows another without a
 // selection between them has the rows of that one, which has selected what it changed last.
