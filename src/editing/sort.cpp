@@ -11,6 +11,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/words.h"
 #include "editing/edit.h"
 #include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
@@ -86,8 +87,14 @@ std::optional<long long> AmountIn(std::string_view text) {
   return Contains(text.substr(0, digits), "-") ? -value : value;
 }
 
-// A column is in order when its numbers are: "9" stands before "10", "-3" behind "-10", "2026/3/9" before "2026/12/1".
-// So all get the same length, but for decimals.
+bool IsBehindLetter(std::string_view text, size_t at) {
+  text = text.substr(0, at);
+  const auto ends = [&](std::string_view sign) { return text.ends_with(sign); };
+  return !text.empty() && IsPartOfName(text.back()) && !ends("€") && !ends("£") && !ends("¥");
+}
+
+// A column is in order when its numbers are: "9" stands before "10", "-3" behind "-10", "2026/3/9" before "2026/12/1",
+// "A-2" before "A-10". So all get the same length, but for decimals.
 std::string AsInColumn(std::string text) {
   constexpr size_t kLongest = 15;
   static const Regex commas("^[^0-9]*[0-9]+(,[0-9][0-9][0-9])+($|[^0-9])"),
@@ -102,7 +109,7 @@ std::string AsInColumn(std::string text) {
       const char sign = at > 0 ? text[at - 1] : ' ';
       const bool goesOn = isDigit(at - 2), isDecimal = goesOn && (sign == '.' || sign == ',');
       if (!isDecimal) {
-        isNegative = sign == '-' && !goesOn;
+        isNegative = sign == '-' && !goesOn && !IsBehindLetter(text, at - 1);
         const size_t end = std::min(text.find_first_not_of("0123456789", at), text.size());
         result.append(kLongest - std::min(end - at, kLongest), isNegative ? '9' : '0');
       }
