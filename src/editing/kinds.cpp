@@ -5,6 +5,7 @@
 #include <ranges>
 #include <utility>
 
+#include "base/text.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "outline/navigation.h"
@@ -21,9 +22,13 @@ namespace {
 
 constexpr KindTest IsCheckItem{Kinds(nkClass, nkVirtual)};
 
+// How much of a group is done, and no "discount 20%".
+bool IsPercentage(std::string_view text) {
+  return text.size() > 1 && text.ends_with('%') && std::ranges::all_of(text.substr(0, text.size() - 1), IsDigit);
+}
 bool ShowsPercentage(const Node* node) {
   const std::string head = GetNodeHeadText(node);
-  return head.empty() || head.ends_with('%');
+  return head.empty() || IsPercentage(head);
 }
 
 // False where kinds are no check marks, as in programs. Gives nothing in a document that is checked by hand, which is
@@ -154,7 +159,7 @@ void TickGroups() {
       if (!SaysWhatItsTasksSay(row)) continue;
       const auto done = GetCheckedPercentage(row);
       if (!done && !lostTask) continue;
-      if (GetNodeHeadText(row).ends_with('%')) SetNodeHead(row, done ? std::to_string(*done) + "%" : "");
+      if (IsPercentage(GetNodeHeadText(row))) SetNodeHead(row, done ? std::to_string(*done) + "%" : "");
       const TNodeKind kind = done == 100 ? nkClass : nkVirtual;
       if (done && row->rec.kind != kind) SetNodeKind(row, kind);
     }
