@@ -341,10 +341,15 @@ std::string ChangeWords(const Node* node, const std::string& text, const TextCha
   if (!isAlone && !IsTextLanguage(GetTreeLanguage(node))) return change(text);
   constexpr char kMark = '\x01';  // in place of a name
   std::vector<std::string> names;
+  const auto isThere = [&](const std::string& link) {  // pages are written later
+    const std::string page = CombinePath(FolderOfLinks(node), "page.html");
+    return (isAlone && IsOwnRow(node)) || IsHtmlFileName(FileOfLink(link)) ||
+           FileExists(PlaceOfLink(ResolveBeside(DocumentOf(node), page), link).file);
+  };
   const auto hide = [&](const std::string& link, std::string_view) {
     const std::string_view file = FileOfLink(link);
-    const bool stays = HasKnownExtension(file) && !IsUrl(link) && (!pattern || HoldsAsWord(file, *pattern));
-    if (!stays) return link;
+    const bool isWord = HasKnownExtension(file) && !IsUrl(link) && (!pattern || HoldsAsWord(file, *pattern));
+    if (!isWord || !isThere(link)) return link;
     names.emplace_back(file);
     return kMark + link.substr(file.size());
   };
