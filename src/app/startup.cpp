@@ -54,7 +54,6 @@ struct Choice {
 
 // What was asked for when the work of a crash came back in its place.
 std::optional<CommandLine> postponed;
-bool isSaved = false;  // that work
 
 std::string NameOfBackup(const std::string& backup) {
   const auto origin = OriginOf(backup, ReadFile(backup).value_or(""));
@@ -296,19 +295,17 @@ class Problems {
   std::set<std::string> told_;
 };
 
-// The work was saved, or a new document has taken its place. One that the user opened there stays.
 void OpenWhenDone() {
-  if (MainDocument().Modified() || Busy::WithAny()) return;
-  if (isSaved || IsUnnamed(MainDocument())) OpenPostponed();
-  postponed.reset();
+  if (!MainDocument().Modified() && !Busy::WithAny()) OpenPostponed();
 }
 
 }  // namespace
 
 bool OpenPostponed() {
-  if (!postponed) return false;
-  const CommandLine line = *std::exchange(postponed, std::nullopt);
-  if (Load(line, line.document)) ShowSource();
+  const std::optional<CommandLine> line = std::exchange(postponed, std::nullopt);
+  // What the user has opened in place of that work stays.
+  if (!line || !(MainDocument().isRecovered || IsUnnamed(MainDocument()))) return false;
+  if (Load(*line, line->document)) ShowSource();
   UpdateWindowTitle();
   return true;
 }
@@ -323,12 +320,12 @@ bool OpenStartDocument(const CommandLine& line) {
   if (choice.ends) return false;
   if (IsPostponed(line, NamedOutline(line), choice.document)) {
     postponed = line;
-    Openers().whenSaved = [] { isSaved = true; };
     AfterEachCommand([](const Command&) {
       if (postponed) ui::Post(OpenWhenDone);
     });
   }
   const bool isLoaded = !choice.document.empty() && Load(postponed ? CommandLine() : line, choice.document);
+  MainDocument().isRecovered = postponed.has_value();
   if (isLoaded && (!line.document.empty() || option::SaveFileNameOnExit)) ShowSource();
   FillSideTrees();
   ActivatePage("TextPanel");

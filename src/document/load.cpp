@@ -168,7 +168,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.colours = {};
   document.convertedTextFile.clear();
   document.anonymousClassName.clear();
-  document.linkList = document.playList = false;
+  document.linkList = document.playList = document.isRecovered = false;
   document.topics = {};
   ResetDocumentSettings(document);
   SetDocumentFile(document, {.fileName = std::string(file)});

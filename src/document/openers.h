@@ -55,9 +55,6 @@ struct FileOpeners {
   // Asks for a class, or else a function, that is to hold what is selected.
   std::function<NewTrunk(bool isClass)> askForTrunk;
 
-  // Called when the main document has been saved.
-  std::function<void()> whenSaved;
-
   // The documents' own programs, before and after the generation. True when one ran.
   std::function<bool(const Document&)> runScripts, runPostscripts;
 };

@@ -121,10 +121,7 @@ void NoteSaved(Document& document, uint64_t bytes) {
   document.SetModified(false);
   document.savedBytes = bytes;
   document.hasFolder = true;
-  if (&document == &MainDocument()) {
-    RetireBackup();
-    if (Openers().whenSaved) Openers().whenSaved();
-  }
+  if (&document == &MainDocument()) RetireBackup();
   ShowSaved(document.fileName);
 }
 

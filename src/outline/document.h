@@ -104,6 +104,7 @@ struct Document : DocumentFile {
   std::string convertedTextFile = {};       // whose text was turned into nodes last: it names an unnamed document
   std::string anonymousClassName = {};      // the document that a part named "anonymous" was opened from
   bool linkList = false, playList = false;  // what the tree was filled with
+  bool isRecovered = false;                 // it is the work that a crash left behind
   uint64_t savedChanges = 0;                // those of the tree that its file knows
   uint64_t copiedChanges = 0;               // those that it had when another tree was copied into it
   std::vector<DroppedFile> dropped = {};
