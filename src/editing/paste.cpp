@@ -10,6 +10,7 @@
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -88,12 +89,15 @@ void PasteAt(Document& document, Place place) {
   const TreeEdit edit(document, Reason::Pasting);
   Node* first = nullptr;
   for (Node* target : targets) {
-    const std::vector<Node*> pasted = PasteNodes(place, target);
-    KeepBranchesTogether(pasted, place);
-    if (place == Place::LastChild) document.tree.Expand(target);
+    const Place at = place == Place::After && IsBegun(target) ? Place::LastChild : place;  // "function setUp() {"
+    const std::vector<Node*> pasted = PasteNodes(at, target);
+    KeepBranchesTogether(pasted, at);
+    if (at == Place::LastChild) document.tree.Expand(target);
     if (first || pasted.empty()) continue;
     const auto declared = std::ranges::find_if_not(pasted, IsDecorator);
-    first = declared == pasted.end() ? pasted.front() : *declared;
+    first = AncestorWhere(pasted[0]->Parent(), AwaitsLines) ? pasted.back()  // what is typed next goes on there
+            : declared == pasted.end()                      ? pasted.front()
+                                                            : *declared;
   }
   if (first) document.tree.Select(first);
 }
