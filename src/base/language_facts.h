@@ -145,5 +145,6 @@ inline constexpr LanguageSet HasStylesAndScripts =
     IsMarkupLanguage | IsTextLanguage | LanguageSet::Of(kPHP3, kVBScript, kVRML);
 
 inline constexpr LanguageSet HasScripts = LanguageSet::Of(kHTML, kJavaScript, kPHP, kPHP3, kVBScript, kXSL);
+inline constexpr LanguageSet HasParagraphs = IsTextLanguage | LanguageSet::Of(kAsp, kHTML);  // "p", "td"
 inline constexpr LanguageSet HasScriptBlocks = LanguageSet::Of(kAsp, kHTML, kJavaScript, kVBScript);
 inline constexpr LanguageSet HasScriptsOnlyInBlocks = HasScriptBlocks | LanguageSet::Of(kVRML, kXSL);

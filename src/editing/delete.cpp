@@ -164,13 +164,19 @@ void KeepPageLinkNodesOnly(Command&) {
 }
 const CommandEntry keepPageLinkNodesOnly{"KeepPageLinkNodesOnly", KeepPageLinkNodesOnly};
 
-// Leaves that say the same as an earlier one; those without a text say nothing and stay. Of the program's own rows only
-// texts can say something twice.
+// Of the program's own rows only texts can say something twice. No element is a title, and no row of a table loses a
+// cell.
+bool CanRepeat(const Node* node, bool byText) {
+  if (node->HasChildren() || IsCell(node)) return false;
+  return byText ? !IsOwnRow(node) || IsTextBlockNode(node) : !IsOwnRow(node) && !IsMarkupOfPage(node);
+}
+
+// Leaves that say the same as an earlier one; those without a text say nothing and stay.
 void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
   std::unordered_set<std::string> seen;
   std::vector<Node*> repeated;
   for (Node* node = first; node != end; node = NextSearched(node, {.styleSheets = true})) {
-    if (node->HasChildren() || (IsOwnRow(node) && !(byText && IsTextBlockNode(node)))) continue;
+    if (!CanRepeat(node, byText)) continue;
     const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
     if (!key.empty() && !seen.insert(key).second) repeated.push_back(node);
   }

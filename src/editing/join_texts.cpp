@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "editing/edit.h"
+#include "outline/markup.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
@@ -24,10 +25,11 @@ std::string ShownTitle(const Node* node) {
   return node->rec.name + (head.empty() ? "" : " // " + head);
 }
 
-// Files, settings, the glossary and what is commented out say nothing that could stand in another row.
+// Files, tables, settings, the glossary and what is commented out say nothing that could stand in another row.
 bool HasNoText(const Node* node) {
   const bool isCommentedOut = IsNoteNode(node) && node->HasChildren();
-  return isCommentedOut || IsPartNode(node) || IsProgNode(node) || IsGlossaryNode(node) ||
+  const bool isMarkup = IsMarkupOfPage(node) && GetNodeBodyText(node).empty();  // a table
+  return isCommentedOut || isMarkup || IsPartNode(node) || IsProgNode(node) || IsGlossaryNode(node) ||
          (IsDirectiveNode(node) && !IsCommentLikeNode(node));
 }
 
@@ -51,7 +53,7 @@ std::string JoinTexts(const Node* first, const Node* end, bool& separator) {
     const std::string head = GetNodeHeadText(node);
     const bool isParagraph = NodeNamed{"p"}(node) && first->Next() == end;
     const bool isOther = node->rec.name != before->rec.name || (!head.empty() && head != GetNodeHeadText(before));
-    const bool isNamed = !IsTextBlockNode(node) && !isParagraph && isOther;
+    const bool isNamed = !IsTextBlockNode(node) && !isParagraph && !IsMarkupOfPage(node) && isOther;
     if (isNamed) piece = ShownTitle(node) + (piece.empty() ? "" : "\n" + piece);
     if (piece.empty()) continue;
     if (!joined.empty()) joined += isNamed ? LineBetween() : Between(node, separator);

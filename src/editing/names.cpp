@@ -122,6 +122,7 @@ void ConvertTreeWidth(Command& command) {
   Document& document = FocusedDocument();
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Replacing);
+  KeepLinksTo(nodes);
   for (Node *node = nodes.front(), *end = nodes.back()->NextOutside(); node != end;
        node = NextSearched(node, {.styleSheets = true})) {
     const std::string name = node->rec.name, newName = convert(name);

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/html_text.h"
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/regex.h"
@@ -21,6 +21,7 @@
 #include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
+#include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
@@ -141,20 +142,72 @@ bool IsHeadOfTable(const Node* row) {
          AllChildren(row, [](const Node* cell) { return IsElementNamed(cell, "th"); });
 }
 
-// What holds for the members below it, or says what the class is derived from.
-bool IsHeadOfMembers(const Node* row) {
-  const Node* const owner = row->Parent();
-  const int language = GetTreeLanguage(row);
-  if (!IsClassNode(owner)) return false;
-  return (IsCppLanguage(language) && IsAccessLabel(row->rec.name)) ||
-         (IsPythonLanguage(language) && std::ranges::count(BaseRowsOf(owner), row) > 0);
+bool IsStatement(const Node* row) {
+  return IsImportNode(row) || IsControlBlockNode(row) || (IsFuncNode(row) && KeywordOf(row) == kwHashPragma);
 }
 
-// By what they hold, texts and pictures are sorted, too.
-bool KeepsItsPlace(const Node* node, NodeKey key) {
-  if (IsHeadOfTable(node) || IsHeadOfMembers(node)) return true;
-  const bool byTitle = key == NodeKey::Name || key == NodeKey::Date;
-  return byTitle ? IsOwnRow(SaidBy(node)) : IsDirectiveNode(node) || IsGlossaryNode(node);
+// The arguments and steps of a function, the values of a list: their order means something.
+bool HoldsSteps(const Node* row) {
+  if (!IsProgrammingLanguage(GetNodeLanguage(row)) || IsOwnRow(row)) return false;
+  if (IsClassNode(row)) return IsEnumeration(row);
+  return KeywordOf(row) == kNoKeyword || (IsControlBlockNode(row) && !row->rec.name.starts_with('#'));
+}
+
+// What holds for the members below it, or says what the class is or is derived from.
+bool IsHeadOfMembers(const Node* row) {
+  const Node* const owner = row->Parent();
+  const int language = GetNodeLanguage(row);
+  if (!IsClassNode(owner)) return false;
+  if (IsCppLanguage(language)) return IsAccessLabel(row->rec.name);
+  const bool isCalled = IsFuncNode(row) && !row->HasChildren();  // "private", a description
+  return (IsPythonLanguage | IsRubyLanguage)(language) && (isCalled || std::ranges::count(BaseRowsOf(owner), row) > 0);
+}
+
+// Settings, style sheets and the glossary are about all of the outline.
+bool IsAboutAll(const Node* row) {
+  return (IsDirectiveNode(row) && !IsCommentLikeNode(row)) || IsGlossaryNode(row) || IsStyleSheetPartNode(row);
+}
+
+class Siblings {
+ public:
+  Siblings(const Node* parent, NodeKey key);
+  bool HasTitle(const Node* row) const;
+  bool KeepsItsPlace(const Node* row) const;
+
+  const std::vector<Node*> rows;
+  const int language;
+
+ private:
+  const NodeKey key_;
+  bool haveTitles_ = false, areEntries_ = false;  // of a list
+};
+
+Siblings::Siblings(const Node* parent, NodeKey key)
+    : rows(SiblingsFrom(parent->FirstChild())), language(LanguageBelow(parent)), key_(key) {
+  haveTitles_ = std::ranges::any_of(rows, [&](const Node* row) { return HasTitle(row); });
+  const auto isEntry = [&](const Node* row) { return IsLeafNode(row) || row->rec.name == rows.back()->rec.name; };
+  areEntries_ = std::ranges::all_of(rows, isEntry);
+}
+
+// What a text says under a title has none of its own, nor has what a program includes and runs.
+bool Siblings::HasTitle(const Node* row) const {
+  if (IsProgrammingLanguage(language)) {
+    const bool isDeclared =
+        !IsFuncNode(row) || row->HasChildren() || DeclaresAtTop(language) || IsClassNode(row->Parent());
+    return isDeclared && !IsStatement(row);
+  }
+  if (key_ == NodeKey::ChildText && row->HasChildren()) return true;  // a row of a table, an item
+  row = SaidBy(row);
+  return !row->rec.name.empty() && !IsOwnRow(row) && !IsMarkupOfPage(row);
+}
+
+// By what they hold, texts and pictures without titles are sorted, too.
+bool Siblings::KeepsItsPlace(const Node* row) const {
+  if (IsHeadOfTable(row) || IsHeadOfMembers(row) || IsCell(row)) return true;
+  const bool byTitle = key_ == NodeKey::Name || key_ == NodeKey::Date, hasTitle = HasTitle(row);
+  if (!hasTitle && haveTitles_) return true;
+  if (!hasTitle && IsMarkupOfPage(row)) return !areEntries_ || IsLeafNode(row) || (byTitle && NodeNamed{"p"}(row));
+  return byTitle ? IsOwnRow(SaidBy(row)) : IsDirectiveNode(row) || IsGlossaryNode(row);
 }
 
 using Group = std::vector<Node*>;
@@ -168,27 +221,31 @@ Node* TitleOf(const Group& group) {
   return DecoratedBy(row == group.end() ? group.front() : *row);
 }
 
-// Rows that can't stand alone go with their own, and what goes on within a text, as a picture that was dropped there
-// does, with the title before it.
-std::vector<Group> GroupsOf(const Group& rows) {
+// Rows that can't stand alone go with their own, and in a text those without a title with the title before them.
+std::vector<Group> GroupsOf(const Siblings& siblings) {
   std::vector<Group> groups;
-  for (Group& group : EachWithBranches(rows)) {
+  std::optional<size_t> title;  // of the text that goes on
+  for (Group& group : EachWithBranches(siblings.rows)) {
     const Node* first = group.front();
-    const bool goesOn = IsOwnRow(first) && IsInlineNode(first) && IsTextLanguage(GetTreeLanguage(first));
+    const bool hasTitle = siblings.HasTitle(first);
     const bool isTold = !groups.empty() && IsRemark(groups.back().back()) && !IsHeadOfMembers(first);
-    if (isTold || (goesOn && !groups.empty() && !IsOwnRow(groups.back().front()))) {
-      groups.back().insert(groups.back().end(), group.begin(), group.end());
-    } else {
-      groups.push_back(std::move(group));
+    if (isTold || (title && !hasTitle && !IsAboutAll(first))) {
+      Group& before = isTold ? groups.back() : groups[*title];
+      before.insert(before.end(), group.begin(), group.end());
+      continue;
     }
+    if (hasTitle && IsTextLanguage(siblings.language)) title = groups.size();
+    if (IsGlossaryNode(first)) title.reset();
+    groups.push_back(std::move(group));
   }
   return groups;
 }
 
 // Without a request only "misc" goes behind all others.
 void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
-  const Group before = SiblingsFrom(parent->FirstChild());
-  std::vector<Group> groups = GroupsOf(before);
+  const Siblings siblings(parent, key);
+  const Group& before = siblings.rows;
+  std::vector<Group> groups = GroupsOf(siblings);
   std::vector<std::pair<SortKey, Group>> sorted;
   std::vector<Group*> places;
   std::vector<std::string> texts;
@@ -197,7 +254,7 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   for (Group& group : groups) {
     const Node* row = TitleOf(group);
     if (IsHeadOfMembers(row)) ++section;
-    if (KeepsItsPlace(row, key)) continue;
+    if (siblings.KeepsItsPlace(row)) continue;
     places.push_back(&group);
     SortKey sortKey = request ? KeyOf(row, *request) : SortKey();
     sortKey.section = hasConstants ? !IsEnumerator(row) : section;
@@ -209,6 +266,7 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
     const std::vector<long> order = DictionaryPlaces(texts);
     for (size_t i = 0; i < order.size(); ++i) sorted[i].first.place = order[i];
   }
+  if (std::ranges::is_sorted(sorted, {}, &std::pair<SortKey, Group>::first)) return;
   std::ranges::stable_sort(sorted, {}, &std::pair<SortKey, Group>::first);
   for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i].second);
   Group children;
@@ -298,9 +356,10 @@ const MenuListEntry textElements{"TextElements", ElementChoices};
 
 void SortChildNodes(Node* parent, const SortRequest& request) {
   const Node* end = parent->NextOutside();
-  for (Node* node = parent; node != end; node = NextSearched(node, {.styleSheets = true})) {
-    const bool isSorted = node == parent || request.recursive;
-    if (node->HasChildren()) SortOneLevel(node, request.key, isSorted ? &request : nullptr);
+  for (Node* node = parent; node != end;) {
+    const bool isSorted = node == parent || request.recursive, hasOrder = node != parent && HoldsSteps(node);
+    if (node->HasChildren() && !hasOrder) SortOneLevel(node, request.key, isSorted ? &request : nullptr);
     if (!request.recursive && !option::MiscToEndOnSort) break;
+    node = hasOrder ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
   }
 }

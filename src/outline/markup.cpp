@@ -306,6 +306,21 @@ bool IsElementNamed(const Node* node, std::string_view name) {
 
 bool IsWrittenAsTag(const Node* node) { return IsCalledLikeElement(node) && IsElementNamed(node, node->rec.name); }
 
+bool IsMarkupOfPage(const Node* node) {
+  if (node->Parent() && IsLeafNode(node)) return IsMarkupOfPage(node->Parent());
+  if (!IsWrittenAsTag(node) || !HasParagraphs(GetNodeLanguage(node))) return false;
+  // In a text "a" and "b" name rows more often than links and bold words, and "p" does without a text.
+  if (node->rec.name.size() > 1 || !IsTextLanguage(GetNodeLanguage(node))) return true;
+  const auto isPart = [](const Node* child) { return IsOwnRow(child) || IsMarkupOfPage(child); };
+  return node->rec.name == "p" && (!node->text.empty() || FindChild(node, isPart));
+}
+
+bool IsCell(const Node* node) {
+  const Node* const row = node->Parent();
+  const bool isOfItem = row && (IsItemNode(row) || (row->rec.name.empty() && !IsForReaders(row)));
+  return (isOfItem || IsElementNamed(node, "td") || IsElementNamed(node, "th")) && HasParagraphs(GetNodeLanguage(node));
+}
+
 bool IsHeadNode(const Node* node) { return NamedInAnyCase{"head"}(node); }
 bool IsFrameNode(const Node* node) { return NamedInAnyCase{"frame"}(node); }
 

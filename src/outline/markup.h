@@ -55,6 +55,8 @@ bool IsHtmlTagName(std::string_view name);  // "table", "/table", "br /"
 // it is none.
 bool IsWrittenAsTag(const Node* node);
 bool IsElementNamed(const Node* node, std::string_view name);  // the same, in any case
+bool IsMarkupOfPage(const Node* node);  // an element of a text or a page, or an attribute: their names are no titles
+bool IsCell(const Node* node);          // of a table there, or a value of an item
 bool IsHeadNode(const Node* node);
 bool IsFrameNode(const Node* node);
 bool IsInlineNode(const Node* node);  // written within its parent's line

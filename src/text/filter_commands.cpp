@@ -50,7 +50,12 @@ void ReplaceOutline(Document& document, const Filter& filter, const std::string&
 std::string Changed(const std::vector<FilterRule>& rules, const Node* node, std::string text) {
   for (const FilterRule& rule : rules) {
     if (!rule.pattern.Matches(text)) continue;
-    text = ChangeWords(node, text, [&](const std::string& each) { return ApplyRules({&rule, 1}, each); }, &rule.pattern);
+    text = ChangeWords(
+        node, text,
+        [&](const std::string& each) {
+          return ApplyRules({&rule, 1}, each);
+        },
+        &rule.pattern);
   }
   return text;
 }
@@ -90,8 +95,10 @@ void FilterTree(const Filter& filter, const FilterEntry& entry) {
   if (!filter.program.empty()) return ReplaceOutline(document, filter, entry.argument);
   std::vector<FilterRule> rules = ReadFilterRules(filter.outline);
   for (FilterRule& rule : rules) rule.firstOnEachLine = true;
+  const std::vector<Node*> tops = TakeOperand(document).nodes;
   const TreeEdit edit(document, Reason::Replacing);
-  for (Node* top : TakeOperand(document).nodes) {
+  KeepLinksTo(tops);
+  for (Node* top : tops) {
     const Node* end = top->NextOutside();
     for (Node* node = top; node != end;) {
       const bool isNote = IsNoteNode(node);

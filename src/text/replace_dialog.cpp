@@ -166,6 +166,7 @@ void ReplaceDialog::Replace() {
     ShowMessageLang("継続", "Continue");
   } else {
     const TreeEdit edit(document, Reason::Replacing);
+    KeepLinksTo({found_});
     ReplaceIn(found_, Wanted(), false);
   }
   RefreshNodeTexts();
@@ -181,6 +182,7 @@ void ReplaceDialog::ReplaceAll() {
   Node* last = nullptr;
   {
     const TreeEdit edit(document, Reason::Replacing);
+    KeepLinksTo({document.tree.Root()});
     Node* first = IntoHeads() ? document.tree.Root()->Next() : document.tree.Selected();
     for (Node* node = first; node && node != end_; node = node->Next()) {
       if (ReplaceIn(node, wanted, true)) last = node;
