@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 
 #include "base/languages.h"
 #include "base/text.h"
@@ -96,9 +97,16 @@ std::string CombinePath(std::string_view folder, std::string_view name) {
       break;
     }
   }
+  if (name == ".." && !FolderOf(folder).empty()) return std::string(FolderOf(folder));
   std::string path(folder);
   if (!path.ends_with('/') && !path.ends_with('\\')) path += '/';
   return path.append(name);
+}
+
+std::string WithoutWaysBack(std::string_view path) {
+  if (!Contains(path, "..")) return std::string(path);
+  const std::string plain = std::filesystem::path(path).lexically_normal().generic_string();
+  return plain == "." ? std::string() : plain;
 }
 
 bool IsUrl(std::string_view text) {

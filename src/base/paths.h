@@ -19,6 +19,7 @@ bool HasExtension(std::string_view path, std::string_view extension);  // ignore
 
 // Leading "..\" and ".\" of the name are resolved against the folder; an absolute name stays itself.
 std::string CombinePath(std::string_view folder, std::string_view name);
+std::string WithoutWaysBack(std::string_view path);             // "a/../b" is "b"
 bool IsAbsolutePath(std::string_view path);                     // "/...", "\...", "C:..."
 bool IsWithin(std::string_view folder, std::string_view path);  // as they are written; the folder itself, too
 

@@ -2,12 +2,14 @@
 
 #include "base/at_start.h"
 #include "base/html_tags.h"
+#include "base/html_text.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
 #include "base/words.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
+#include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -116,6 +118,17 @@ std::string GetParentPageLink(const Document& document, std::string_view page) {
   return Contains(body, "<a ") ? body : LinkTo(page, ResolvePathRelativeTo(document.fileName, head), body);
 }
 
+// The way that the root tells leads on from the outline's own page.
+std::string WayFromPage(const Document& document, std::string_view page, const std::string& way) {
+  const std::string own = ChangeExtension(document.fileName, ".html");
+  if (FolderOf(page) == FolderOf(own)) return way;
+  return ChangeLinks(way, [&](const std::string& link, std::string_view) {
+    if (IsUrl(link) || !LeadsToFile(link)) return link;
+    const LinkedPlace place = PlaceOfLink(own, link);
+    return RelativeLink(page, place.file) + place.rest;
+  });
+}
+
 }  // namespace
 
 std::string GetTreeTitle(const Document& document) {
@@ -133,8 +146,8 @@ std::string GetPagePathText(const Node* node, std::string_view page, bool linked
   const Document& document = DocumentOf(node);
   const Node* root = document.tree.Root();
   for (const Node* each : {node, root}) {
-    const Node* path = FindChild(each, IsPathNode);
-    if (std::string text = path ? GetNodeBodyText(path) : std::string(); !text.empty()) return text;
+    const std::string way = GetNodeBodyText(FindChild(each, IsPathNode));
+    if (!way.empty()) return each == root ? WayFromPage(document, page, way) : way;
   }
   const std::string parent = GetParentPageLink(document, page);
   const std::string above = parent + (parent.empty() ? "" : " > ");

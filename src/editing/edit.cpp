@@ -9,6 +9,7 @@
 #include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/url.h"
 #include "document/generate/generate_command.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"
@@ -111,11 +112,26 @@ void KeepLinksTo(const std::vector<Node*>& rows) {
 void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder) {
   KeepLinksTo(rows);
   Document& document = DocumentOf(rows.front());
-  const std::string here = CombinePath(FolderOf(document.fileName), FolderOfLinks(rows.front()->Parent()));
+  const std::string here = CombinePath(FolderOf(document.fileName), FolderOfLinks(rows.front()->Parent())) + "/page";
   for (FormerPage& page : document.before.pages) {
     const bool goes = std::ranges::any_of(rows, [&](const Node* row) { return page.row && page.row->IsInside(row); });
-    if (goes && IsWithin(here, page.file)) page.movedTo = folder + page.file.substr(here.size());
+    if (goes) page.movedTo = CombinePath(folder, RelativePath(here, page.file));
   }
+}
+
+void KeepLinksIn(Node* row, Node* first, const Node* end) {
+  Document& document = DocumentOf(row);
+  if (!IsTextLanguage(document.language)) return;
+  KeepLinksTo({first});
+  FormerRow words{row, FolderOfPage(first)};
+  for (const Node* each = first; each != end; each = each->Next()) {
+    words.text += each->title + "\n" + each->text + "\n";
+    for (FormerPage& page : document.before.pages) {
+      if (page.row == each) page.row = row;
+    }
+  }
+  document.before.rows.insert_or_assign(row, std::move(words));
+  NoteArrival({row});  // "#top" was that of their page
 }
 
 void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder) {

@@ -67,8 +67,9 @@ void KeepLinksTo(const std::vector<Node*>& rows);                             //
 void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder);  // to which these take their pages
 // Once they have come, from pages in that folder unless other rows write these still.
 void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder = {});
-void LeadLinksOn();                            // the end of what no TreeEdit holds together
-void SetRow(Node* row, const NodeLine& line);  // all of that for one that gets another title and text
+void KeepLinksIn(Node* row, Node* first, const Node* end);  // that takes in the words of these
+void LeadLinksOn();                                         // the end of what no TreeEdit holds together
+void SetRow(Node* row, const NodeLine& line);               // all of that for one that gets another title and text
 
 // Each behind the one before it. False, with nothing moved, for a place inside one of them.
 bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor);

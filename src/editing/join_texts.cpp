@@ -89,6 +89,7 @@ void AppendTextToPrevNode(Command& command) {
   if (!text.empty()) text += alone ? Between(nodes.front(), separator) : LineBetween();
   text += added;
   const TreeEdit edit(document, Reason::Replacing);
+  KeepLinksIn(target, nodes.front(), end);
   SetNodeBodyWithPreview(target, text);
   target->rec.memoCaret = static_cast<uint32_t>(text.size());
   document.tree.Select(target);

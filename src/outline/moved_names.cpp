@@ -67,7 +67,7 @@ std::string FolderOfLinks(const Node* parent) {
   }
   const std::string around = GetNodeFolderPath(parent);
   const std::string own(IsFolderNode(parent) ? FolderOf(GetNodeHeadText(parent)) : "");
-  return own.empty() ? around : CombinePath(around, own);
+  return own.empty() ? around : WithoutWaysBack(CombinePath(around, own));
 }
 
 std::string FolderOfPage(const Node* node) {
@@ -92,6 +92,11 @@ MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from,
     const std::string here = losesHead ? FolderOfPage(nodes.front()) : FolderOfLinks(nodes.front()->Parent());
     around_ = areTakenIn_ ? Way{page, here} : Way{here, page};
     pageRow_ = PageRowAt(nodes.front()->Parent());
+  }
+  if (isWhole && isText && !areNew_ && FileNameOf(from) != FileNameOf(to)) {
+    ownPage_ = GetHtmlFileName(from);
+    newPage_ = FileNameOf(GetHtmlFileName(to));
+    written_.insert(ownPage_);
   }
   if (AreSame()) return;
   for (const Node* node : nodes) {
@@ -195,6 +200,11 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
       const Folder& folder = FolderAt(CombinePath(was, FolderOf(each)));
       const std::string file = FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.');
       if (file.empty()) continue;
+      if (file == ownPage_) {
+        return std::string(name.substr(0, written.size() - FileNameOf(written).size()))
+            .append(EncodeLink(newPage_))
+            .append(name.substr(written.size()));
+      }
       const bool goesAlong = GoesAlong(file);
       if (goesAlong && (was == is || (takePages_ && written_.contains(file)))) return std::string(name);
       const std::string there = goesAlong ? to_ + folder.path.substr(from_.size()) : folder.path;

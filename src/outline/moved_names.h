@@ -28,7 +28,7 @@ class MovedNames {
              const std::string& page = {});
 
   bool AreSame() const {  // nothing changes within a folder
-    return (from_ == to_ && around_.was == around_.is) || from_.empty() || to_.empty();
+    return (from_ == to_ && around_.was == around_.is && ownPage_.empty()) || from_.empty() || to_.empty();
   }
   NodeLine Of(const Node* node);  // its title and text as they have to be there
   std::string Links(std::string_view text) { return Links(text, {}); }
@@ -60,6 +60,7 @@ class MovedNames {
   Way around_;             // of the page that the nodes stand on
   const Node* pageRow_ = nullptr;
   bool areNew_ = false, arePasted_ = false, areTakenIn_ = false, takePages_ = false;
+  std::string ownPage_, newPage_;            // of an outline that gets another name
   std::unordered_set<std::string> written_;  // files that the nodes write
   FileTest isWrittenThere_;
   std::unordered_map<std::string, Folder> folders_;

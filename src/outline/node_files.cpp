@@ -108,7 +108,7 @@ std::string GetNodeFolderPath(const Node* node) {
     const bool separated = path.empty() || path.starts_with('/');
     path.insert(0, head.substr(0, slash) + (separated ? "" : "/"));
   }
-  return path;
+  return WithoutWaysBack(path);
 }
 
 Node* FindCssPartNode(const Node* node) {

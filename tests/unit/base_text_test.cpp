@@ -69,6 +69,8 @@ TEST(Paths, AreTakenApartAndPutTogether) {
   }
   EXPECT_EQ(CombinePath("/a/b", "..\\./c.pat"), "/a/c.pat");
   EXPECT_EQ(CombinePath("/a/", "c"), "/a/c");
+  EXPECT_EQ(CombinePath("/a/b", "../.."), "/");
+  EXPECT_EQ(CombinePath("/a/b", ".."), "/a");
   EXPECT_EQ(CombinePath("/", "c"), "/c");
   EXPECT_EQ(CombinePath("/a", "/c"), "/c");
   const struct {

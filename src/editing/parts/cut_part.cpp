@@ -113,8 +113,7 @@ std::vector<Node*> NodesOf(const Document& document, const PartRequest& request)
   return WithBranches(request.withFollowing ? SiblingsFrom(selected) : std::vector{selected});
 }
 
-std::string NameFrom(const Document& document, const std::string& file) {
-  const std::filesystem::path folder = FolderOf(document.fileName);
+std::string NameFrom(const std::filesystem::path& folder, const std::string& file) {
   const std::string name = std::filesystem::path(file).lexically_relative(folder).string();
   return name.empty() ? file : name;
 }
@@ -123,7 +122,7 @@ std::string NameFrom(const Document& document, const std::string& file) {
 Node* LeaveReference(const std::vector<Node*>& nodes, const std::string& file) {
   Node* first = nodes.front();
   Tree& tree = first->Owner();
-  const std::string name = NameFrom(DocumentOf(first), file);
+  const std::string name = NameFrom(FolderOf(DocumentOf(first).fileName), file);
   if (nodes.size() == 1 && IsPageFolder(first)) {
     KeepLinksTo(nodes);
     while (first->HasChildren()) tree.Delete(first->FirstChild());
@@ -157,7 +156,8 @@ void WritePart(Document& document, const PartRequest& request) {
   const std::string head = GetNodeHeadText(nodes.front());
   const bool hasPage = request.cuts && nodes.size() == 1 && IsPageFolder(nodes.front()) &&
                        (ExtensionOf(head).empty() || HasExtension(head, ".html"));  // any other names a copy
-  if (hasPage) NamePage(nodes.front(), NameFrom(document, file));
+  const std::string around = CombinePath(FolderOf(document.fileName), GetNodeFolderPath(nodes.front()));
+  if (hasPage) NamePage(nodes.front(), NameFrom(around, file));
   const std::string text = ComposePartFileText(nodes, file, request.cuts);
   if (!WriteStringToFile(file, text)) {  // nothing leaves the tree before it is on the disk
     if (hasPage) NamePage(nodes.front(), head);

@@ -106,6 +106,7 @@ void ImbedPart(Command&) {
   const TreeEdit edit(document, Reason::Inserting);
   const std::vector<Node*> nodes = InsertPartFile(Place::Before, part, file);
   if (nodes.empty()) return;  // there is no such file
+  NoteArrival(nodes, std::string(FolderOf(file)));
   document.tree.Select(nodes.back());
   EraseNode(part);
 }
