@@ -240,9 +240,19 @@ bool IsHtmlTagName(std::string_view name) {
 
 namespace {
 
+// In a text "main" and "summary" are headings, but not within a page that it took in, whose lines may have become no rows.
+bool IsPartOfPage(const Node* node) {
+  const std::string& name = node->rec.name;
+  if (!IsTextLanguage(GetTreeLanguage(node))) return false;
+  if (HoldsSourceLines(node)) return true;
+  return IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Word) && name == LowerCase(name) &&
+         AncestorWhere(node->Parent(), NodeNamed{"html"});
+}
+
 bool IsCalledLikeElement(const Node* node) {
   if (IsNativeNode(node)) return true;
   const std::string& name = node->rec.name;
+  if (IsPartOfPage(node)) return true;
   if (!IsHtmlTagName(name)) return false;
   if (!IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Name)) return true;
   const int language = GetNodeLanguage(node);
@@ -275,7 +285,8 @@ bool FindsElementIn(const Node* node) {
       " blockquote dd div dl dt h1 h2 h3 h4 h5 h6 ol pre tbody td tfoot th thead tr ul ";
   const std::string& name = node->rec.name;
   const std::string body = GetNodeBodyText(node);
-  if (IsNativeNode(node) || Contains(name, "/") || Contains(GetNodeHeadText(node), "=")) return true;
+  if (IsNativeNode(node) || HoldsSourceLines(node) || Contains(name, "/") || Contains(GetNodeHeadText(node), "="))
+    return true;
   if (IsFolderNode(node)) return false;  // the title of a page
   if (HasWord(" br hr li p ", name)) return true;
   if (name.size() > 1 && (name[0] == '!' || name[0] == '?')) return true;

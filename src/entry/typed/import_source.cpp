@@ -7,6 +7,7 @@
 
 #include "base/at_start.h"
 #include "base/block_words.h"
+#include "base/html_elements.h"
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
@@ -162,6 +163,14 @@ static void TakeFileComment(Document& document, std::string& source, int languag
   SetNodeBody(root, EncodeLineBreaks(comment->text));
 }
 
+// Where a text takes in a page, its elements are called as a text names them: "TABLE" is a title there.
+static void NameElementsAsInTexts(Node* first, const Node* last) {
+  const Node* const end = last ? last->NextOutside() : nullptr;
+  for (Node* row = first; row != end; row = row->Next()) {
+    if (IsFuncNode(row) && IsHtmlElement(row->rec.name)) SetNodeName(row, LowerCase(row->rec.name));
+  }
+}
+
 // The rows that a source became last. The first of them is selected, and the next source doesn't go in between.
 struct TakenIn {
   NodeRef first, last;
@@ -190,6 +199,7 @@ void ImportSource(Document& document, const std::string& text, int language, con
     SourceReader reader(at);
     if (!IsTextLanguage(language)) reader.Read(source);
     Node* const first = IsTextLanguage(language) ? EnterParagraphs(source, at) : reader.First();
+    if (!wasEmpty && IsTextLanguage(former)) NameElementsAsInTexts(reader.First(), reader.Last());
     if (!selected->Parent()) document.tree.Expand(selected);
     if (first) document.tree.Select(first);
     taken = {first, reader.Last()};

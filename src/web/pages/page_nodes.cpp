@@ -4,6 +4,7 @@
 
 #include "base/html_elements.h"
 #include "base/paths.h"
+#include "base/tag_scan.h"
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/url.h"
@@ -406,6 +407,11 @@ bool WriteOneNode(Page& page, Node* node) {
   if (IsFolderNode(node) && node != page.node) return WriteFolderLink(page, node), true;
   const bool isScript = IsEmbeddedScriptNode(node);
   if (isScript && (node->Level() == 1 || IsFolderNode(node->Parent()))) return true;
+  if (HoldsSourceLines(node)) {  // of a page or a program that was taken in
+    if (BeginsElement(Trim(GetNodeBodyText(node)))) return page.Line(node, TrimRight(MarkupOf(page.site, node))), true;
+    WriteText(page, node, CommentOf(node));
+    return WriteChildren(page, node, 0);
+  }
   if (!node->HasChildren() && node != page.node) {
     if (!node->Parent() || !IsTrunkNode(node)) return true;
     if (IsUrlBodyNode(node) && !IsWrittenAsTag(node) && !IsTextBlockNode(node)) {
