@@ -208,14 +208,39 @@ std::string EscapeText(std::string_view text, TagsIn place, EscapedSigns signs) 
   return result;
 }
 
-std::string WithoutTags(std::string_view text) {
+std::string WithoutTags(std::string_view text, char lineBreak) {
   if (!Contains(text, "<")) return std::string(text);
   std::string result;
+  std::ptrdiff_t breaks = 0;  // asked for since the last word; the text's own line breaks count
+  bool isApart = false;
+  const auto beginWord = [&] {
+    const size_t last = result.find_last_not_of(" \t\n"), end = last == npos ? npos : last + 1;
+    if (end == npos || (end < result.size() && lineBreak == ' ')) return;
+    const std::ptrdiff_t missing = breaks - std::ranges::count(result.substr(end), '\n');
+    if (breaks > 0 && lineBreak != ' ' && missing > 0) {
+      result.erase(result.find_last_not_of(" \t") + 1);
+      result.append(static_cast<size_t>(missing), lineBreak);
+    } else if (end == result.size()) {
+      result += ' ';
+    }
+  };
   TagEnds tags(text, TagsIn::Text);
   for (size_t at = 0; at < text.size();) {
     const size_t end = text[at] == '<' ? tags.Of(at) : npos;
-    if (end == npos) result += text[at];
-    at = end == npos ? at + 1 : end;
+    if (end != npos) {
+      const std::string_view name = Scanner(text, at + (text.substr(at).starts_with("</") ? 2 : 1), text).Name();
+      const bool isBreak = EqualsNoCase(name, "br"), isCell = EqualsNoCase(name, "td") || EqualsNoCase(name, "th");
+      breaks = isBreak ? breaks + 1 : IsHtmlElement(name, HtmlTrait::Block) ? std::max(breaks, std::ptrdiff_t{1}) : breaks;
+      isApart = isApart || isCell || breaks > 0;
+      at = end;
+      continue;
+    }
+    if (isApart && !IsBlank(text[at])) {
+      beginWord();
+      isApart = false;
+      breaks = 0;
+    }
+    result += text[at++];
   }
   return result;
 }

@@ -24,7 +24,7 @@ std::string StripHtmlTags(std::string_view text) {
 
 std::string StripTagsAndNoteMarks(std::string_view text) {
   static const Regex mark("<[^>]*>\\*</[^>]*>");
-  return WithoutTags(mark.ReplaceAll(text, ""));
+  return WithoutTags(mark.ReplaceAll(text, ""), '\n');
 }
 
 namespace {

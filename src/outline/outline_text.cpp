@@ -4,6 +4,8 @@
 
 #include "base/text.h"
 #include "outline/description.h"
+#include "outline/label.h"
+#include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/title.h"
@@ -122,9 +124,14 @@ std::vector<Node*> InsertTabbedText(Place place, Node* anchor, std::string_view 
       open.push_back({line.depth, nullptr});
       continue;
     }
-    // A line from elsewhere ends with words, "Who comes ?", and not with the signs of a row.
-    if (!line.title.empty() && !ParseTitle(line.title).hadKind) line.title += NodeKindSuffixes[nkFunc];
     Node* parent = open.empty() ? nullptr : open.back().node;
+    if (!line.title.empty() && !ParseTitle(line.title).hadKind) {
+      if (line.text.empty() && IsTextOfCell(line.title, parent ? parent : LinePlace{place, anchor}.Parent())) {
+        line = {.depth = line.depth, .title = "td", .text = std::string(kHeadBodySeparator).append(Trim(line.title))};
+      }
+      // A line from elsewhere ends with words, "Who comes ?", and not with the signs of a row.
+      line.title += NodeKindSuffixes[nkFunc];
+    }
     Node* node = parent        ? CreateNode(Place::LastChild, parent, line.title, line.text)
                  : top.empty() ? CreateNode(place, anchor, line.title, line.text)
                                : CreateNode(Place::After, top.back(), line.title, line.text);

@@ -30,16 +30,13 @@
 
 namespace {
 
-std::string MaybeWithoutTags(std::string_view text) {
-  return option::DeleteHtmlTagsToGenText ? WithoutTags(text) : std::string(text);
-}
-
 // What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g".
-std::string WordsOf(const Node* node, std::string_view text) {
-  if (IsPlainText(node) || HoldsFileLines(node->Parent())) return std::string(text);
-  const std::string words = MaybeWithoutTags(text);
-  if (!option::DeleteHtmlTagsToGenText || !IsWrittenAsTag(node)) return words;
-  return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
+std::string WordsOf(const Node* node, std::string_view text, char lineBreak = '\n') {
+  const bool isPlain = IsPlainText(node) || HoldsFileLines(node->Parent());
+  if (isPlain || !option::DeleteHtmlTagsToGenText) return std::string(text);
+  const std::string words = WithoutTags(text, lineBreak);
+  const bool isMarkup = IsWrittenAsTag(IsTextBlockNode(node) ? node->Parent() : node);
+  return isMarkup ? ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ") : words;
 }
 
 // What a page says, each of its blocks in a line.
@@ -78,9 +75,11 @@ void CloseDoc(GenerationRun& run) {
 // What a node becomes.
 struct Entry {
   std::string heading;
+  std::string mark;         // before it: "- "
   bool isHeading = false;   // stands free, with a blank line before and behind it
   bool needsBlank = false;  // before it
   bool ownsText = false;    // the heading holds the node's text, or that has been written
+  bool isPlain = false;     // no tags are left in it
   bool skipsSubtree = false;
   bool isDone = false;
 };
@@ -160,11 +159,28 @@ void TextWriter::WritePart(Node* node) {
   if (!shown.empty()) Line(node, TrimRight(shown));
 }
 
+bool IsSaidInCell(const Node* node) {
+  return !IsLeafNode(node) && !IsExcludedNode(node) && !IsForReaders(node) && !IsCommentLikeNode(node) &&
+         !IsForBrowsers(node) && (IsTextBlockNode(node) || !(IsDirectiveNode(node) || IsPartNode(node)));
+}
+
+// All that a cell says, in one line: its own words, and those of the rows below it.
+std::string WordsOfCell(const Node* cell) {
+  const bool hasTitle = !IsWrittenAsTag(cell) && !IsPartOrTextNode(cell);
+  std::vector<std::string> words{hasTitle ? WordsOf(cell, cell->rec.name, ' ') : "",
+                                 WordsOf(cell, DecodeLineBreaks(SourceBody(cell)), ' ')};
+  for (const Node* child = cell->FirstChild(); child; child = child->NextSibling()) {
+    if (IsSaidInCell(child)) words.push_back(WordsOfCell(child));
+  }
+  std::erase_if(words, [](const std::string& each) { return Trim(each).empty(); });
+  return Join(words, " ");
+}
+
 std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
-    if ((cell->rec.name == "td" || cell->rec.name == "th") && !IsExcludedNode(cell))
-      cells.push_back(WordsOf(cell, DecodeLineBreaks(SourceBody(cell))));
+    const bool isCell = cell->rec.name == "td" || cell->rec.name == "th" || !IsWrittenAsTag(cell);
+    if (isCell && IsSaidInCell(cell)) cells.push_back(WordsOfCell(cell));
   }
   return cells;
 }
@@ -270,9 +286,9 @@ Entry TextWriter::MakeEntry(Node* node) {
   } else if (IsOwnTextNode(node)) {
     entry = {.heading = WriteTextAndFiles(run_, node), .ownsText = true};
   } else if (name == "li") {
-    entry = {.heading = "- " + DecodeLineBreaks(SourceBody(node)), .ownsText = true};
+    entry = {.heading = DecodeLineBreaks(SourceBody(node)), .mark = "- ", .ownsText = true};
   } else if (name == "tr") {
-    entry = {.heading = MakeRow(node), .ownsText = true, .skipsSubtree = true};
+    entry = {.heading = MakeRow(node), .ownsText = true, .isPlain = true, .skipsSubtree = true};
   } else if (name == "_" || name == "_url" || IsWrittenAsTag(node)) {
     if (name == "table") MeasureTable(node);
   } else if (run_.doc.mode >= DocMode::Pod && name.starts_with('=')) {
@@ -318,9 +334,8 @@ void TextWriter::WriteBody(Node* node, std::string_view body) {
   const std::string indent = generator_.IndentText(run_, node->Level()) + Unit();
   const ItemNumberLevel& style = run_.items.Level(LevelOf(run_, node));
   const std::string& prefix = style.bodyPrefix.empty() ? style.titlePrefix : style.bodyPrefix;
-  std::string text = indent + ExpandLineBreaks(body, indent);
+  std::string text = indent + ExpandLineBreaks(WordsOf(node, body), indent);
   if (!prefix.empty()) text = prefix + ReplaceAll(text, "\n", "\n" + prefix);
-  text = WordsOf(node, text);
   if (run_.doc.mode != DocMode::Pod) return Line(node, text);
   WriteParagraphs(node, text);
 }
@@ -348,7 +363,7 @@ void TextWriter::Write(Node* node, Entry entry) {
       body = DecodeLineBreaks(text);
     }
   }
-  if (heading.empty() && body.empty()) return;
+  if (heading.empty() && entry.mark.empty() && body.empty()) return;
 
   const bool standsFree = entry.isHeading && run_.target != Target::Panel;
   if (standsFree || entry.needsBlank) run_.out.BlankLineOnce();
@@ -356,23 +371,30 @@ void TextWriter::Write(Node* node, Entry entry) {
   if (node->rec.name == "_prepart") return Line(node, Unit() + heading);
 
   const std::string indent = generator_.IndentText(run_, node->Level() - 1);
-  std::string line = indent + ExpandLineBreaks(heading, indent);
+  const auto lineOf = [&](std::string_view words) { return indent + ExpandLineBreaks(words, indent); };
+  const char lineBreak = entry.isHeading ? ' ' : '\n';
   if (option::TagsCommentAsPart && !body.empty()) {
-    if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, line + " -> " + body);
+    if (Contains(LowerCase(run_.document.fileName), "_filter.pat")) return Line(node, lineOf(heading) + " -> " + body);
     if (!heading.empty()) {
-      WriteHeading(node, WordsOf(node, line), entry.isHeading);
+      WriteHeading(node, lineOf(WordsOf(node, heading, lineBreak)), entry.isHeading);
       const bool isTight = run_.document.settings.noPreSpaceLine && run_.doc.mode != DocMode::Pod;
       if (standsFree && !isTight) run_.out.BlankLineOnce();
     }
     return WriteBody(node, body);
   }
+  const bool isPodText = run_.doc.mode == DocMode::Pod && !entry.isHeading;
+  if (!isPodText && !keepsTags_ && !entry.isPlain) {
+    heading = WordsOf(node, heading, lineBreak);
+    body = WordsOf(node, body);
+  }
+  std::string line = lineOf(entry.mark + heading);
   if (!body.empty()) {
     const size_t pad = GetPadToIndentStop(TextWidth(line), IndentOf(kText));
     line.append(heading.empty() ? 0 : std::max<size_t>(1, pad), ' ');
     line += ExpandLineBreaks(body, std::string(TextWidth(line), ' '));
   }
-  if (run_.doc.mode == DocMode::Pod && !entry.isHeading) return WriteParagraphs(node, line);
-  WriteHeading(node, keepsTags_ ? line : WordsOf(node, line), entry.isHeading);
+  if (isPodText) return WriteParagraphs(node, line);
+  WriteHeading(node, line, entry.isHeading);
   if (run_.doc.mode == DocMode::Pod) run_.out.BlankLineOnce();
 }
 

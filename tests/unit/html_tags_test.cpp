@@ -28,6 +28,9 @@ TEST(HtmlTags, AreKnownElementsAndNothingElse) {
        {"<a href='a.html#x:y'>x</a>", "<a href=\"https://h/?a&amp;b:c\">x</a>", "<b style='color:red'>x</b>"})
     EXPECT_EQ(EscapeText(kept, TagsIn::Title), kept);
   EXPECT_EQ(WithoutTags("<b>C++</b> & <template>"), "C++ & <template>");
+  EXPECT_EQ(WithoutTags("<h1>Owls<br/>and more</h1>"), "Owls and more");
+  EXPECT_EQ(WithoutTags("White. <br/> Wise.<br><br>Old<p>One</p><p>Two</p>\n  three <b>four</b><td>five", '\n'),
+            "White.\nWise.\n\nOld\nOne\nTwo\n  three four five");
   EXPECT_EQ(EscapeTags("<script> & AT&T; a<x"), "&lt;script> & AT&amp;T; a<x");
 }
 
