@@ -32,11 +32,11 @@ constexpr TableItem kItems[] = {
     {"tab-chain", "\t", Form::Chain}, {"first-blank", "", Form::Named},
 };
 
-// Quotes enclose a whole field.
-std::string_view Field(std::string_view text) {
+// Quotes enclose a whole field. Two of them in it are one.
+std::string Field(std::string_view text) {
   text = TrimLeft(text);
-  const bool quoted = text.size() > 2 && text.front() == '"' && text.back() == '"';
-  return quoted ? text.substr(1, text.size() - 2) : text;
+  const bool isQuoted = text.size() > 2 && text.front() == '"' && text.back() == '"';
+  return isQuoted ? ReplaceAll(text.substr(1, text.size() - 2), "\"\"", "\"") : std::string(text);
 }
 
 // Whether it has only one of the quotes around a field.
@@ -73,10 +73,10 @@ Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
   Node* top = item.form == Form::Items ? CreateNode(Place::After, before, " ()") : nullptr;
   Node* parent = top;
   for (const std::string& field : Split(line, item.separator)) {
-    const TextPair value = SplitAt(Field(field), "\n");
-    const std::string more = ReplaceAll(value.after, "\"\"", "\"");
-    Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before,
-                                  value.found ? ReplaceAll(value.before, "\"\"", "\"") : value.before, more);
+    const std::string text = Field(field);
+    const TextPair value = SplitAt(text, "\n");
+    Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before, value.before,
+                                  std::string(value.after));
     if (!top) top = node;
     if (item.form == Form::Chain) parent = node;
   }
