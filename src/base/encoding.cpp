@@ -6,6 +6,7 @@
 #include <array>
 #include <vector>
 
+#include "base/japanese.h"
 #include "base/regex.h"
 #include "base/text.h"
 
@@ -222,7 +223,11 @@ std::string DecodeText(std::string_view bytes, TextEncoding* found) {
     encoding = TextEncoding::Utf8;
     return std::string(bytes);
   }
-  return DecodeCp932(bytes);
+  std::string text = DecodeCp932(bytes);
+  const bool isWhole = !Contains(text, "\xEE") && !Contains(text, "\xEF\x9E") && !Contains(text, "\xEF\x9F");
+  const std::string western = isWhole ? "" : WesternCharsetOfOwn(bytes);
+  if (!western.empty()) DecodeAsBrowser(bytes, western, text);
+  return text;
 }
 
 std::string EncodeText(std::string_view text) {

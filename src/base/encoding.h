@@ -6,7 +6,8 @@
 
 enum class TextEncoding { Cp932, Utf8, Utf8WithMark };
 
-// Bytes to text: a byte-order mark decides, else valid UTF-8 that could not be half-width kana, else code page 932.
+// Bytes to text: a byte-order mark decides, else valid UTF-8 that could not be half-width kana, else code page 932, or
+// that of the West where the text can't be Japanese: "Küche".
 // A byte that 932 does not define becomes a character from U+F780 to U+F7FF and survives the way back.
 std::string DecodeText(std::string_view bytes, TextEncoding* found = nullptr);
 

@@ -299,6 +299,24 @@ bool HoldsJapaneseWord(std::string_view bytes) {
   return isFound;
 }
 
+// The same in a text of which not all is Shift_JIS: there are at least as many such words as bytes that mean nothing.
+bool IsDamagedJapanese(std::string_view bytes) {
+  size_t words = 0, strays = 0, kana = 0, before = 0;
+  for (size_t i = 0; i < bytes.size(); ++i) {
+    const Byte lead = static_cast<Byte>(bytes[i]), trail = i + 1 < bytes.size() ? static_cast<Byte>(bytes[i + 1]) : Byte{0};
+    kana = IsHalfKana(lead) ? kana + 1 : 0;
+    words += kana == 3;
+    const bool isPair = (In(lead, 0x81, 0x9F) || In(lead, 0xE0, 0xEF)) && (In(trail, 0x40, 0x7E) || In(trail, 0x80, 0xFC));
+    strays += lead >= 0x80 && kana == 0 && !isPair;
+    const size_t code = isPair ? static_cast<size_t>(lead) << 8 | trail : 0;
+    const bool isCommon = In(lead, 0x81, 0x84) || (code >= 0x889F && code <= 0x9872);
+    words += isPair && isCommon && before != 0 && code != before;
+    before = isPair && isCommon ? code : 0;
+    i += isPair;
+  }
+  return words > 0 && words >= strays;
+}
+
 // Letters with accents rarely make pairs that mean something there.
 bool FitsJapaneseCode(std::string_view bytes) {
   std::string text;
@@ -321,6 +339,10 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   if (mayDeclare && (inJapan ? DecodeAs(bytes, declared, text) : DecodeAsBrowser(bytes, declared, text)))
     return declared;
   return isJapanese || (inJapan && FitsJapaneseCode(bytes)) ? "" : "windows-1252";
+}
+
+std::string WesternCharsetOfOwn(std::string_view bytes) {
+  return IsDamagedJapanese(bytes) ? std::string() : WesternCharset(bytes, true);
 }
 
 std::optional<std::string> DecodeWide(std::string_view bytes) {

@@ -243,10 +243,10 @@ namespace {
 // In a text "main" and "summary" are headings, but not within a page that it took in, whose lines may have become no rows.
 bool IsPartOfPage(const Node* node) {
   const std::string& name = node->rec.name;
-  if (!IsTextLanguage(GetTreeLanguage(node))) return false;
-  if (HoldsSourceLines(node)) return true;
-  return IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Word) && name == LowerCase(name) &&
-         AncestorWhere(node->Parent(), NodeNamed{"html"});
+  const bool isSource = HoldsSourceLines(node);
+  const bool isWord = IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Word) && name == LowerCase(name);
+  return (isSource || isWord) && IsTextLanguage(GetTreeLanguage(node)) &&
+         (isSource || AncestorWhere(node->Parent(), NodeNamed{"html"}));
 }
 
 bool IsCalledLikeElement(const Node* node) {

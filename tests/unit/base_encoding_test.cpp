@@ -72,7 +72,11 @@ TEST(Encoding, IsRecognised) {
       {"\xEF\xBB\xBF"
        "日\xE6\x9C",
        "日\xEF\x9F\xA6\xEF\x9E\x9C", TextEncoding::Utf8WithMark},  // cut off
-      {"\x80\xA0\xFD", "\xEF\x9E\x80\xEF\x9E\xA0\xEF\x9F\xBD", TextEncoding::Cp932},
+      {"\x93\xFA\x96\x7B\x8C\xEA\x80 \xFD", "日本語\xEF\x9E\x80 \xEF\x9F\xBD", TextEncoding::Cp932},
+      {"\xC3\xBD\xC4\x80", "ﾃｽﾄ\xEF\x9E\x80", TextEncoding::Cp932},
+      {"K\xFC" "che, T\xF6pfe f\xFCr 5 \x80", "Küche, Töpfe für 5 €", TextEncoding::Cp932},
+      {"Un \x91\xE9t\xE9\x92 \xE0 l'h\xF4tel", "Un ‘été’ à l'hôtel", TextEncoding::Cp932},
+      {"K\xE4the", "K荊he", TextEncoding::Cp932},  // which nothing tells from Japanese
   };
   for (const auto& each : cases) {
     TextEncoding encoding;

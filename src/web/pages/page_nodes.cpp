@@ -408,7 +408,8 @@ bool WriteOneNode(Page& page, Node* node) {
   const bool isScript = IsEmbeddedScriptNode(node);
   if (isScript && (node->Level() == 1 || IsFolderNode(node->Parent()))) return true;
   if (HoldsSourceLines(node)) {  // of a page or a program that was taken in
-    if (BeginsElement(Trim(GetNodeBodyText(node)))) return page.Line(node, TrimRight(MarkupOf(page.site, node))), true;
+    const bool isMarkup = !IsProgrammingLanguage(GetTreeLanguage(node)) && BeginsElement(Trim(GetNodeBodyText(node)));
+    if (isMarkup) return page.Line(node, TrimRight(MarkupOf(page.site, node))), true;
     WriteText(page, node, CommentOf(node));
     return WriteChildren(page, node, 0);
   }
