@@ -296,7 +296,27 @@ std::string_view NamedCharset(std::string_view text) {
   return name.substr(name.find_last_of(":= \t\r\n\"'") + 1);
 }
 
-std::string_view DeclaredCharset(std::string_view text) {
+static std::string_view CharsetOfPython(std::string_view text) {
+  constexpr std::string_view kCoding = "coding";
+  for (int line = 0; line < 2; ++line) {
+    const std::string_view remark = text.substr(0, text.find('\n'));
+    const bool isRemark = TrimLeft(remark).starts_with('#');
+    if (!isRemark && !Trim(remark).empty()) break;
+    for (size_t at = 0; isRemark && (at = remark.find(kCoding, at)) != remark.npos;) {
+      at += kCoding.size();
+      if (at == remark.size() || !Contains(":=", remark.substr(at, 1))) continue;
+      const std::string_view name = TrimLeft(remark.substr(at + 1));
+      const auto isPart = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '_' || c == '.'; };
+      const size_t end = static_cast<size_t>(std::ranges::find_if_not(name, isPart) - name.begin());
+      if (end > 0) return name.substr(0, end);
+    }
+    text.remove_prefix(std::min(remark.size() + 1, text.size()));
+  }
+  return {};
+}
+
+std::string_view DeclaredCharset(std::string_view text, int language) {
+  if (IsPythonLanguage(language)) return CharsetOfPython(text);
   constexpr size_t kHead = 2048;
   // A remark that says nothing else, as editors and interpreters look for it.
   static const Regex kDeclaration(

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/languages.h"
+
 enum class TextEncoding { Cp932, Utf8, Utf8WithMark };
 
 // Bytes to text: a byte-order mark decides, else valid UTF-8 that could not be half-width kana, else code page 932, or
@@ -30,8 +32,8 @@ bool DecodeAs(std::string_view bytes, const std::string& charset, std::string& t
 // The first one in a text, as in "charset=utf-8" or "coding: latin-1". Part of the text, or empty.
 std::string_view NamedCharset(std::string_view text);
 // That which a text itself is in by its first lines. A program can speak of others: "open(name, encoding='latin-1')",
-// "DEFAULT CHARSET=utf8".
-std::string_view DeclaredCharset(std::string_view text);
+// "DEFAULT CHARSET=utf8". Python takes a remark in its first two lines at its word, whatever else that says.
+std::string_view DeclaredCharset(std::string_view text, int language = kText);
 
 // For pages and mails, whose names of character sets mean what browsers take them for: iso-8859-1 is that of
 // Windows. A byte that means nothing becomes a character of its own, as in DecodeText. False for unknown sets.

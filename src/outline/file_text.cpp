@@ -5,6 +5,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/file_names.h"
+#include "outline/node_language.h"
 #include "platform/files.h"
 
 namespace {
@@ -12,8 +13,8 @@ namespace {
 // Compilers and shells stumble over it.
 bool MayHaveMark(const std::string& file) { return IsOutlineFileName(file) || HasExtension(file, ".txt"); }
 
-bool DeclaresOtherThanUtf8(std::string_view bytes) {
-  const std::string charset(DeclaredCharset(bytes));
+bool DeclaresOtherThanUtf8(const std::string& file, std::string_view bytes) {
+  const std::string charset(DeclaredCharset(bytes, GetFileLanguage(file)));
   std::string again;
   return !charset.empty() && !(EncodeAs(bytes, charset, again) && again == bytes);
 }
@@ -23,7 +24,7 @@ bool DeclaresOtherThanUtf8(std::string_view bytes) {
 std::string TextOfFile(const std::string& file, std::string_view bytes) {
   if (IsOutlineFileName(file)) return TextFromFile(bytes);
   const bool isUtf8 = !MayHaveMark(file) && !IsAscii(bytes) && !bytes.starts_with("\xEF\xBB\xBF") &&
-                      IsValidUtf8(bytes) && !DeclaresOtherThanUtf8(bytes);
+                      IsValidUtf8(bytes) && !DeclaresOtherThanUtf8(file, bytes);
   return isUtf8 ? ConvertLineBreaks(bytes, LineBreak::Lf) : TextFromOutside(bytes);
 }
 

@@ -5,6 +5,7 @@
 #include "base/encoding.h"
 #include "base/japanese.h"
 #include "base/text.h"
+#include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -22,23 +23,31 @@ std::string CharsetOfFile(const std::string& file) {
   if (!western.empty()) return western;
   return DetectKanjiCode(bytes) == KanjiCode::Euc ? "EUC-JP" : "Shift_JIS";
 }
+
+// A document may give its source an ending that no language has.
+int LanguageOfSource(const Document& document, const std::string& file) {
+  const bool isKnown = GetLanguageOfExt(LowerCase(ExtensionOf(file)), -1) >= 0;
+  return isKnown ? GetPartLanguage(file, document.language) : document.language;
+}
 }  // namespace
 
 std::string CharsetOf(const Document& document, std::string_view text, const std::string& file) {
+  const int language = LanguageOfSource(document, file);
   if (const Node* setting = FindChild(document.tree.Root(), IsCharsetNode)) {
     if (const std::string name = GetNodeHeadText(setting); !name.empty() && name != "default") return name;
   }
-  if (const std::string name(DeclaredCharset(text)); !name.empty() && !IsCOrCppLanguage(document.language)) {
+  if (const std::string name(DeclaredCharset(text, language)); !name.empty() && !IsCOrCppLanguage(language)) {
     std::string bytes;
     if (EncodeAs("a", name, bytes)) return name;
   }
-  if ((IsXmlLanguage | IsVrmlLanguage)(document.language)) return "UTF-8";  // what a data file has that doesn't say
+  constexpr ExtensionSet kData{".json", ".toml", ".yaml", ".yml"};
+  if (IsReadAsUtf8(language) || kData(file)) return "UTF-8";
   const std::string there = CharsetOfFile(file);
   return there.empty() ? nl_langinfo(CODESET) : there;
 }
 
-std::string DeclaringUtf8(std::string text) {
-  if (const std::string_view declared = DeclaredCharset(text); !declared.empty()) {
+std::string DeclaringUtf8(std::string text, int language) {
+  if (const std::string_view declared = DeclaredCharset(text, language); !declared.empty()) {
     text.replace(static_cast<size_t>(declared.data() - text.data()), declared.size(), "utf-8");
   }
   return text;
@@ -55,7 +64,7 @@ std::string EncodedFile(std::string_view text, const std::string& charset, int l
   std::string lines = HasPlainBreaks(text, language) ? std::string(text) : ReplaceAll(text, "\n", "\r\n");
   std::string bytes;
   if (EncodeAs(lines, charset, bytes)) return bytes;
-  if (EqualsNoCase(DeclaredCharset(lines), charset)) lines = DeclaringUtf8(std::move(lines));
+  if (EqualsNoCase(DeclaredCharset(lines, language), charset)) lines = DeclaringUtf8(std::move(lines), language);
   return lines;
 }
 }  // namespace
@@ -68,7 +77,8 @@ std::string BytesOfText(const std::string& file, std::string_view text) {
 }
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
-  std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text, path), document.language));
+  const int language = LanguageOfSource(document, path);
+  std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text, path), language));
   // Browsers and some compilers know UTF-8 by its mark alone. PHP would print it, and no shell finds "#!" behind it.
   constexpr std::string_view kMark = "\xEF\xBB\xBF";
   const bool keepsMark = document.language != kPHP && !text.starts_with("#!") && IsValidUtf8(bytes);

@@ -6,12 +6,12 @@
 
 #include "outline/document.h"
 
-// What the document's "_charset" node or the text itself names, else that of the file whose place it takes: a page in
-// Shift_JIS reads its scripts in that, too. Else what the user's system uses.
+// What the document's "_charset" node or the text itself names, else UTF-8 where its readers expect that, else that of
+// the file whose place it takes: a page in Shift_JIS reads its scripts in that, too. Else what the user's system uses.
 std::string CharsetOf(const Document& document, std::string_view text, const std::string& file = {});
 
 // Says that it is UTF-8 where it declares another character set.
-std::string DeclaringUtf8(std::string text);
+std::string DeclaringUtf8(std::string text, int language);
 
 // A text that was typed or copied, for a new file of its own.
 std::string BytesOfText(const std::string& file, std::string_view text);

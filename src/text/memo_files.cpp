@@ -116,16 +116,18 @@ bool IsDeclaredIn(const std::string& file) {
 
 // Another one than the file has until now.
 bool IsDeclaredAnew(const std::string& file, std::string_view old, std::string_view text) {
-  return IsDeclaredIn(file) && !EqualsNoCase(DeclaredCharset(text), DeclaredCharset(old));
+  const int language = GetFileLanguage(file);
+  return IsDeclaredIn(file) && !EqualsNoCase(DeclaredCharset(text, language), DeclaredCharset(old, language));
 }
 
 // A declared character set that lacks a sign gives way, as in a generated file.
 std::string TextFor(const TabPage& slot, const std::string& file) {
-  const std::string text = slot.memo->Text(), declared(DeclaredCharset(text));
+  const int language = GetFileLanguage(file);
+  const std::string text = slot.memo->Text(), declared(DeclaredCharset(text, language));
   std::string bytes;
   const bool isKnown =
       !slot.charset && IsDeclaredIn(file) && !declared.empty() && EncodeAsBrowser("a", declared, bytes);
-  return isKnown && !EncodeAsBrowser(text, declared, bytes) ? DeclaringUtf8(text) : text;
+  return isKnown && !EncodeAsBrowser(text, declared, bytes) ? DeclaringUtf8(text, language) : text;
 }
 
 // An edit keeps what the file's other readers rely on.
@@ -135,7 +137,8 @@ std::string EncodedLike(const std::string& file, std::string_view old, std::stri
   if (charset && EncodeAs(lines, charset, bytes)) return bytes;
   // JIS has no half-width kana.
   if (charset && EncodeAs(ToFullWidth(lines), charset, bytes)) return bytes;
-  if (IsDeclaredAnew(file, old, text) && EncodeAsBrowser(lines, DeclaredCharset(text), bytes)) return bytes;
+  const std::string declared(DeclaredCharset(text, GetFileLanguage(file)));
+  if (IsDeclaredAnew(file, old, text) && EncodeAsBrowser(lines, declared, bytes)) return bytes;
   TextEncoding encoding = TextEncoding::Utf8;
   DecodeText(old, &encoding);
   const bool isPlain = std::ranges::all_of(old, [](char byte) { return static_cast<unsigned char>(byte) < 0x80; });
@@ -146,7 +149,7 @@ std::string EncodedLike(const std::string& file, std::string_view old, std::stri
   }
   if (encoding == TextEncoding::Utf8WithMark) return "\xEF\xBB\xBF" + lines;
   if (code == KanjiCode::Jis && EncodeAs(lines, "ISO-2022-JP", bytes)) return bytes;
-  if (isPlain) return EncodeAs(lines, CharsetOf(MainDocument(), text), bytes) ? bytes : lines;
+  if (isPlain) return EncodeAs(lines, CharsetOf(MainDocument(), text, file), bytes) ? bytes : lines;
   if (const std::string western = WesternCharset(old, UserIsInJapan()); !western.empty()) {
     return EncodeAsBrowser(lines, western, bytes) ? bytes : lines;
   }

@@ -73,10 +73,10 @@ TEST(Encoding, IsRecognised) {
        "日\xE6\x9C",
        "日\xEF\x9F\xA6\xEF\x9E\x9C", TextEncoding::Utf8WithMark},  // cut off
       {"\x93\xFA\x96\x7B\x8C\xEA\x80 \xFD", "日本語\xEF\x9E\x80 \xEF\x9F\xBD", TextEncoding::Cp932},
-      {"\xC3\xBD\xC4\x80", "ﾃｽﾄ\xEF\x9E\x80", TextEncoding::Cp932},
+      {"\xC3\xBD\xC4 \x80", "ﾃｽﾄ \xEF\x9E\x80", TextEncoding::Cp932},
       {"K\xFC" "che, T\xF6pfe f\xFCr 5 \x80", "Küche, Töpfe für 5 €", TextEncoding::Cp932},
       {"Un \x91\xE9t\xE9\x92 \xE0 l'h\xF4tel", "Un ‘été’ à l'hôtel", TextEncoding::Cp932},
-      {"K\xE4the", "K荊he", TextEncoding::Cp932},  // which nothing tells from Japanese
+      {"K\xE4the", "K舩he", TextEncoding::Cp932},  // which nothing tells from Japanese
   };
   for (const auto& each : cases) {
     TextEncoding encoding;
@@ -126,4 +126,15 @@ TEST(Encoding, IsDeclaredInManyWays) {
       {"CREATE TABLE a (b text) DEFAULT CHARSET=latin1;", ""},
   };
   for (const auto& [text, charset] : cases) EXPECT_EQ(DeclaredCharset(text), charset) << text;
+
+  // What Python reads a file in.
+  const char* const ofPython[][2] = {
+      {"# This Python file uses the following encoding: euc-jp\n", "euc-jp"},
+      {"#!/usr/bin/python\n# vim: set fileencoding=latin-1 :\n", "latin-1"},
+      {"\n  # decoding is done here, coding=cp932\n", "cp932"},
+      {"import os\n# coding: latin-1\n", ""},
+      {"# one\n# two\n# coding: latin-1\n", ""},
+      {"x = 'coding: latin-1'\n", ""},
+  };
+  for (const auto& [text, charset] : ofPython) EXPECT_EQ(DeclaredCharset(text, kPython), charset) << text;
 }
