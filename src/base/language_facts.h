@@ -21,6 +21,9 @@ inline constexpr LanguageSet HasLongTexts =
 inline constexpr LanguageSet HasHereTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage;  // "<<END"
 inline constexpr LanguageSet EndsBeforeHereText = IsPerlLanguage | IsRubyLanguage;            // "print <<END;"
 
+// Their readers expect UTF-8 unless the source says another character set.
+inline constexpr LanguageSet IsReadAsUtf8 = IsPythonLanguage | IsRubyLanguage | IsVrmlLanguage | IsXmlLanguage;
+
 // --- Names
 
 inline constexpr LanguageSet HasNamesInSource = IsProgrammingLanguage | LanguageSet::Of(kLSL, kSQL);

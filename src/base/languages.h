@@ -125,9 +125,6 @@ inline constexpr LanguageSet IsXmlLanguage = LanguageSet::Family(kXML);
 inline constexpr LanguageSet IsYaccLanguage = LanguageSet::Family(kYacc);
 inline constexpr LanguageSet IsGrammarLanguage = IsYaccLanguage | LanguageSet::Of(kLex);
 inline constexpr LanguageSet IsTextLanguage = LanguageSet::Family(kText);
-// Whoever reads them expects UTF-8 unless they say another character set.
-inline constexpr LanguageSet IsReadAsUtf8 =
-    IsXmlLanguage | IsVrmlLanguage | IsPythonLanguage | IsRubyLanguage;
 inline constexpr LanguageSet IsMarkupLanguage = LanguageSet::Of(kAsp, kHTML, kPHP) | IsXmlLanguage;
 inline constexpr LanguageSet IsWebDocumentLanguage = IsMarkupLanguage | LanguageSet::Of(kStyleSheet, kVRML);
 inline constexpr LanguageSet IsWebLanguage = LanguageSet::Of(kBasic, kDTD, kStyleSheet, kVBScript, kVRML) |

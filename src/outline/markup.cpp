@@ -244,7 +244,8 @@ namespace {
 bool IsPartOfPage(const Node* node) {
   const std::string& name = node->rec.name;
   const bool isSource = HoldsSourceLines(node);
-  const bool isWord = IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Word) && name == LowerCase(name);
+  const bool isWord = !name.empty() && name[0] >= 'a' && name[0] <= 'z' && name == LowerCase(name) &&
+                      IsHtmlElement(name, HtmlTrait::Heading | HtmlTrait::Word);
   return (isSource || isWord) && IsTextLanguage(GetTreeLanguage(node)) &&
          (isSource || AncestorWhere(node->Parent(), NodeNamed{"html"}));
 }

@@ -4,6 +4,7 @@
 
 #include "base/encoding.h"
 #include "base/japanese.h"
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
