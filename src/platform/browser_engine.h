@@ -5,6 +5,8 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
 class QNetworkCookie;
 class QString;
@@ -17,6 +19,16 @@ enum class PageFile { Script, Sheet, Frame, Picture, Data };  // what a page wan
 struct FetchPlan {
   std::string file;  // empty: nobody wants it
   std::function<void(bool isComplete)> done;
+};
+
+// Where a copy of the page for printers goes: into a file, or to the program that takes it.
+struct PrintPlan {
+  std::string file;
+  std::vector<std::string> program;
+};
+
+struct Login {
+  std::string name, password;
 };
 
 // What happens to a page.
@@ -44,6 +56,10 @@ class PageOwner {
   virtual bool Asks(const QString& text) = 0;
   virtual std::optional<QString> AsksFor(const QString& text, const QString& proposed) = 0;
   virtual bool MayGoOnTalking() = 0;
+  virtual std::optional<Login> LogsIn(const QUrl& site, const QString& place) = 0;  // that the site asks for
+
+  virtual void BeginsPrinting() = 0;
+  virtual void Prints(const PrintPlan& plan, std::string_view copy) = 0;  // empty: the page couldn't be printed
 
   virtual void KeepCookie(const QNetworkCookie& cookie) = 0;
   virtual void DropCookie(const QNetworkCookie& cookie) = 0;
@@ -64,7 +80,7 @@ class PageView {
   virtual QString Title() const = 0;
   virtual void Run(const QString& script) = 0;
   virtual void ReadSource(std::function<void(const QString& source)> function) = 0;
-  virtual void Print() = 0;
+  virtual void Print(const std::optional<PrintPlan>& plan) = 0;  // without one the user is asked
 };
 
 using MakePageViewFunction = PageView*(QWidget* place, PageOwner& owner);

@@ -56,7 +56,12 @@ std::string ResponseTo(const std::string& request, const std::string& folder) {
   const std::string path = words.size() > 1 ? Decoded(words[1].substr(0, words[1].find_first_of("?#"))) : "";
   std::string status = "200 OK", extra, file = folder + path;
   std::optional<std::string> body;
-  if (FolderExists(file) && !path.ends_with('/')) {
+  if (path.starts_with("/locked/") && !Contains(request, "Authorization: Basic bWU6c2VjcmV0\r\n")) {  // me:secret
+    status = "401 Unauthorized";
+    extra = "WWW-Authenticate: Basic realm=\"the cellar\"\r\n";
+    body = "<title>401</title>";
+    file = ".html";
+  } else if (FolderExists(file) && !path.ends_with('/')) {
     status = "301 Moved Permanently";
     extra = "Location: " + path + "/\r\n";
     body = "";

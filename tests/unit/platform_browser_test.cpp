@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/simple_controls.h"
 #include "platform/window.h"
@@ -36,4 +37,31 @@ TEST(BrowserTest, ShowsPagesAndAsksBeforeItLeavesThem) {
   settle();
   EXPECT_EQ(events, "ask;");
   EXPECT_EQ(browser.Title(), "一番");
+}
+
+// The engine ends the program when the page is stopped or leaves meanwhile.
+TEST(BrowserTest, PrintsAPageBeforeItLeavesIt) {
+  const std::string first = TemporaryFile("first", ".html"), second = TemporaryFile("second", ".html");
+  const std::string printed = TemporaryFile("printed", ".pdf");
+  std::string words = "<title>First</title>";
+  for (int i = 0; i < 2'000; ++i) words += "<p>paragraph " + std::to_string(i);
+  ASSERT_EQ(WriteFile(first, words) + WriteFile(second, "<title>Second</title>"), "");
+  Window window("Viewer", "");
+  Browser browser("WebBrowser1");
+  SetParent(browser, window);
+  window.Show();
+  const auto settle = [] {
+    while (!WorkerRun::AllIdle()) ProcessEvents();
+  };
+  browser.Navigate(first);
+  settle();
+  Script().on = true;
+  Script().answers = {printed};
+  browser.Print();
+  browser.Stop();
+  browser.Reload();
+  browser.Navigate(second);
+  settle();
+  EXPECT_EQ(ReadFile(printed).value_or("").substr(0, 4), "%PDF");
+  EXPECT_EQ(browser.Title(), "Second");
 }

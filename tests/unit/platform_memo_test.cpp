@@ -6,6 +6,8 @@
 #include <QClipboard>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QPlainTextEdit>
+#include <QTextBlock>
 #include <random>
 
 #include "base/text.h"
@@ -244,7 +246,6 @@ TEST_F(MemoTest, LongLinesAreLinesAllTheSame) {
   FillMemo(memo, expected);
   const std::string_view pieces[] = {"", "z", "あ", "\n", "\n\n", "two\nlines"};
   const std::string longer = "\n" + std::string(25'000, 'l') + "\nend";
-  std::vector<std::string> before;
   for (int i = 0; i < 1'500; ++i) {
     size_t start = random() % (expected.size() + 1);
     if (random() % 3 == 0) start = std::min(expected.size(), memo.LineStart(random() % memo.LineCount()));
@@ -264,9 +265,7 @@ TEST_F(MemoTest, LongLinesAreLinesAllTheSame) {
         break;
       case 1:
         memo.Copy();
-        if (length > 0)
-          ASSERT_EQ(ClipboardText() == expected.substr(start, length), true)
-              << i << " " << length << " " << ClipboardText().size();
+        if (length > 0) ASSERT_EQ(ClipboardText() == expected.substr(start, length), true) << i;
         SetClipboardText(piece.empty() ? "p" : piece);
         memo.Paste();
         expected.replace(start, length, piece.empty() ? "p" : piece);
@@ -300,4 +299,8 @@ TEST_F(MemoTest, LongLinesAreLinesAllTheSame) {
     ASSERT_EQ(memo.LineOf(place + memo.Line(line).size()), line) << i;
     ASSERT_EQ(place == 0 || expected[place - 1] == '\n', true) << i;
   }
+  int longest = 0;
+  const QTextDocument& document = *WidgetOf<QPlainTextEdit>(memo)->document();
+  for (QTextBlock row = document.begin(); row.isValid(); row = row.next()) longest = std::max(longest, row.length());
+  EXPECT_LE(longest, 10'000);
 }

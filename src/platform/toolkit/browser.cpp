@@ -1,18 +1,26 @@
 #include "platform/browser.h"
 
+#include <QDialog>
+#include <QDialogButtonBox>
 #include <QFileInfo>
+#include <QFormLayout>
 #include <QInputDialog>
+#include <QLabel>
+#include <QLineEdit>
 #include <QTimer>
 #include <QUrl>
 #include <QVBoxLayout>
+#include <chrono>
 #include <utility>
 
 #include "platform/browser_engine.h"
 #include "platform/delay_loading.h"
 #include "platform/dialogs.h"
 #include "platform/download.h"
+#include "platform/files.h"
 #include "platform/local_pages.h"
 #include "platform/messages.h"
+#include "platform/process.h"
 #include "platform/toolkit/native.h"
 
 namespace {
@@ -140,6 +148,58 @@ struct Browser::Impl final : PageOwner {
                    MessageKind::Question, Buttons::YesNo, true) == Answer::Yes;
   }
 
+  // Kept nowhere, nor shown in the log of a scenario.
+  std::optional<Login> LogsIn(const QUrl& site, const QString& place) override {
+    const QString address =
+        site.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery).toDisplayString();
+    const std::string question =
+        Say("名前とﾊﾟｽﾜｰﾄﾞ: ", "Name and password for ") + FromQt(address) + "\n" + Words(place);
+    if (Script().on) {
+      const auto name = AnswerOfScript(question);
+      if (!name || Script().answers.empty()) return std::nullopt;
+      const std::string password = Script().answers.front();
+      Script().answers.pop_front();
+      return Login{*name, password};
+    }
+    QDialog dialog(MainWidget());
+    dialog.setWindowTitle("QZ");
+    auto* rows = new QFormLayout(&dialog);
+    rows->addRow(new QLabel(QuestionWords(question)));
+    auto *name = new QLineEdit, *password = new QLineEdit;
+    for (QLineEdit* each : {name, password}) LetHoldAll(*each);
+    password->setEchoMode(QLineEdit::Password);
+    rows->addRow(DrawnWords(Say("名前", "Name")), name);
+    rows->addRow(DrawnWords(Say("ﾊﾟｽﾜｰﾄﾞ", "Password")), password);
+    auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    rows->addRow(buttons);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
+    if (dialog.exec() != QDialog::Accepted) return std::nullopt;
+    return Login{FromQt(name->text()), FromQt(password->text())};
+  }
+
+  void BeginsPrinting() override {
+    ++pagesLoading;  // a scenario waits for it
+    Hovered(DrawnWords(Say("印刷中...", "Printing...")));
+  }
+  void Prints(const PrintPlan& plan, std::string_view copy) override {
+    --pagesLoading;
+    Hovered({});
+    if (copy.empty()) return ShowMessageLang("印刷できませんでした", "can't print");
+    if (!plan.file.empty()) {
+      if (const std::string why = WriteFile(plan.file, copy); !why.empty()) ShowWarning(why);
+      return;
+    }
+    using Clock = std::chrono::steady_clock;
+    const auto latest = Clock::now() + std::chrono::seconds(30);
+    const ProcessResult result =
+        RunProcess({.arguments = plan.program, .input = std::string(copy), .shouldStop = [latest] {
+                      return Clock::now() > latest;
+                    }});
+    const std::string why = result.started ? result.errors : Say("lp がありません。", "lp is not installed.");
+    if (result.status != 0) ShowMessageLang("印刷できませんでした", "can't print", "\n" + why);
+  }
+
   void KeepCookie(const QNetworkCookie& cookie) override { KeepBrowserCookie(cookie); }
   void DropCookie(const QNetworkCookie& cookie) override { DropBrowserCookie(cookie); }
 };
@@ -208,5 +268,8 @@ void Browser::ScrollBy(int x, int y) {
   if (impl_->view) impl_->view->Run(QString("window.scrollBy(%1, %2)").arg(x).arg(y));
 }
 void Browser::Print() {
-  if (impl_->view && !Script().on) impl_->view->Print();
+  if (!impl_->view) return;
+  if (!Script().on) return impl_->view->Print({});
+  const auto file = AnswerOfScript(Say("印刷", "Print"));
+  if (file && file->ends_with(".pdf")) impl_->view->Print(PrintPlan{*file, {}});
 }

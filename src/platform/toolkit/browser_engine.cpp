@@ -2,14 +2,18 @@
 
 #include <unistd.h>
 #include <QApplication>
+#include <QAuthenticator>
 #include <QDesktopServices>
 #include <QElapsedTimer>
 #include <QEvent>
+#include <QEventLoop>
 #include <QFileInfo>
 #include <QNetworkCookie>
 #include <QPointer>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinter>
+#include <QTemporaryFile>
 #include <QTimer>
 #include <QVBoxLayout>
 #include <QWebEngineCookieStore>
@@ -96,6 +100,10 @@ class Page : public QWebEnginePage {
       messages_ = 0;
       isSilenced_ = false;
     });
+    connect(this, &QWebEnginePage::authenticationRequired, this,
+            [this](const QUrl& url, QAuthenticator* login) { LogIn(url, *login); });
+    connect(this, &QWebEnginePage::proxyAuthenticationRequired, this,
+            [this](const QUrl&, QAuthenticator* login, const QString& proxy) { LogIn("//" + proxy, *login); });
     connect(profile(), &QWebEngineProfile::downloadRequested, this, [this](QWebEngineDownloadRequest* request) {
       if (request->page() == this) Fetch(request);
     });
@@ -112,8 +120,13 @@ class Page : public QWebEnginePage {
     lastAct_.start();
     wasUsed_ = true;
   }
-  void NoteWish() { wasUsed_ = true; }  // for what is shown next
+  void NoteWish() {  // for what is shown next, which may speak again
+    wasUsed_ = true;
+    messages_ = 0;
+    isSilenced_ = false;
+  }
   bool TakeAct() { return std::exchange(wasUsed_, false); }
+  bool isPrinting = false;  // what stops or ends the page then makes the engine end the program
   bool MayLead(const QUrl& to, bool isClick, const std::function<void()>& open) {
     const QPointer<Page> page = this;
     return owner_.MayLead(url(), to, isClick, [page, open] {
@@ -129,6 +142,7 @@ class Page : public QWebEnginePage {
     return false;
   }
   bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override {
+    if (isPrinting && isMainFrame) return false;
     const bool isKnown = type == NavigationTypeReload || type == NavigationTypeBackForward;
     const bool byPage = !isMainFrame || (!isKnown && type != NavigationTypeTyped);
     if (byPage && LeadsOut(to) && (isMainFrame || !IsOnWeb(to))) {
@@ -191,11 +205,26 @@ class Page : public QWebEnginePage {
     request->accept();
   }
 
+  // The engine takes what is left as it was for an empty name. It remembers the login until the program ends.
+  void LogIn(const QUrl& site, QAuthenticator& login) {
+    const QString place = login.realm();
+    login = {};
+    if (isLoginAsked_ || !MaySpeak()) return;
+    const QPointer<Page> page = this;
+    isLoginAsked_ = true;
+    const std::optional<Login> given = owner_.LogsIn(site, place);
+    if (page) isLoginAsked_ = false;
+    if (!given) return;
+    login.setUser(QString::fromStdString(given->name));
+    login.setPassword(QString::fromStdString(given->password));
+  }
+
   // Some pages never stop. One that goes on when nobody listens any more is ended.
   bool MaySpeak() {
     constexpr int kPatience = 3, kEnough = 1000;
     if (isSilenced_) {
-      if (++messages_ == kEnough) kill(static_cast<pid_t>(renderProcessPid()), SIGKILL);
+      const auto process = static_cast<pid_t>(renderProcessPid());
+      if (++messages_ >= kEnough && process > 0 && !isPrinting) kill(process, SIGKILL);
       return false;
     }
     if (messages_ == kPatience) {
@@ -214,6 +243,7 @@ class Page : public QWebEnginePage {
   bool wasUsed_ = false;
   bool isWanted_ = false;  // the user asked for what is loaded
   bool isFetchAsked_ = false;
+  bool isLoginAsked_ = false;
   int messages_ = 0;
   bool isSilenced_ = false;
 };
@@ -232,6 +262,9 @@ class View : public QWebEngineView, public PageView {
     pass(page, &QWebEnginePage::urlChanged, &PageOwner::Moved);
     pass(page, &QWebEnginePage::loadProgress, &PageOwner::Progressed);
     pass(page, &QWebEnginePage::linkHovered, &PageOwner::Hovered);
+    connect(page, &QWebEnginePage::pdfPrintingFinished, this,
+            [this](const QString&, bool isWhole) { EndPrinting(isWhole); });
+    connect(page, &QWebEnginePage::renderProcessTerminated, this, [this] { EndPrinting(false); });
     connect(page, &QWebEnginePage::loadFinished, this, [&owner] { owner.Finished(); });
     connect(page, &QWebEnginePage::loadingChanged, this, [&owner](const QWebEngineLoadingInfo& info) {
       if (info.status() == QWebEngineLoadingInfo::LoadStoppedStatus) owner.Aborted();
@@ -252,17 +285,29 @@ class View : public QWebEngineView, public PageView {
     pass(cookies, &QWebEngineCookieStore::cookieRemoved, &PageOwner::DropCookie);
   }
 
+  ~View() override {
+    // A page that never comes to an end can't be deleted, either. The system takes it along.
+    constexpr int kPatience = 60'000;
+    QTimer::singleShot(kPatience, &printed_, &QEventLoop::quit);
+    next_ = {};
+    if (Shown().isPrinting) printed_.exec(QEventLoop::ExcludeUserInputEvents);
+    if (Shown().isPrinting) page()->setParent(nullptr);
+  }
+
   void Load(const QUrl& url) override {
+    if (Waits([this, url] { Load(url); })) return;
     wanted_ = url;
     Shown().NoteWish();
     EndWhenDeaf();
     load(url);
   }
   void Reload() override {
+    if (Waits([this] { Reload(); })) return;
     Shown().NoteWish();
     triggerPageAction(QWebEnginePage::ReloadAndBypassCache);  // written pages change
   }
   void Stop() override {
+    if (Waits({})) return;
     wanted_.clear();
     EndWhenDeaf();
     stop();
@@ -272,7 +317,8 @@ class View : public QWebEngineView, public PageView {
     const int here = history()->currentItemIndex();
     const int target = std::clamp(here + pages, 0, history()->count() - 1);
     Shown().NoteWish();
-    if (target != here) history()->goToItem(history()->itemAt(target));
+    const auto go = [this, target] { history()->goToItem(history()->itemAt(target)); };
+    if (target != here && !Waits(go)) go();
     return target - here;
   }
   bool TakeAct() override { return Shown().TakeAct(); }
@@ -288,16 +334,47 @@ class View : public QWebEngineView, public PageView {
     page()->runJavaScript(script, [mayOpenWindows](const QVariant&) { mayOpenWindows(false); });
   }
   void ReadSource(std::function<void(const QString& source)> function) override { page()->toHtml(function); }
-  void Print() override {
-    const auto printer = std::make_shared<QPrinter>();
-    QPrintDialog dialog(printer.get(), window());
-    if (dialog.exec() != QDialog::Accepted) return;
-    connect(
-        this, &QWebEngineView::printFinished, this, [printer] {}, Qt::SingleShotConnection);  // lives until then
-    print(printer.get());
+  void Print(const std::optional<PrintPlan>& plan) override {
+    if (Waits([this, plan] { Print(plan); })) return;
+    QPrinter printer;
+    printer.setPageMargins({10, 10, 10, 10}, QPageLayout::Millimeter);
+    if (!plan && QPrintDialog(&printer, window()).exec() != QDialog::Accepted) return;
+    printPlan_ = plan ? *plan : PlanFor(printer, title());
+    Shown().isPrinting = true;
+    owner_.BeginsPrinting();
+    if (!copy_.emplace().open()) return EndPrinting(false);
+    page()->printToPdf(copy_->fileName(), printer.pageLayout(), printer.pageRanges());
   }
 
  private:
+  static PrintPlan PlanFor(const QPrinter& printer, const QString& title) {
+    if (!printer.outputFileName().isEmpty()) return {.file = printer.outputFileName().toStdString()};
+    constexpr auto kDesktopOptions = QPrintEngine::PrintEnginePropertyKey(0xfe00);  // names and values in turn
+    QStringList arguments = {"lp", "-d", printer.printerName(), "-n", QString::number(printer.copyCount()),
+                             "-t", title};
+    const QStringList options = printer.printEngine()->property(kDesktopOptions).toStringList();
+    for (qsizetype i = 0; i + 1 < options.size(); i += 2) arguments << "-o" << options[i] + '=' + options[i + 1];
+    PrintPlan plan;
+    for (const QString& argument : arguments) plan.program.push_back(argument.toStdString());
+    return plan;
+  }
+
+  void EndPrinting(bool isWhole) {
+    if (!std::exchange(Shown().isPrinting, false)) return;
+    QFile copy(copy_->fileName());
+    const QByteArray pages = isWhole && copy.open(QIODevice::ReadOnly) ? copy.readAll() : QByteArray();
+    copy_.reset();
+    printed_.quit();
+    owner_.Prints(printPlan_, {pages.data(), size_t(pages.size())});
+    if (const auto next = std::exchange(next_, {})) next();
+  }
+
+  // What would take the page away follows when it is printed, the last wish alone.
+  bool Waits(std::function<void()> next) {
+    if (Shown().isPrinting) next_ = std::move(next);
+    return Shown().isPrinting;
+  }
+
   Page& Shown() const { return *static_cast<Page*>(page()); }
 
   // A page that never ends its script, or is too much for the engine, makes room for no other one.
@@ -309,7 +386,7 @@ class View : public QWebEngineView, public PageView {
     page()->runJavaScript("0", [hears](const QVariant&) { *hears = true; });
     auto* timer = new QTimer(this);
     connect(timer, &QTimer::timeout, this, [this, timer, hears, process, turns = 0]() mutable {
-      const bool isOver = *hears || process != page()->renderProcessPid();
+      const bool isOver = *hears || process != page()->renderProcessPid() || Shown().isPrinting;
       if (!isOver && ++turns < kTurns) return;
       timer->deleteLater();
       timer->stop();
@@ -342,6 +419,10 @@ class View : public QWebEngineView, public PageView {
 
   PageOwner& owner_;
   QUrl wanted_;  // empty when the user stopped it
+  PrintPlan printPlan_;
+  std::optional<QTemporaryFile> copy_;  // of the page that is printed
+  QEventLoop printed_;
+  std::function<void()> next_;
 };
 
 }  // namespace
