@@ -197,9 +197,8 @@ void TellMissingParts(const Document& document, const Node* first, const Node* e
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
-  const bool areLines = HoldsFileLines(part);
   const int language = HasExtension(file, ".pat") ? document.language
-                       : areLines                 ? int{kText}
+                       : HoldsFileLines(part)     ? int{kText}
                                                   : GetPartLanguage(file, document.language);
   const std::string target = HasExtension(file, ".pat") ? ChangeExtension(file, Languages[language].extension) : file;
   // Messages about the file lead to them.
@@ -224,8 +223,8 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
     } else if (run.generator) {
       run.generator->GenerateNodes(run, rows.first, rows.last);
       content = run.out.TakeText();
-      const bool isWords = IsTextLanguage(language) && !IsJsonPartNode(part) && !areLines;
-      if (isWords && option::DeleteHtmlTags) content = StripTagsAndNoteMarks(content);
+      const bool areWords = IsTextLanguage(language) && IsTextLanguage(document.language) && !IsJsonPartNode(part);
+      if (areWords && option::DeleteHtmlTags) content = StripTagsAndNoteMarks(content);
     } else {
       return {};
     }

@@ -30,10 +30,15 @@
 
 namespace {
 
+// "run.sh" and "notes.txt" among code, which may hold markup.
+bool IsInFileOfProgram(const Node* node) {
+  const Node* const part = IsTextLanguage(DocumentOf(node).language) ? nullptr : FindPart(node, false).part;
+  return part && IsTextLanguage(GetNodeHeadLanguage(part, kNone));
+}
+
 // What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g".
 std::string WordsOf(const Node* node, std::string_view text, char lineBreak = '\n') {
-  const bool isPlain = IsPlainText(node) || HoldsFileLines(node->Parent());
-  if (isPlain || !option::DeleteHtmlTagsToGenText) return std::string(text);
+  if (IsPlainText(node) || IsInFileOfProgram(node) || !option::DeleteHtmlTagsToGenText) return std::string(text);
   const std::string words = WithoutTags(text, lineBreak);
   const bool isMarkup = IsWrittenAsTag(IsTextBlockNode(node) ? node->Parent() : node);
   return isMarkup ? ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ") : words;

@@ -345,7 +345,8 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
 
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
   const int language = LanguageOfLine({Place::Before, node});
-  if (IsFileLine(node)) return typed == shown ? Shown : Source;
+  const bool isOfRow = !node->text.empty() && typed.starts_with(node->rec.name);  // "_text //  %% one ..."
+  if (!isOfRow && IsFileLine(node)) return typed == shown ? Shown : Source;
   std::string line(typed);
   TakeRemarksAbove(line, language);
   TypedText text{{.text = Trim(line), .language = language}, FormOf(line, language)};
