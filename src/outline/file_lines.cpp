@@ -15,11 +15,12 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 
-// Some can have rows in the outline's own notation, too: "size (out) // 5", elements. The first that has a name tells.
+// Some can have rows in the outline's own notation, too: "size (out) // 5", elements. Their names tell, whatever the
+// user made of one line.
 struct DataFile {
   std::string_view extension, signs;  // with which its lines begin
 };
-constexpr DataFile kDataFiles[] = {{".json", "{[/"}, {".xml", "<"}};
+constexpr DataFile kDataFiles[] = {{".json", "{[/]}"}, {".xml", "<"}};
 
 static bool BeginsFile(const DataFile& file, std::string_view text) {
   const std::string_view line = TrimLeft(text), behind = TrimLeft(line.substr(std::min<size_t>(line.size(), 1)));
@@ -29,9 +30,9 @@ static bool BeginsFile(const DataFile& file, std::string_view text) {
 }
 
 static bool HoldsLinesOf(const DataFile& file, const Node* part, std::string_view next) {
-  const Node* const named =
-      FindChild(part, [](const Node* row) { return !row->rec.name.empty() && !row->rec.name.starts_with('_'); });
-  if (named) return BeginsFile(file, FileLineOf(named).value_or(""));
+  const auto isNamed = [](const Node* row) { return !row->rec.name.empty() && !row->rec.name.starts_with('_'); };
+  const auto isLine = [&](const Node* row) { return isNamed(row) && BeginsFile(file, FileLineOf(row).value_or("")); };
+  if (const Node* const first = FindChild(part, isNamed)) return FileLineOf(first) && FindChild(part, isLine);
   return BeginsFile(file, next) || (file.extension == ".json" && FindChild(part, IsTextNode));
 }
 
