@@ -26,7 +26,7 @@ bool IsCodeNode(const Node* node) {
 }
 
 bool IsNamedFunction(const Node* node) {
-  return IsFuncOrVirtualNode(node) && !IsKeyword(node->rec.name, GetTreeLanguage(node));
+  return IsFuncOrVirtualNode(node) && (!IsKeyword(node->rec.name, GetTreeLanguage(node)) || IsNameHere(node));
 }
 
 }  // namespace

@@ -115,6 +115,7 @@ void MeantName::ReachInto(const std::vector<Node*>& changed) {
 
 // Who names it: "add(price=5)", and "Point(x=1)" of a class without a constructor.
 void MeantName::FindCallers(const Namesake& each) {
+  if (IsJavaScriptLanguage(language_)) return;  // "f({ price: 5 })" names a member of what it gives
   const std::string_view constructor = ClassWordsOf(language_).constructor;
   const Node* const owner = MemberOwner(each.row);
   const bool isArgument = IsLeafNode(each.row) && IsArgumentNode(each.row);

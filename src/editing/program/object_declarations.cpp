@@ -12,7 +12,6 @@
 #include "base/words.h"
 #include "editing/program/class_words.h"
 #include "editing/program/known_classes.h"
-#include "editing/program/namesakes.h"
 #include "editing/program/taken_names.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
@@ -248,6 +247,41 @@ std::string_view ValueForType(std::string_view declaration, int language) {
   return isHead ? parts.after.substr(0, parts.after.find(';')) : parts.after;  // "auto i = s.begin(); i < 3"
 }
 
+bool IsGiven(const Tree& tree, std::string_view name, int language) {
+  static TreeState known;
+  static std::unordered_map<std::string, bool> given;
+  if (!known.IsThatOf(tree)) given.clear();
+  known = TreeState(tree);
+  const auto [found, isNew] = given.try_emplace(std::string(name), true);
+  if (!isNew) return found->second;
+  const auto hasMeaning = [&](const Node* node, std::string_view text, bool isTitle) {
+    const auto means = [&](const NameUse& use) {
+      if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
+      static const Regex kAsked(R"(^( *(\(|\??\.)|->|::))");  // but "c -> c.size()" takes it
+      const std::string_view before = TrimRight(text.substr(0, use.begin - (use.sigil != 0)));
+      const bool isAll = IsLeafNode(node) && !isTitle && before.empty() && use.end == text.size();
+      if (isAll || before.ends_with('=')) return false;  // "out = console"
+      const bool isInRoutine = node->Level() > 1 && IsFuncOrVirtualNode(MemberOwner(node));
+      const bool isCall = isTitle && use.end == text.size() && IsFuncOrVirtualNode(node) && !node->HasChildren() &&
+                          (isInRoutine || !HasTypes(language));  // "Bag first();" declares it
+      return !isCall && !kAsked.Matches(text.substr(use.end));
+    };
+    return MayHoldName(text, name, language) && std::ranges::any_of(NamesIn(text, language), means);
+  };
+  for (const Node* node = tree.Root()->Next(); node && found->second; node = node->Next()) {
+    const bool isImport = HasWord(" from import require use ", SplitAt(node->rec.name, " ").before);
+    found->second = isImport || !(hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false));
+  }
+  return found->second;
+}
+
+bool MayHoldAll(std::string_view value) {
+  static const Regex kHolder(
+      R"(^((\[|array\() ?([^"'`0-9 ]|$)|\{|(new )?(\w+\.)?(Array|ArrayObject|Hash|Map|OrderedDict|Set|Spl\w+|WeakMap|)"
+      R"(defaultdict|deque|dict|list|set)(\(|\.new\b)))");
+  return kHolder.Matches(value);
+}
+
 std::string DeclarationOfValue(const Node* user, std::string_view value, int language) {
   value = Trim(value);
   const size_t open = value.empty() ? value.npos : FindBracketAround(value, value.size() - 1);
@@ -265,7 +299,9 @@ std::string DeclarationOfValue(const Node* user, std::string_view value, int lan
   std::string declaration = isReached ? DeclarationInClass(user->Owner(), name, language) : "";
   if (declaration.empty()) declaration = DeclarationOf(user, name, language);
   if (!declaration.empty()) return declaration;
-  return isReached ? DeclarationOfValue(user, ObjectBefore(value, at), language) : std::string();
+  std::string object = isReached ? DeclarationOfValue(user, ObjectBefore(value, at), language) : "";
+  const bool isItsOwn = HasTypes(language) || IsGiven(user->Owner(), name, language);
+  return isItsOwn || MayHoldAll(ValueForType(object, language)) ? object : std::string();
 }
 
 std::string WithoutArguments(std::string type) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <unordered_map>
 
 #include "base/language_facts.h"
 #include "base/modifiers.h"
@@ -20,7 +19,6 @@
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
-#include "outline/tree_state.h"
 
 namespace {
 
@@ -53,35 +51,6 @@ std::string_view RootOf(std::string_view object) {
     if (!before.ends_with('.') && !before.ends_with("->") && !before.ends_with("::")) return name;
     object = ObjectBefore(before, before.size());
   }
-}
-
-// Nothing in the program gives the name a meaning: it is only called, and asked for members, like "console" and "open".
-bool IsGiven(const Tree& tree, std::string_view name, int language) {
-  static TreeState known;
-  static std::unordered_map<std::string, bool> given;
-  if (!known.IsThatOf(tree)) given.clear();
-  known = TreeState(tree);
-  const auto [found, isNew] = given.try_emplace(std::string(name), true);
-  if (!isNew) return found->second;
-  const auto hasMeaning = [&](const Node* node, std::string_view text, bool isTitle) {
-    const auto means = [&](const NameUse& use) {
-      if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
-      static const Regex kAsked(R"(^( *(\(|\??\.)|->|::))");  // but "c -> c.size()" takes it
-      const std::string_view before = TrimRight(text.substr(0, use.begin - (use.sigil != 0)));
-      const bool isAll = IsLeafNode(node) && !isTitle && before.empty() && use.end == text.size();
-      if (isAll || before.ends_with('=')) return false;  // "out = console"
-      const bool isInRoutine = node->Level() > 1 && IsFuncOrVirtualNode(MemberOwner(node));
-      const bool isCall = isTitle && use.end == text.size() && IsFuncOrVirtualNode(node) && !node->HasChildren() &&
-                          (isInRoutine || !HasTypes(language));  // "Bag first();" declares it
-      return !isCall && !kAsked.Matches(text.substr(use.end));
-    };
-    return MayHoldName(text, name, language) && std::ranges::any_of(NamesIn(text, language), means);
-  };
-  for (const Node* node = tree.Root()->Next(); node && found->second; node = node->Next()) {
-    const bool isImport = HasWord(" from import require use ", SplitAt(node->rec.name, " ").before);
-    found->second = isImport || !(hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false));
-  }
-  return found->second;
 }
 
 // The language or a library has made it: "console", "open(name)", "document.getElementById(id)". What gets things of
@@ -131,14 +100,6 @@ std::vector<std::string_view> OperandsOf(std::string_view value, int language) {
   }
   operands.push_back(value.substr(start));
   return operands;
-}
-
-// "shapes = []", "new Map()", "deque()": nothing tells what is put into them.
-bool MayHoldAll(std::string_view value) {
-  static const Regex kHolder(
-      R"(^((\[|array\() ?([^"'`0-9 ]|$)|\{|(new )?(\w+\.)?(Array|ArrayObject|Hash|Map|OrderedDict|Set|Spl\w+|WeakMap|)"
-      R"(defaultdict|deque|dict|list|set)(\(|\.new\b)))");
-  return kHolder.Matches(value);
 }
 
 // "shapes[0]", "shapes.pop()"
@@ -196,7 +157,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
     return NamesOneOf(types, type, language) ? Meaning::It : Meaning::Another;
   if (name.empty() || IsDigit(name[0])) return Meaning::Another;  // "[1, 2].count"
   if (NamesOneOf(types, name, language)) return Meaning::It;
-  const size_t call = object.ends_with(')') ? name.data() - object.data() : 0;
+  const size_t call = object.ends_with(')') || CallsWithoutBrackets(language) ? name.data() - object.data() : 0;
   const bool isAgain = call > 0 && name == member.name && !HasTypes(language) && !member.isField;
   if (isAgain && (object[call - 1] == '.' || object.substr(0, call).ends_with("->")))  // "cart.add(1).add(2)"
     return MeaningThrough(user, ObjectBefore(object, call), false, types, member);
@@ -233,10 +194,14 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
            (hasTypes || hasNamesake(type));
   };
   static const Regex kMade(R"(^([A-Z]\w*(\.|::))*[A-Z]\w*(\.new\b|\())");  // by another class: "Bag.new", "Bag(1)"
-  if (!hasTypes && !isElement && kMade.Matches(value)) return Meaning::Another;
+  const std::string_view maker = LastName(value);  // "Shelf().find(1)": what that gives can be anything
+  const bool isMade =
+      !maker.empty() && (std::isupper(static_cast<unsigned char>(maker[0])) || IsGiven(user->Owner(), maker, language));
+  if (!hasTypes && !isElement && isMade && kMade.Matches(value)) return Meaning::Another;
   const bool isLiteral =
       !value.empty() && !isElement && (isItself || value[0] != '[') && Contains("[{\"'`0123456789", value.substr(0, 1));
-  if (isLiteral || (value.starts_with("new ") && !isOfHolder) || std::ranges::any_of(classes, isAnother))
+  if (isLiteral || (value.starts_with("new ") && (hasTypes || (!isElement && isMade))) ||
+      std::ranges::any_of(classes, isAnother))
     return Meaning::Another;
   static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
   const bool isKnown = value.empty() && !kParameter.Matches(origin.declaration);
@@ -298,7 +263,9 @@ Meaning MeaningInPattern(const Node* node, std::string_view text, const NameUse&
   } else if (taken) {
     value = list.found ? std::string(list.after) : ListOfTaken(node, text, 0);
   }
-  return value.empty() ? Meaning::Unknown : MeaningThrough(node, value, false, types, member);
+  if (value.empty()) return Meaning::Unknown;
+  const bool isElement = taken && !(isTitle && IsOutNode(node));
+  return MeaningThrough(node, value + (isElement ? "[0]" : ""), false, types, member);
 }
 
 bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member) {
