@@ -37,7 +37,8 @@ void AddWritten(FileNames& files, const Node* top, const std::string& folder, co
     if (!IsWritten(node)) continue;
     const std::string head = GetNodeHeadText(node), page = IsPageFolder(node) ? folderOf(node) : "";
     const std::string file = CombinePath(CombinePath(folder, page), head.empty() ? node->rec.name : head);
-    if (IsWithin(folder, file)) files.insert({file, ChangeExtension(file, ".html"), file + ".html"});
+    const bool isKnown = IsPageFolder(node) || IsWithin(folder, file);  // pages elsewhere stay there, copies don't
+    if (isKnown) files.insert({file, ChangeExtension(file, ".html"), file + ".html"});
   }
 }
 
@@ -200,28 +201,31 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
       const Folder& folder = FolderAt(CombinePath(was, FolderOf(each)));
       const std::string file = FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.');
       if (file.empty()) continue;
-      if (file == ownPage_) {
-        return std::string(name.substr(0, written.size() - FileNameOf(written).size()))
-            .append(EncodeLink(newPage_))
-            .append(name.substr(written.size()));
-      }
-      const bool goesAlong = GoesAlong(file);
-      if (goesAlong && (was == is || (takePages_ && written_.contains(file)))) return std::string(name);
+      const size_t own = written.size() - FileNameOf(written).size();
+      const std::string rest =
+          file == ownPage_ ? EncodeLink(newPage_).append(name.substr(written.size())) : std::string(name.substr(own));
+      const bool goesAlong = GoesAlong(file), isPage = takePages_ && written_.contains(file);
+      const bool isSameWay = use.pageStays ? !goesAlong : goesAlong && (was == is || isPage);
+      if (isSameWay || (from_ == to_ && was == is)) return std::string(name.substr(0, own)).append(rest);
       const std::string there = goesAlong ? to_ + folder.path.substr(from_.size()) : folder.path;
       std::string way = RelativePath(CombinePath(to_, is) + "/", there) + "/";
       if (way == "./") way.clear();
       if (use.beginsByDot && name[0] == '.' && !way.starts_with('.')) way.insert(0, "./");
-      return (use.isAddress ? EncodeLink(way) : way).append(name.substr(written.size() - FileNameOf(written).size()));
+      return (use.isAddress ? EncodeLink(way) : way).append(rest);
     }
   }
   return std::string(name);
 }
 
 std::string MovedNames::Links(std::string_view text, const Way& page) {
-  if (areNew_ || page.is.starts_with("..")) return std::string(text);  // a page elsewhere stays there
+  if (areNew_) return std::string(text);
+  Way way = page;
+  const bool pageStays = page.was == page.is && page.is.starts_with("..") && page.is != around_.is;
+  if (pageStays) way.is = RelativePath(to_ + "/page", CombinePath(from_, page.was));
   return ChangeLinks(text, [&](const std::string& link, std::string_view word) {
-    const bool isAddress = LeadsFromPage(word);
-    return Name(link, {isAddress ? page : Way(), isAddress, word == "require_relative", IsModuleWord(word)});
+    if (!LeadsFromPage(word))
+      return Name(link, {.isShort = word == "require_relative", .beginsByDot = IsModuleWord(word)});
+    return Name(link, {.page = way, .isAddress = true, .pageStays = pageStays});
   });
 }
 
@@ -289,16 +293,18 @@ std::vector<RenamedNode> MoveNames(const std::vector<Node*>& nodes, const std::s
                                    bool arePasted, const std::string& page) {
   const KeptElsewhere kept;  // the old file has the old names
   std::vector<RenamedNode> renamed;
+  std::vector<NodeLine> lines;  // set at the end: the pages below a row have their folder from its text
   MovedNames names(nodes, from, to, arePasted, page);
   for (Node* top : names.AreSame() ? std::vector<Node*>() : nodes) {
     const Node* end = top->NextOutside();
     for (Node* node = top; node != end; node = node->Next()) {
-      const NodeLine line = names.Of(node);
+      NodeLine line = names.Of(node);
       if (line.title == node->title && line.text == node->text) continue;
       renamed.push_back({node, {node->title, node->text}});
-      SetNodeLine(node, line);
+      lines.push_back(std::move(line));
     }
   }
+  for (size_t i = 0; i < lines.size(); ++i) SetNodeLine(renamed[i].node, lines[i]);
   return renamed;
 }
 

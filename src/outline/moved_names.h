@@ -42,6 +42,7 @@ class MovedNames {
     bool isAddress = false;    // and not the name as it is
     bool isShort = false;      // "chapter" is the part "chapter.pat"
     bool beginsByDot = false;  // "./old" and "old" are not the same
+    bool pageStays = false;    // in a folder beside the outline's
   };
   struct Folder {
     std::string path;
