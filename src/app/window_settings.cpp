@@ -4,6 +4,7 @@
 
 #include "app/main_window.h"
 #include "base/languages.h"
+#include "base/url.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/panes.h"
@@ -85,7 +86,7 @@ void GiveSettings() {
   Settings.lang = Languages[MainDocument().language].name;
   Settings.lang2 = Languages[WorkDocument().language].name;
   std::string* const pages[] = {&Settings.currentHTML, &Settings.currentHTML2, &Settings.currentHTML3};
-  for (size_t i = 0; i < WebPages.size(); ++i) *pages[i] = WebPages[i].get().url;
+  for (size_t i = 0; i < WebPages.size(); ++i) *pages[i] = WithoutPassword(WebPages[i].get().url);
 }
 
 }  // namespace

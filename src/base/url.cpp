@@ -154,3 +154,12 @@ std::string EncodeQuery(std::string_view text) {
   }
   return result;
 }
+
+std::string WithoutPassword(std::string_view url) {
+  const size_t scheme = url.find("://");
+  if (scheme == url.npos) return std::string(url);
+  const std::string_view server = url.substr(0, url.find_first_of("/?#", scheme + 3));
+  const size_t password = server.find(':', scheme + 3), host = server.rfind('@');
+  if (host == server.npos || password > host) return std::string(url);
+  return std::string(url.substr(0, password)).append(url.substr(host));
+}

@@ -27,4 +27,6 @@ std::string ResolveUrl(std::string_view page, std::string_view link);
 // of the name. Empty for an address that would lead out of the folder.
 std::string LocalCopyPath(std::string_view root, std::string_view url);
 
+std::string WithoutPassword(std::string_view url);  // for all that is stored: "http://me@host/"
+
 std::string EncodeQuery(std::string_view text);  // all but letters, digits and "-_.~&:"

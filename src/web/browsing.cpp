@@ -3,6 +3,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "base/url.h"
 #include "document/file_questions.h"
 #include "outline/node_setters.h"
 #include "platform/browser.h"
@@ -50,10 +51,11 @@ void RecordVisit(const TabPage& pane, Visit visit) {
   if (pane.url.size() > kLongest || visit == Visit::None) return;
   const StoredEntry* before = visit == Visit::ByPage ? Lists.prevURLs.Find(ledTo) : nullptr;
   if (before) Lists.prevURLs.Remove(static_cast<size_t>(before - Lists.prevURLs.entries.data()));
-  ledTo = visit == Visit::ByUser || Lists.prevURLs.Find(pane.url) ? "" : pane.url;
-  RememberVisit(pane.url, pane.title);
+  const std::string url = WithoutPassword(pane.url);
+  ledTo = visit == Visit::ByUser || Lists.prevURLs.Find(url) ? "" : url;
+  RememberVisit(url, pane.title);
   ListVisits();
-  AppendWebLog({pane.previousUrl, pane.previousTitle}, {pane.url, pane.title});
+  AppendWebLog({WithoutPassword(pane.previousUrl), pane.previousTitle}, {url, pane.title});
 }
 
 void RecordPage(TabPage& pane, std::string_view title, Visit visit) {

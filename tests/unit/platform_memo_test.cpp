@@ -303,4 +303,7 @@ TEST_F(MemoTest, LongLinesAreLinesAllTheSame) {
   const QTextDocument& document = *WidgetOf<QPlainTextEdit>(memo)->document();
   for (QTextBlock row = document.begin(); row.isValid(); row = row.next()) longest = std::max(longest, row.length());
   EXPECT_LE(longest, 10'000);
+  FillMemo(memo, "a\r\n" + longer + "\r\nb");
+  EXPECT_EQ(memo.Text() == "a\n" + longer + "\nb", true);
+  EXPECT_EQ(memo.Line(4), "b");
 }
