@@ -229,9 +229,12 @@ std::string WithoutTags(std::string_view text, char lineBreak) {
     const size_t end = text[at] == '<' ? tags.Of(at) : npos;
     if (end != npos) {
       const std::string_view name = Scanner(text, at + (text.substr(at).starts_with("</") ? 2 : 1), text).Name();
-      const bool isBreak = EqualsNoCase(name, "br"), isCell = EqualsNoCase(name, "td") || EqualsNoCase(name, "th");
-      breaks = isBreak ? breaks + 1 : IsHtmlElement(name, HtmlTrait::Block) ? std::max(breaks, std::ptrdiff_t{1}) : breaks;
-      isApart = isApart || isCell || breaks > 0;
+      if (EqualsNoCase(name, "br")) {
+        ++breaks;
+      } else if (IsHtmlElement(name, HtmlTrait::Block)) {
+        breaks = std::max(breaks, std::ptrdiff_t{1});
+      }
+      isApart = isApart || breaks > 0 || HasWord(" td th ", LowerCase(name));
       at = end;
       continue;
     }

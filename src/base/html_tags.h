@@ -26,4 +26,4 @@ struct EscapedSigns {
 std::string EscapeText(std::string_view text, TagsIn place = TagsIn::Text, EscapedSigns signs = {});
 // For places that can hold none: a title, or a text, in which breaks and blocks begin a line.
 std::string WithoutTags(std::string_view text, char lineBreak = ' ');
-std::string EscapeTags(std::string_view text);   // so that it reads the same in a text where tags are allowed
+std::string EscapeTags(std::string_view text);  // so that it reads the same in a text where tags are allowed

@@ -303,10 +303,12 @@ bool HoldsJapaneseWord(std::string_view bytes) {
 bool IsDamagedJapanese(std::string_view bytes) {
   size_t words = 0, strays = 0, kana = 0, before = 0;
   for (size_t i = 0; i < bytes.size(); ++i) {
-    const Byte lead = static_cast<Byte>(bytes[i]), trail = i + 1 < bytes.size() ? static_cast<Byte>(bytes[i + 1]) : Byte{0};
+    const Byte lead = static_cast<Byte>(bytes[i]);
+    const Byte trail = i + 1 < bytes.size() ? static_cast<Byte>(bytes[i + 1]) : Byte{0};
     kana = IsHalfKana(lead) ? kana + 1 : 0;
     words += kana == 3;
-    const bool isPair = (In(lead, 0x81, 0x9F) || In(lead, 0xE0, 0xEF)) && (In(trail, 0x40, 0x7E) || In(trail, 0x80, 0xFC));
+    const bool isPair =
+        (In(lead, 0x81, 0x9F) || In(lead, 0xE0, 0xEF)) && (In(trail, 0x40, 0x7E) || In(trail, 0x80, 0xFC));
     strays += lead >= 0x80 && kana == 0 && !isPair;
     const size_t code = isPair ? static_cast<size_t>(lead) << 8 | trail : 0;
     const bool isCommon = In(lead, 0x81, 0x84) || (code >= 0x889F && code <= 0x9872);

@@ -29,7 +29,7 @@ std::string TextOfAnyCode(std::string_view bytes, bool inJapan = true);
 std::optional<std::string> DecodeWide(std::string_view bytes);  // of two bytes a letter, with their mark
 // That set, for DecodeAsBrowser and back. Empty: plain letters, or one of the codes above.
 std::string WesternCharset(std::string_view bytes, bool inJapan);
-// Of a text of this program, which is Japanese or says what it is: some damage among Japanese words makes no other of it.
+// The same of a text that this program or an older one wrote: some damage among its words makes it no Western one.
 std::string WesternCharsetOfOwn(std::string_view bytes);
 
 // On texts: half-width katakana to full-width, a voicing mark joining its kana; full-width letters, digits and symbols

@@ -240,7 +240,7 @@ bool IsHtmlTagName(std::string_view name) {
 
 namespace {
 
-// In a text "main" and "summary" are headings, but not within a page that it took in, whose lines may have become no rows.
+// In a text "main" and "summary" are headings, but not within a page that it took in. Nor are lines of a source.
 bool IsPartOfPage(const Node* node) {
   const std::string& name = node->rec.name;
   const bool isSource = HoldsSourceLines(node);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/html_elements.h"
 #include "base/html_source.h"
 #include "base/html_tags.h"
 #include "base/html_text.h"
@@ -164,28 +165,41 @@ void TextWriter::WritePart(Node* node) {
   if (!shown.empty()) Line(node, TrimRight(shown));
 }
 
-bool IsSaidInCell(const Node* node) {
+bool HasWords(const Node* node) {
   return !IsLeafNode(node) && !IsExcludedNode(node) && !IsForReaders(node) && !IsCommentLikeNode(node) &&
          !IsForBrowsers(node) && (IsTextBlockNode(node) || !(IsDirectiveNode(node) || IsPartNode(node)));
 }
 
-// All that a cell says, in one line: its own words, and those of the rows below it.
-std::string WordsOfCell(const Node* cell) {
-  const bool hasTitle = !IsWrittenAsTag(cell) && !IsPartOrTextNode(cell);
-  std::vector<std::string> words{hasTitle ? WordsOf(cell, cell->rec.name, ' ') : "",
-                                 WordsOf(cell, DecodeLineBreaks(SourceBody(cell)), ' ')};
-  for (const Node* child = cell->FirstChild(); child; child = child->NextSibling()) {
-    if (IsSaidInCell(child)) words.push_back(WordsOfCell(child));
+// All that a cell or an item says: its own words, and those of the rows below it.
+std::string AllWordsOf(const Node* top) {
+  std::string words;
+  const auto add = [&](std::string_view more) {
+    if (!Trim(more).empty()) words.append(words.empty() ? "" : " ").append(more);
+  };
+  const Node* const end = top->NextOutside();
+  for (const Node* node = top; node != end;) {
+    const bool isSaid = node == top || HasWords(node);
+    if (isSaid && !IsWrittenAsTag(node) && !IsPartOrTextNode(node)) add(WordsOf(node, node->rec.name, ' '));
+    if (isSaid) add(WordsOf(node, DecodeLineBreaks(SourceBody(node)), ' '));
+    node = isSaid ? node->Next() : node->NextOutside();
   }
-  std::erase_if(words, [](const std::string& each) { return Trim(each).empty(); });
-  return Join(words, " ");
+  return words;
+}
+
+// "<li><a href="b.html">Birds</a></li>": a link, a name or a text, which belong into the line of what holds them.
+bool HoldsInlineWords(const Node* node) {
+  if (!SourceBody(node).empty() || !FindChild(node, HasWords)) return false;
+  return !FindChild(node, [](const Node* child) {
+    const bool isInline = IsWrittenAsTag(child) && IsHtmlElement(child->rec.name, HtmlTrait::Inline);
+    return !IsLeafNode(child) && !IsTextBlockNode(child) && !(isInline && !FindChild(child, IsPartNode));
+  });
 }
 
 std::vector<std::string> CellsOf(const Node* row) {
   std::vector<std::string> cells;
   for (const Node* cell = row->FirstChild(); cell; cell = cell->NextSibling()) {
     const bool isCell = cell->rec.name == "td" || cell->rec.name == "th" || !IsWrittenAsTag(cell);
-    if (isCell && IsSaidInCell(cell)) cells.push_back(WordsOfCell(cell));
+    if (isCell && HasWords(cell)) cells.push_back(ReplaceAll(AllWordsOf(cell), "\n", " "));
   }
   return cells;
 }
@@ -290,6 +304,8 @@ Entry TextWriter::MakeEntry(Node* node) {
     entry.heading = " ";
   } else if (IsOwnTextNode(node)) {
     entry = {.heading = WriteTextAndFiles(run_, node), .ownsText = true};
+  } else if (name == "li" && HoldsInlineWords(node)) {
+    entry = {.heading = AllWordsOf(node), .mark = "- ", .ownsText = true, .isPlain = true, .skipsSubtree = true};
   } else if (name == "li") {
     entry = {.heading = DecodeLineBreaks(SourceBody(node)), .mark = "- ", .ownsText = true};
   } else if (name == "tr") {

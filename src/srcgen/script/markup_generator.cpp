@@ -148,7 +148,8 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
   const bool isOfFile = IsForeignPartNode(node->Parent()) && DroppedTextOf(node->Parent()) == node;
   if (!isOfFile) {
-    statement.text = IsPlainText(node) ? EscapeMarkup(statement.text) : MarkupText(run, node, std::move(statement.text));
+    statement.text =
+        IsPlainText(node) ? EscapeMarkup(statement.text) : MarkupText(run, node, std::move(statement.text));
   }
   const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());
   if (isRemark && IsTextBlockNode(node)) statement.text = KeepLines(statement.text);
