@@ -224,9 +224,9 @@ std::string DecodeText(std::string_view bytes, TextEncoding* found) {
     return std::string(bytes);
   }
   std::string text = DecodeCp932(bytes);
-  const bool isWhole = !Contains(text, "\xEE") && !Contains(text, "\xEF\x9E") && !Contains(text, "\xEF\x9F");
-  const std::string western = isWhole ? "" : WesternCharsetOfOwn(bytes);
-  if (!western.empty()) DecodeAsBrowser(bytes, western, text);
+  if (const std::string western = WesternCharsetOfOwn(bytes, text); !western.empty()) {
+    DecodeAsBrowser(bytes, western, text);
+  }
   return text;
 }
 

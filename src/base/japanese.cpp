@@ -306,7 +306,7 @@ bool IsDamagedJapanese(std::string_view bytes) {
     const Byte lead = static_cast<Byte>(bytes[i]);
     const Byte trail = i + 1 < bytes.size() ? static_cast<Byte>(bytes[i + 1]) : Byte{0};
     kana = IsHalfKana(lead) ? kana + 1 : 0;
-    words += kana == 3;
+    words += kana == 3 ? 3 : kana > 3;
     const bool isPair =
         (In(lead, 0x81, 0x9F) || In(lead, 0xE0, 0xEF)) && (In(trail, 0x40, 0x7E) || In(trail, 0x80, 0xFC));
     strays += lead >= 0x80 && kana == 0 && !isPair;
@@ -319,12 +319,32 @@ bool IsDamagedJapanese(std::string_view bytes) {
   return words > 0 && words >= strays;
 }
 
-// Letters with accents rarely make pairs that mean something there.
-bool FitsJapaneseCode(std::string_view bytes) {
-  std::string text;
-  if (DecodeAs(bytes, "euc-jp-ms", text)) return true;
-  text = DecodeCp932(bytes);  // what means nothing becomes a private character
+// "Käse", "élève": with the letter behind them these would be rare kanji, each alone within a Western word.
+bool HoldsAccentsAlone(std::string_view bytes) {
+  const auto isLetter = [&](size_t i) { return i < bytes.size() && std::isalpha(static_cast<Byte>(bytes[i])) != 0; };
+  bool isFound = false;
+  for (size_t i = 0; i < bytes.size(); ++i) {
+    const Byte letter = static_cast<Byte>(bytes[i]);
+    if (letter < 0x80) continue;
+    if (letter < 0xC0 || !(isLetter(i - 1) || isLetter(i + 1))) return false;
+    isFound = isFound || (letter >= 0xE0 && isLetter(i - 1) && isLetter(i + 1));
+  }
+  return isFound;
+}
+
+// What means nothing there is a private character.
+bool IsWhole(std::string_view text) {
   return !Contains(text, "\xEE") && !Contains(text, "\xEF\x9E") && !Contains(text, "\xEF\x9F");
+}
+
+// Letters with accents rarely make pairs that mean something there. No text in EUC has the quotes and dashes of the
+// West.
+bool FitsJapaneseCode(std::string_view bytes) {
+  const auto isQuote = [](char c) {
+    return In(static_cast<Byte>(c), 0x80, 0x8D) || In(static_cast<Byte>(c), 0x90, 0x9F);
+  };
+  std::string text;
+  return (std::ranges::none_of(bytes, isQuote) && DecodeAs(bytes, "euc-jp-ms", text)) || IsWhole(DecodeCp932(bytes));
 }
 
 }  // namespace
@@ -343,8 +363,9 @@ std::string WesternCharset(std::string_view bytes, bool inJapan) {
   return isJapanese || (inJapan && FitsJapaneseCode(bytes)) ? "" : "windows-1252";
 }
 
-std::string WesternCharsetOfOwn(std::string_view bytes) {
-  return IsDamagedJapanese(bytes) ? std::string() : WesternCharset(bytes, true);
+std::string WesternCharsetOfOwn(std::string_view bytes, std::string_view inCp932) {
+  if (HoldsAccentsAlone(bytes)) return "windows-1252";
+  return IsWhole(inCp932) || IsDamagedJapanese(bytes) ? std::string() : WesternCharset(bytes, true);
 }
 
 std::optional<std::string> DecodeWide(std::string_view bytes) {

@@ -29,8 +29,9 @@ std::string TextOfAnyCode(std::string_view bytes, bool inJapan = true);
 std::optional<std::string> DecodeWide(std::string_view bytes);  // of two bytes a letter, with their mark
 // That set, for DecodeAsBrowser and back. Empty: plain letters, or one of the codes above.
 std::string WesternCharset(std::string_view bytes, bool inJapan);
-// The same of a text that this program or an older one wrote: some damage among its words makes it no Western one.
-std::string WesternCharsetOfOwn(std::string_view bytes);
+// The same of a text that this program or an older one wrote, and what it says in code page 932: some damage among its
+// words makes it no Western one.
+std::string WesternCharsetOfOwn(std::string_view bytes, std::string_view inCp932);
 
 // On texts: half-width katakana to full-width, a voicing mark joining its kana; full-width letters, digits and symbols
 // to ASCII.

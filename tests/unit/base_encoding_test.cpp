@@ -76,7 +76,9 @@ TEST(Encoding, IsRecognised) {
       {"\xC3\xBD\xC4 \x80", "ﾃｽﾄ \xEF\x9E\x80", TextEncoding::Cp932},
       {"K\xFC" "che, T\xF6pfe f\xFCr 5 \x80", "Küche, Töpfe für 5 €", TextEncoding::Cp932},
       {"Un \x91\xE9t\xE9\x92 \xE0 l'h\xF4tel", "Un ‘été’ à l'hôtel", TextEncoding::Cp932},
-      {"K\xE4the", "K舩he", TextEncoding::Cp932},  // which nothing tells from Japanese
+      {"K\xE4se f\xFCr M\xE4" "dchen", "Käse für Mädchen", TextEncoding::Cp932},
+      {"Gr\xFC\xDF" "e \x96 \x93ja\x94", "Grüße – “ja”", TextEncoding::Cp932},
+      {"a \xE4s b", "a 舖 b", TextEncoding::Cp932},  // which can be Japanese
   };
   for (const auto& each : cases) {
     TextEncoding encoding;
