@@ -9,6 +9,7 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/search/tree_search.h"
+#include "editing/sort.h"
 #include "editing/title_editor.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -168,14 +169,18 @@ const CommandEntry keepPageLinkNodesOnly{"KeepPageLinkNodesOnly", KeepPageLinkNo
 // cell.
 bool CanRepeat(const Node* node, bool byText) {
   if (node->HasChildren() || IsCell(node)) return false;
-  return byText ? !IsOwnRow(node) || IsTextBlockNode(node) : !IsOwnRow(node) && !IsMarkupOfPage(node);
+  return byText ? !IsOwnRow(node) || IsTextBlockNode(node)
+                : !IsOwnRow(node) && !IsMarkupOfPage(node) && !IsStatement(node);
 }
 
 // Leaves that say the same as an earlier one; those without a text say nothing and stay.
 void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
   std::unordered_set<std::string> seen;
   std::vector<Node*> repeated;
-  for (Node* node = first; node != end; node = NextSearched(node, {.styleSheets = true})) {
+  const auto after = [](Node* node) {
+    return HoldsSteps(node) ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
+  };
+  for (Node* node = first; node != end; node = after(node)) {
     if (!CanRepeat(node, byText)) continue;
     const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
     if (!key.empty() && !seen.insert(key).second) repeated.push_back(node);

@@ -142,17 +142,6 @@ bool IsHeadOfTable(const Node* row) {
          AllChildren(row, [](const Node* cell) { return IsElementNamed(cell, "th"); });
 }
 
-bool IsStatement(const Node* row) {
-  return IsImportNode(row) || IsControlBlockNode(row) || (IsFuncNode(row) && KeywordOf(row) == kwHashPragma);
-}
-
-// The arguments and steps of a function, the values of a list: their order means something.
-bool HoldsSteps(const Node* row) {
-  if (!IsProgrammingLanguage(GetNodeLanguage(row)) || IsOwnRow(row)) return false;
-  if (IsClassNode(row)) return IsEnumeration(row);
-  return KeywordOf(row) == kNoKeyword || (IsControlBlockNode(row) && !row->rec.name.starts_with('#'));
-}
-
 // What holds for the members below it, or says what the class is or is derived from.
 bool IsHeadOfMembers(const Node* row) {
   const Node* const owner = row->Parent();
@@ -353,6 +342,16 @@ std::vector<MenuChoice> ElementChoices(const MenuItem& item) {
 const MenuListEntry textElements{"TextElements", ElementChoices};
 
 }  // namespace
+
+bool IsStatement(const Node* row) {
+  return IsImportNode(row) || IsControlBlockNode(row) || (IsFuncNode(row) && KeywordOf(row) == kwHashPragma);
+}
+
+bool HoldsSteps(const Node* row) {
+  if (!IsProgrammingLanguage(GetNodeLanguage(row)) || IsOwnRow(row)) return false;
+  if (IsClassNode(row)) return IsEnumeration(row);
+  return KeywordOf(row) == kNoKeyword || (IsControlBlockNode(row) && !row->rec.name.starts_with('#'));
+}
 
 void SortChildNodes(Node* parent, const SortRequest& request) {
   const Node* end = parent->NextOutside();

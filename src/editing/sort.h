@@ -10,3 +10,7 @@ struct SortRequest {
   size_t index = 0;  // of the element, or of the child whose text counts
 };
 void SortChildNodes(Node* parent, const SortRequest& request);
+
+// Of a program, where names are no titles: what a file includes or runs, and rows that hold arguments, steps or values.
+bool IsStatement(const Node* row);
+bool HoldsSteps(const Node* row);
