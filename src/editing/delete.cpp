@@ -177,13 +177,16 @@ bool CanRepeat(const Node* node, bool byText) {
 void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
   std::unordered_set<std::string> seen;
   std::vector<Node*> repeated;
-  const auto after = [](Node* node) {
-    return HoldsSteps(node) ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
+  const bool isInSteps = HoldsSteps(first->Parent());  // somebody chose them
+  const auto after = [&](Node* node) {
+    return !isInSteps && HoldsSteps(node) ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
   };
   for (Node* node = first; node != end; node = after(node)) {
     if (!CanRepeat(node, byText)) continue;
     const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
-    if (!key.empty() && !seen.insert(key).second) repeated.push_back(node);
+    if (key.empty() || seen.insert(key).second) continue;
+    const bool saysMore = GoesOnWithTitle(node->NextSibling()) && !GoesOnWithTitle(node);  // in the rows behind it
+    if (!saysMore) repeated.push_back(node);
   }
   for (Node* node : repeated) document.tree.Delete(node);
 }

@@ -157,6 +157,11 @@ bool IsAboutAll(const Node* row) {
   return (IsDirectiveNode(row) && !IsCommentLikeNode(row)) || IsGlossaryNode(row) || IsStyleSheetPartNode(row);
 }
 
+bool HasNoTitle(const Node* row) {
+  row = SaidBy(row);
+  return row->rec.name.empty() || IsOwnRow(row) || IsMarkupOfPage(row);
+}
+
 class Siblings {
  public:
   Siblings(const Node* parent, NodeKey key);
@@ -186,8 +191,7 @@ bool Siblings::HasTitle(const Node* row) const {
     return isDeclared && !IsStatement(row);
   }
   if (key_ == NodeKey::ChildText && row->HasChildren()) return true;  // a row of a table, an item
-  row = SaidBy(row);
-  return !row->rec.name.empty() && !IsOwnRow(row) && !IsMarkupOfPage(row);
+  return !HasNoTitle(row);
 }
 
 // By what they hold, texts and pictures without titles are sorted, too.
@@ -343,12 +347,16 @@ const MenuListEntry textElements{"TextElements", ElementChoices};
 
 }  // namespace
 
+bool GoesOnWithTitle(const Node* row) {
+  return row && IsTextLanguage(GetNodeLanguage(row)) && HasNoTitle(row) && !IsAboutAll(row);
+}
+
 bool IsStatement(const Node* row) {
   return IsImportNode(row) || IsControlBlockNode(row) || (IsFuncNode(row) && KeywordOf(row) == kwHashPragma);
 }
 
 bool HoldsSteps(const Node* row) {
-  if (!IsProgrammingLanguage(GetNodeLanguage(row)) || IsOwnRow(row)) return false;
+  if (!row->Parent() || !IsProgrammingLanguage(GetNodeLanguage(row)) || IsOwnRow(row)) return false;
   if (IsClassNode(row)) return IsEnumeration(row);
   return KeywordOf(row) == kNoKeyword || (IsControlBlockNode(row) && !row->rec.name.starts_with('#'));
 }

@@ -11,6 +11,9 @@ struct SortRequest {
 };
 void SortChildNodes(Node* parent, const SortRequest& request);
 
+// Of a text: what stands there belongs to the title before it.
+bool GoesOnWithTitle(const Node* row);
+
 // Of a program, where names are no titles: what a file includes or runs, and rows that hold arguments, steps or values.
 bool IsStatement(const Node* row);
 bool HoldsSteps(const Node* row);
