@@ -21,8 +21,11 @@ bool IsInOutNode(const Node* node) { return KindTest{Kinds(nkInOut)}(node) && Ge
 
 bool IsNameHere(const Node* node) {
   const int language = GetTreeLanguage(node);
-  if (!IsFuncNode(node) || !IsForeignWord(node->rec.name, language)) return false;
+  if (!IsFuncNode(node)) return false;
   const Node* owner = MemberOwner(node);
+  if (IsJavaScriptLanguage(language) && node->HasChildren() && owner && IsClassNode(owner))
+    return true;  // "with(changes) {", "delete(key) {"
+  if (!IsForeignWord(node->rec.name, language)) return false;
   if (!node->HasChildren()) return node->rec.name != "exit";  // a call of that ends the program there, too
   if (!owner || IsClassNode(owner)) return true;
   const bool isAtTop = (!owner->Parent() && IsAtTop(DocumentOf(node).role)) || IsPhpBlockNode(owner);

@@ -124,7 +124,7 @@ Node* GetEnclosingDeclNode(Node* node) {
     const bool isCall = Contains(each->rec.name, ".") || !(each->HasChildren() || HoldsDeclarations(MemberOwner(each)));
     const bool isBlock = IsPhpBlockNode(each) || IsBlockWord(each->rec.name.substr(each->rec.name.rfind(' ') + 1),
                                                              GetTreeLanguage(each));  // "async with"
-    return IsNamedFunction(each) && !isBlock && (isInClass || !isCall);
+    return IsNamedFunction(each) && (!isBlock || IsNameHere(each)) && (isInClass || !isCall);
   });
 }
 

@@ -56,11 +56,11 @@ bool MakesClass(const Node* owner) {
 
 bool IsRoutine(const Node* row) {
   const std::string& name = row->rec.name;
-  if (name.starts_with("def ") || name.starts_with("sub ")) return true;                     // "def price; 3; end"
-  const bool isCall = Contains(name, ".") && !name.starts_with("self.");                     // "list.each () // do |x|"
-  const bool isBlock = IsBlockWord(name.substr(name.rfind(' ') + 1), GetTreeLanguage(row));  // "with", "async for"
-  const bool isStatement = IsKeywordName(name, GetTreeLanguage(row)) && !IsNameHere(row);
-  if (!IsFuncOrVirtualNode(row) || isCall || isBlock || isStatement) return false;
+  if (name.starts_with("def ") || name.starts_with("sub ")) return true;  // "def price; 3; end"
+  const bool isCall = Contains(name, ".") && !name.starts_with("self.");  // "list.each () // do |x|"
+  const bool isStatement = IsBlockWord(name.substr(name.rfind(' ') + 1), GetTreeLanguage(row)) ||  // "async for"
+                           IsKeywordName(name, GetTreeLanguage(row));
+  if (!IsFuncOrVirtualNode(row) || isCall || (isStatement && !IsNameHere(row))) return false;
   const Node* const owner = MemberOwner(row);
   static const Regex kBlock(R"(^ *(do\b|\{))");  // "each () // do |x|" in a method of Ruby
   if (IsRubyLanguage(GetTreeLanguage(row)) && kBlock.Matches(GetNodeHeadText(row))) return false;

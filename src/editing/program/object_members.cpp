@@ -102,12 +102,16 @@ std::vector<std::string_view> OperandsOf(std::string_view value, int language) {
   return operands;
 }
 
-// "shapes[0]", "shapes.pop()"
-bool TakesOut(const Node* user, std::string_view value, int language) {
-  const std::string_view taker = LastName(value),
-                         path = value.substr(0, taker.empty() ? 0 : taker.data() - value.data());
+// "shapes[0]" and "shapes.pop()" of "shapes = []", "board[0, 0]" of "board = Board()"
+bool TakesOut(const Node* user, std::string_view value, std::string_view holder, int language) {
+  static const Regex kObject("^(new )?[A-Z]");
+  const std::string_view taker = LastName(value);
+  if (HasTypes(language) || taker.empty()) return false;
+  const auto at = static_cast<size_t>(taker.data() - value.data());
+  const std::string_view path = value.substr(0, at), behind = value.substr(at + taker.size());
+  if (behind.starts_with('[')) return MayHoldAll(holder) || kObject.Matches(holder);
   const bool isReached = path.ends_with('.') || path.ends_with("->");
-  return value.ends_with(']') || (isReached && DeclarationOf(user, taker, language).empty());
+  return MayHoldAll(holder) && isReached && DeclarationOf(user, taker, language).empty();
 }
 
 // Where a declaration leads to that says no type: from "auto bag = first()" to "Bag first()".
@@ -124,8 +128,7 @@ Origin OriginOf(const Node* user, std::string declaration, bool isElement, bool 
     origin.value = ValueForType(origin.declaration, language);
     std::string next = origin.value.empty() ? "" : DeclarationOfValue(user, origin.value, language);
     if (next.empty()) break;
-    const bool isHolder = !HasTypes(language) && MayHoldAll(ValueForType(next, language));
-    origin.isElement |= isHolder && TakesOut(user, Trim(origin.value), language);
+    origin.isElement |= TakesOut(user, Trim(origin.value), ValueForType(next, language), language);
     static const Regex kPlain(R"(^[^*([{]*$|^ ?[\w:]+\([^()]*\) ?$)");  // "sheet.cells", "cells()"
     isWhole = isWhole && !origin.isElement && !Contains(origin.declaration, " : ") && kPlain.Matches(origin.value);
     if (isWhole) next = WithoutArguments(std::move(next));  // "auto& cells = sheet.cells"
