@@ -87,6 +87,8 @@ static bool MayHoldLink(const Node* row) {
   return isValue || holds(row->text) || holds(row->rec.name);
 }
 
+static FormerRow FormerAt(Node* row) { return {row, FolderOfPage(row), row->title, row->text}; }
+
 void KeepLinksTo(const std::vector<Node*>& rows) {
   if (rows.empty()) return;
   Document& document = DocumentOf(rows.front());
@@ -103,7 +105,7 @@ void KeepLinksTo(const std::vector<Node*>& rows) {
       havePages |= isText && IsFolderNode(row);
       if (!MayHoldLink(row)) continue;
       FormerRow& former = before.rows[row];
-      if (!former.row) former = {row, FolderOfPage(row), row->title, row->text};
+      if (!former.row) former = FormerAt(row);
     }
   }
   if (havePages && before.pages.empty()) before.pages = Openers().pagesOf(document);
@@ -122,15 +124,15 @@ void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder) {
 void KeepLinksIn(Node* row, Node* first, const Node* end) {
   Document& document = DocumentOf(row);
   if (!IsTextLanguage(document.language)) return;
-  KeepLinksTo({first});
-  FormerRow words{row, FolderOfPage(first)};
-  for (const Node* each = first; each != end; each = each->Next()) {
-    words.text += each->title + "\n" + each->text + "\n";
-    for (FormerPage& page : document.before.pages) {
-      if (page.row == each) page.row = row;
-    }
+  std::vector<Node*> rows = {row};
+  for (Node* each = first; each != end; each = each->Next()) rows.push_back(each);
+  KeepLinksTo(rows);
+  FormerRow& former = document.before.rows[row];
+  if (!former.row) former = FormerAt(row);
+  for (Node* each : rows) former.joined.push_back(FormerAt(each));
+  for (FormerPage& page : document.before.pages) {
+    if (std::ranges::count(rows, page.row.Get()) > 0) page.row = row;
   }
-  document.before.rows.insert_or_assign(row, std::move(words));
   NoteArrival({row});  // "#top" was that of their page
 }
 

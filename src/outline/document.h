@@ -74,6 +74,7 @@ struct FormerRow {
   NodeRef row;
   std::string folder;  // of its page, within that of the outline
   std::string title, text;
+  std::vector<FormerRow> joined = {};  // whose words it has taken in
 };
 struct FormerPage {
   NodeRef row;

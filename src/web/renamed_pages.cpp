@@ -56,14 +56,15 @@ void ChangeLinksOf(Node* row, const LinkChange& change) {
   if (title != row->title) SetNodeTitle(row, title);
 }
 
-std::unordered_set<std::string> LinksIn(const FormerRow& row) {
-  std::unordered_set<std::string> links = {std::string(Trim(HeadOfText(row.text)))};  // it can be all that an attribute has
-  const LinkChange note = [&](const std::string& link, std::string_view word) {
-    if (LeadsFromPage(word)) links.insert(link);
+// The folder from which each link led on.
+void AddFolders(const FormerRow& row, std::unordered_map<std::string, std::string>& folders) {
+  const LinkChange add = [&](const std::string& link, std::string_view word) {
+    if (LeadsFromPage(word)) folders.emplace(link, row.folder);
     return link;
   };
-  ChangeLinks(row.title, note), ChangeLinks(row.text, note);
-  return links;
+  ChangeLinks(row.title, add), ChangeLinks(row.text, add);
+  folders.emplace(Trim(HeadOfText(row.text)), row.folder);  // it can be all that an attribute has
+  for (const FormerRow& each : row.joined) AddFolders(each, folders);
 }
 
 // The page that a link leads to now; empty: the same.
@@ -79,13 +80,15 @@ class LinksOfText {
     for (Node* row = document_.tree.Root(); row; row = row->Next()) ChangeIn(row, nullptr, newPage);
   }
   void ChangeIn(Node* row, const FormerRow* former, const NewPage& newPage) {
-    const std::unordered_set<std::string> brought = former ? LinksIn(*former) : std::unordered_set<std::string>();
+    std::unordered_map<std::string, std::string> folders;
+    if (former) AddFolders(*former, folders);
     std::string page;
     ChangeLinksOf(row, [&](const std::string& link, std::string_view word) {
       if (IsUrl(link) || !LeadsToFile(link)) return link;
       if (page.empty()) page = pages_.Around(row);
-      const bool isFormer = !link.starts_with('#') && LeadsFromPage(word) && brought.contains(link);
-      const std::string folder(isFormer ? CombinePath(FolderOf(document_.fileName), former->folder) : FolderOf(page));
+      const auto brought = folders.find(link);
+      const bool isFormer = !link.starts_with('#') && LeadsFromPage(word) && brought != folders.end();
+      const std::string folder(isFormer ? CombinePath(FolderOf(document_.fileName), brought->second) : FolderOf(page));
       const LinkedPlace place = PlaceOfLink(CombinePath(folder, FileNameOf(page)), link);
       std::string is = newPage(row, link, place);
       if (is.empty() && isFormer && IsThere(place.file)) is = place.file;
@@ -171,7 +174,8 @@ NewNames NewNamesOf(const BeforeEdit& before, const PageNames& pages) {
 void LeadLinksOn(Document& document, const BeforeEdit& before) {
   std::unordered_map<const Node*, const FormerRow*> moved;  // to a page in another folder
   for (const auto& [row, former] : before.rows) {
-    if (former.row && FolderOfPage(former.row) != former.folder) moved.emplace(row, &former);
+    const bool isMoved = former.row && FolderOfPage(former.row) != former.folder;
+    if (isMoved || (former.row && !former.joined.empty())) moved.emplace(row, &former);
   }
   const bool havePages = std::ranges::any_of(before.arrived, [](const ArrivedRow& each) {
     return each.row && !each.folder.empty() && FindBelow(each.row, [](const Node* row) { return IsFolderNode(row); });
