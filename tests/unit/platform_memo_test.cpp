@@ -235,7 +235,7 @@ TEST_F(MemoTest, AnEndedDragBeginsNoOther) {
 
 // They stand in rows that can be shown, of which nobody else may notice anything.
 TEST_F(MemoTest, LongLinesAreLinesAllTheSame) {
-  std::mt19937 random(3);
+  std::mt19937 random(48);
   std::string expected = "first\n";
   for (int i = 0; i < 6'000; ++i) expected += i % 700 == 0 ? "あ😀 " : i % 7 == 0 ? "word," : "x";
   for (int i = 0; i < 30'000; ++i) expected += char('a' + i % 26);

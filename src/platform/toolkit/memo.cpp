@@ -274,6 +274,7 @@ struct Memo::Impl {
     int start, end;
   };
   std::optional<Rows> changedRows = {};
+  bool isArranging = false;
   bool changed = false;
   bool isFilling = false;
   int fromCode = 0;
@@ -413,6 +414,13 @@ struct Memo::Impl {
     take(end);
     return text;
   }
+  void Arrange() {
+    const auto rows = std::exchange(changedRows, {});
+    if (!rows || isArranging) return;  // which changes rows itself
+    isArranging = true;
+    ArrangeRows(*widget->document(), rows->start, rows->end);
+    isArranging = false;
+  }
   void NoteBreaks(int position, int removed, int added) {
     std::vector<int> breaks;
     const QTextBlock first = widget->document()->findBlock(position);
@@ -453,8 +461,7 @@ Memo::Memo(std::string name) : Control(std::move(name)) {
     impl_->changed = true;
   });
   QObject::connect(edit, &QPlainTextEdit::textChanged, [this] {
-    if (const auto rows = std::exchange(impl_->changedRows, {}))
-      ArrangeRows(*impl_->widget->document(), rows->start, rows->end);
+    impl_->Arrange();
     // An input method shows what it hasn't written yet.
     if (std::exchange(impl_->changed, false)) impl_->Tell(true);
   });
