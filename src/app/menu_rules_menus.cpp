@@ -85,7 +85,7 @@ void FileMenuRules(const MenuContext& c) {
   };
   again("ExecLastProgram", s.lastProgram, "", "", 'S', 'S');
   again("ExecNextLastProgram", s.nextLastProgram, "", "", 'W', 'C');
-  const std::string question = ExpandMacros(MainDocument(), s.lastProgramWithMacroExpanded, true);
+  const std::string question = ExpandWithMark(MainDocument(), s.lastProgramWithMacroExpanded).text;
   label("ExecLastProgramWithMacroExpanded", question, "", "", "(&Q)");
   label("ExecLastProgramWithArgWithMacroExpanded", question, "", "", "(&Q)...");
   const std::string toClipboard = Say(" -> ｸﾘｯﾌﾟﾎﾞｰﾄﾞ", " -> clipboard");

@@ -10,6 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/tree_state.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -43,7 +44,8 @@ void SplitEditedNode(Document& document) {
   Node* added = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    added = CreateNode(Place::After, node, "_text ()", "%% " + std::string(TrimLeft(behind)));
+    const std::string mark(IsMarkedPlain(node) ? kPlainText : "");
+    added = CreateNode(Place::After, node, "_text ()", mark + std::string(kHeadBodySeparator).append(TrimLeft(behind)));
     SetNodeText(node, HeadOfText(node->text) + (at ? std::string(kHeadBodySeparator) + body.substr(0, at) : ""));
   }
   EditTitle(document, added, 0);

@@ -6,6 +6,7 @@
 #include "outline/markup.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "settings/command.h"
@@ -42,19 +43,25 @@ Node* RowToJoin(const Node* row) {
   return above;
 }
 
+// Among other texts a plain one says what it did.
+std::string BodyAmong(const Node* node, bool arePlain) {
+  const bool isAlone = IsPlainText(node) && !arePlain;
+  return DecodeLineBreaks(BodyOfText(isAlone ? WithoutPlainMark(node, node->text) : node->text));
+}
+
 // The texts up to the end in one. Where another title begins it stands above its text.
-std::string JoinTexts(const Node* first, const Node* end, bool& separator) {
+std::string JoinTexts(const Node* first, const Node* end, bool& separator, bool arePlain) {
   std::string joined;
   const Node* previous = first->Prev();
   for (const Node* node = first; node != end; node = HasNoText(node) ? node->NextOutside() : node->Next()) {
     if (HasNoText(node)) continue;
     const Node* const before = std::exchange(previous, node);
-    std::string piece = DecodeLineBreaks(GetNodeBodyText(node));
+    std::string piece = BodyAmong(node, arePlain);
     const std::string head = GetNodeHeadText(node);
     const bool isParagraph = NodeNamed{"p"}(node) && first->Next() == end;
     const bool isOther = node->rec.name != before->rec.name || (!head.empty() && head != GetNodeHeadText(before));
     const bool isNamed = !IsTextBlockNode(node) && !isParagraph && !IsMarkupOfPage(node) && isOther;
-    if (isNamed) piece = ShownTitle(node) + (piece.empty() ? "" : "\n" + piece);
+    if (isNamed) piece = TitleAsText(ShownTitle(node)) + (piece.empty() ? "" : "\n" + piece);
     if (piece.empty()) continue;
     if (!joined.empty()) joined += isNamed ? LineBetween() : Between(node, separator);
     joined += piece;
@@ -82,14 +89,16 @@ void AppendTextToPrevNode(Command& command) {
   Node* target = nodes.empty() ? nullptr : RowToJoin(nodes.front());
   if (!target) return;
   bool separator = command.variant == "ruler";
-  std::string text = DecodeLineBreaks(GetNodeBodyText(target));
-  if (alone && text.empty() && GetNodeBodyText(nodes.front()).empty()) return;
-  std::string added = JoinTexts(nodes.front(), end, separator);
-  if (alone && added.empty()) added = nodes.front()->rec.name;
+  if (alone && GetNodeBodyText(target).empty() && GetNodeBodyText(nodes.front()).empty()) return;
+  bool arePlain = IsPlainText(target);
+  for (const Node* node = nodes.front(); node != end; node = node->Next()) arePlain = arePlain && IsPlainText(node);
+  std::string text = BodyAmong(target, arePlain), added = JoinTexts(nodes.front(), end, separator, arePlain);
+  if (alone && added.empty()) added = TitleAsText(nodes.front()->rec.name);
   if (!text.empty()) text += alone ? Between(nodes.front(), separator) : LineBetween();
   text += added;
   const TreeEdit edit(document, Reason::Replacing);
   KeepLinksIn(target, nodes.front(), end);
+  if (IsMarkedPlain(target) && !arePlain) SetNodeText(target, "");
   SetNodeBodyWithPreview(target, text);
   target->rec.memoCaret = static_cast<uint32_t>(text.size());
   document.tree.Select(target);

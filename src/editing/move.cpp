@@ -10,6 +10,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/pictures.h"
@@ -178,7 +179,7 @@ void NameToText(Command&) {
   Document& document = FocusedDocument();
   Node* node = document.tree.Selected();
   if (!node->Parent()) return;
-  const std::string name = node->rec.name, body = GetNodeBodyText(node);
+  const std::string name = TitleAsText(node->rec.name), body = GetNodeBodyText(node);
   SetNodeName(node, "_text");
   SetNodeBody(node, body.empty() ? name : name + std::string(kLineMark) + body);
 }

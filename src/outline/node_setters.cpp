@@ -9,6 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outside_text.h"
+#include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 
@@ -26,6 +27,9 @@ void SetNodeText(Node* node, std::string_view text) {
   if (text.find_first_of("\r\n") != text.npos) return SetNodeText(node, EncodeLineBreaks(text));
   while (text.ends_with(kLineMark)) text.remove_suffix(kLineMark.size());
   if (text == node->text) return;
+  const std::string unmarked =
+      IsMarkedPlain(node) && HeadOfText(text) != kPlainText ? WithoutPlainMark(node, text) : std::string();
+  if (!unmarked.empty()) text = unmarked;
   Tree& tree = node->Owner();
   NoteEdit(node, text.find(node->text) == text.npos);
   node->text = std::string(text);  // the text may be part of the old one

@@ -57,6 +57,10 @@ std::string OutsideHead(std::string_view text) {
 
 std::string OutsideWords(std::string_view text) { return ReplaceAll(OutsideText(EscapeTags(text)), "[[", "[&#91;"); }
 
+std::string TitleAsText(std::string_view title) {
+  return EscapeText(title, TagsIn::Title) == EscapeText(title, TagsIn::Text) ? std::string(title) : EscapeTags(title);
+}
+
 std::string OutsideAttributes(std::string_view attributes) {
   const std::string text = OutsideText(attributes), tag = "<br " + text + ">";
   return Contains(text, "[[") || FindTagEnd(tag, 0, TagsIn::Title) != tag.size() ? "" : text;

@@ -24,6 +24,8 @@ std::string OutsideText(std::string_view text);
 std::string OutsideHead(std::string_view text);
 // What somebody wrote: it reads the same in such a page, and is no element and no link there.
 std::string OutsideWords(std::string_view text);
+// Of a title that becomes a text, which could hold more elements.
+std::string TitleAsText(std::string_view title);
 // Those of an element. Empty when one of them runs something or is none.
 std::string OutsideAttributes(std::string_view attributes);
 // Where a row leads to. Empty for a file whose name would be markup in a page.

@@ -11,6 +11,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/outside_text.h"
 
 namespace {
 
@@ -139,6 +140,15 @@ Node* DroppedTextOf(const Node* part) {
   return text && !text->NextSibling() && !text->HasChildren() && IsTextNode(text) ? text : nullptr;
 }
 
+bool IsMarkedPlain(const Node* node) { return IsTextNode(node) && HeadOfText(node->text) == kPlainText; }
+
+std::string WithoutPlainMark(const Node* node, std::string_view text) {
+  const std::string head = HeadOfText(text), body = BodyOfText(text);
+  const bool hasPages = (IsMarkupLanguage | IsTextLanguage)(GetTreeLanguage(node));
+  const std::string words = hasPages ? OutsideWords(DecodeLineBreaks(body)) : body;
+  return (head == kPlainText ? "" : head) + (words.empty() ? "" : std::string(kHeadBodySeparator) + words);
+}
+
 bool IsPlainText(const Node* node) {
   const Node* part = node->Parent();
   const bool isDropped = part && DroppedTextOf(part) == node && !IsHtmlFileName(GetNodeHeadText(part));
@@ -147,7 +157,7 @@ bool IsPlainText(const Node* node) {
   const Node* to = node->PrevSibling();
   const std::string ending = to && IsToNode(to) ? GetNodeHeadText(to) : "";
   const bool isOfFile = !ending.empty() && !IsHtmlFileName(ending) && !HasExtension(ending, ".txt");
-  return isOfFile || GetNodeHeadText(node) == kPlainText;
+  return isOfFile || IsMarkedPlain(node);
 }
 
 bool IsForeignPartNode(const Node* node) {

@@ -63,6 +63,9 @@ Node* DroppedTextOf(const Node* part);
 // Signs in it are no markup, whatever somebody else wrote: that of a file that is no page, and one whose head says so.
 inline constexpr std::string_view kPlainText = "plain";
 bool IsPlainText(const Node* node);
+bool IsMarkedPlain(const Node* node);  // by its head
+// What the text of a marked row is without the mark: it says the same in pages.
+std::string WithoutPlainMark(const Node* node, std::string_view text);
 bool IsForeignPartNode(const Node* node);  // a file of its own in another language
 bool IsPatPartNode(const Node* node);
 bool IsPatPartFuncNode(const Node* node);

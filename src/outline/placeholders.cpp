@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "outline/panes.h"
 #include "outline/setting_nodes.h"
+#include "outline/trust.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 #include "settings/lists.h"
@@ -59,12 +60,12 @@ using Context = const Document&;
 struct Placeholder {
   std::string_view name;
   std::string (*value)(Context);
-  bool web = false;
+  bool web = false, tells = false;  // what the user looks at, or looked for
 };
 const Placeholder kPlaceholders[] = {
-    {"Web1", [](Context) { return PageOf(0); }, true},
-    {"Web2", [](Context) { return PageOf(1); }, true},
-    {"Web3", [](Context) { return PageOf(2); }, true},
+    {"Web1", [](Context) { return PageOf(0); }, true, true},
+    {"Web2", [](Context) { return PageOf(1); }, true, true},
+    {"Web3", [](Context) { return PageOf(2); }, true, true},
     {"Year", [](Context) { return std::to_string(Now().year); }, true},
     {"Month", [](Context) { return std::to_string(Now().month); }, true},
     {"Day", [](Context) { return std::to_string(Now().day); }, true},
@@ -87,24 +88,27 @@ const Placeholder kPlaceholders[] = {
     {"CurrentSrcBaseFile", [](Context document) { return Name(SourceFile(document)); }},
     {"CurrentBaseSrcFile", [](Context document) { return Name(SourceFile(document)); }},
     {"CurrentBaseFileBody", [](Context document) { return BaseNameOf(SourceFile(document)); }},
-    {"CurrentKeyword", [](Context) { return CurrentKeyword(); }},
-    {"CurrentTextFile", [](Context) { return GetActiveDocumentFileName(); }},
-    {"CurrentTextFolder", [](Context) { return Folder(GetActiveDocumentFileName()); }},
-    {"CurrentTitle", [](Context) { return LastPage().title; }},
-    {"CurrentTreeFile", [](Context) { return GetActiveDocumentFileName(); }},
+    {"CurrentKeyword", [](Context) { return CurrentKeyword(); }, false, true},
+    {"CurrentTextFile", [](Context) { return GetActiveDocumentFileName(); }, false, true},
+    {"CurrentTextFolder", [](Context) { return Folder(GetActiveDocumentFileName()); }, false, true},
+    {"CurrentTitle", [](Context) { return LastPage().title; }, false, true},
+    {"CurrentTreeFile", [](Context) { return GetActiveDocumentFileName(); }, false, true},
     {"CurrentTreeFolder",
      [](Context) {
        const std::string file = GetActiveDocumentFileName();
        return file.substr(0, file.size() - Name(file).size());
-     }},
-    {"CurrentURL", [](Context) { return CurrentUrl(); }},
-    {"CurrentURL2", [](Context) { return WithoutScheme(CurrentUrl()); }},
+     },
+     false, true},
+    {"CurrentURL", [](Context) { return CurrentUrl(); }, false, true},
+    {"CurrentURL2", [](Context) { return WithoutScheme(CurrentUrl()); }, false, true},
     {"CurrentBaseURL",
      [](Context) {
        const std::string url = WithoutScheme(CurrentUrl());
        return url.substr(0, url.rfind('/') + 1);
-     }},
-    {"CurrentDomain", [](Context) { return std::string(SplitAt(WithoutScheme(CurrentUrl()), "/").before); }},
+     },
+     false, true},
+    {"CurrentDomain", [](Context) { return std::string(SplitAt(WithoutScheme(CurrentUrl()), "/").before); }, false,
+     true},
     {"PERLLIB", [](Context) { return Environment("PERLLIB"); }},
     {"TemplatesFolder", [](Context) { return TemplatesFolder(); }},
     {"WeblogFolder", [](Context) { return Environment("WEBLOGFOLDER"); }},
@@ -112,8 +116,9 @@ const Placeholder kPlaceholders[] = {
 
 using TakePiece = std::function<void(std::string_view piece, bool isValue)>;
 
-// One pass from the left: a value that looks like a placeholder stays as it is.
-void Expand(const Document& document, std::string_view text, bool withWebMacros, const TakePiece& take) {
+// One pass from the left: a value that looks like a placeholder stays as it is. What a stranger wrote could tell him
+// where the user is.
+void Expand(const Document& document, std::string_view text, bool withWebMacros, TextBy by, const TakePiece& take) {
   size_t done = 0;
   const auto literal = [&](size_t end) { take(text.substr(done, end - done), false); };
   for (size_t at = 0; at < text.size();) {
@@ -129,7 +134,8 @@ void Expand(const Document& document, std::string_view text, bool withWebMacros,
     for (const Placeholder& each : kPlaceholders) {
       if (end != std::string_view::npos && each.name == rest.substr(2, end - 2)) found = &each;
     }
-    if (found && (withWebMacros || !found->web)) {
+    const bool isHeld = found && found->tells && by == TextBy::Outline && !IsTrusted(document);
+    if (found && !isHeld && (withWebMacros || !found->web)) {
       literal(at);
       take(found->value(document), true);
       done = at += end + 2;
@@ -150,23 +156,23 @@ void NoteMark(ProposedText& result, std::string_view piece, bool isValue) {
 
 std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros) {
   std::string result;
-  Expand(document, text, withWebMacros, [&](std::string_view piece, bool) { result += piece; });
+  Expand(document, text, withWebMacros, TextBy::Outline, [&](std::string_view piece, bool) { result += piece; });
   return result;
 }
 
 ProposedText ExpandWithMark(const Document& document, std::string_view text) {
   ProposedText result;
-  Expand(document, text, true, [&](std::string_view piece, bool isValue) {
+  Expand(document, text, true, TextBy::User, [&](std::string_view piece, bool isValue) {
     NoteMark(result, piece, isValue);
     result.text += piece;
   });
   return result;
 }
 
-ProposedText ExpandInCommand(const Document& document, std::string_view text) {
+ProposedText ExpandInCommand(const Document& document, std::string_view text, TextBy by) {
   ProposedText result;
   bool quoted = false;
-  Expand(document, text, true, [&](std::string_view piece, bool isValue) {
+  Expand(document, text, true, by, [&](std::string_view piece, bool isValue) {
     NoteMark(result, piece, isValue);
     if (isValue && piece != kInsertionMark) {
       result.text += quoted ? EscapeInQuotes(piece) : QuoteWhenNeeded(piece);

@@ -7,10 +7,13 @@
 #include "outline/document.h"
 #include "settings/prompts.h"
 
-// Web macros: the pages shown, and dates. "\[\[" stands for "[[".
+// An outline that the user doesn't trust learns nothing about what he looks at.
+enum class TextBy { User, Outline };
+
+// In texts of the outline. Web macros: the pages shown, and dates. "\[\[" stands for "[[".
 std::string ExpandMacros(const Document& document, std::string_view text, bool withWebMacros = false);
-// The same with web macros, where only a bar that the user wrote is the mark.
+// In what the user wrote elsewhere, with web macros, where only a bar that the user wrote is the mark.
 ProposedText ExpandWithMark(const Document& document, std::string_view text);
 // In the arguments of a program a value stays within one argument, whatever it holds, and its bars are no marks.
-ProposedText ExpandInCommand(const Document& document, std::string_view text);
+ProposedText ExpandInCommand(const Document& document, std::string_view text, TextBy by = TextBy::User);
 bool NamesCurrentFile(std::string_view text);  // holds "[[CurrentFile]]"

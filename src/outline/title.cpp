@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/task_groups.h"
 
 const std::string_view NodeKindSuffixes[6] = {" (in)", " (out)", " (inout)", " () +", " () -", " ()"};
@@ -131,6 +132,7 @@ void SetNodeTitle(Node* node, std::string_view title) {
   parsed.rec.memoCaret = node->rec.memoCaret;
   if (parsed.title != node->title) node->Owner().NoteChange();
   if (parsed.rec.kind != node->rec.kind) NoteGroup(node->Parent());
+  if (IsMarkedPlain(node) && parsed.rec.name != node->rec.name) node->text = WithoutPlainMark(node, node->text);
   node->rec = std::move(parsed.rec);
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);

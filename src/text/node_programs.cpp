@@ -37,8 +37,8 @@ struct ProgramCall {
 std::optional<ProgramCall> ReadCall(const Document& document, std::string_view head) {
   const TextPair parts = SplitAt(head, " ");
   if (!parts.found) return ProgramCall{std::string(head), {}};
-  const auto arguments =
-      PromptForArgument("ARGV", "ARGV", ExpandInCommand(document, TrimLeft(parts.after)), true, Lists.argToExecutes);
+  const ProposedText given = ExpandInCommand(document, TrimLeft(parts.after), TextBy::Outline);
+  const auto arguments = PromptForArgument("ARGV", "ARGV", given, true, Lists.argToExecutes);
   return arguments ? std::optional(ProgramCall{std::string(parts.before), *arguments}) : std::nullopt;
 }
 

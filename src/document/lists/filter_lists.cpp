@@ -50,7 +50,7 @@ std::string ProgramCaption(const Style& entry) {
   constexpr size_t kLongest = 100;
   std::string text = entry.suffix;
   if (const TextPair comment = SplitAt(entry.line, " // "); comment.found) {
-    text = ExpandMacros(MainDocument(), TrimLeft(comment.after));
+    text = ExpandWithMark(MainDocument(), TrimLeft(comment.after)).text;
     if (text.size() > entry.suffix.size() + kLongest) {
       text = std::string(CutToWidth(text, kLongest)) + "..." + entry.suffix;
     }

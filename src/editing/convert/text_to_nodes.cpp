@@ -116,6 +116,10 @@ void TextPanelToNodes(Command& command) {
   std::string text = slot->memo->SelectedText();
   if (text.empty() && command.variant != "selected-paragraphs") text = slot->memo->Text();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
+  if (isItsText && IsMarkedPlain(selected)) {
+    const std::string plain = std::string(kHeadBodySeparator) + EncodeLineBreaks(text);
+    text = DecodeLineBreaks(BodyOfText(WithoutPlainMark(selected, plain)));
+  }
 
   const TreeEdit edit(document, Reason::Inserting);
   Node* last = selected;

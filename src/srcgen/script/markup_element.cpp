@@ -1,6 +1,7 @@
 #include "srcgen/script/markup_element.h"
 
 #include "base/html_elements.h"
+#include "base/html_text.h"
 #include "base/regex.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
@@ -193,7 +194,9 @@ static std::string TextBesideSections(GenerationRun& run, const Node* node, std:
 }
 
 std::string MarkupText(GenerationRun& run, const Node* node, std::string text) {
-  if (!IsXmlLanguage(run.language) || IsInCData(node)) return text;
+  if (IsInCData(node)) return text;
+  if (IsPlainText(node)) return EscapeMarkup(text);
+  if (!IsXmlLanguage(run.language)) return text;
   std::string result;
   size_t at = 0;
   for (size_t section; (section = text.find("<![CDATA[", at)) != text.npos;) {

@@ -147,10 +147,7 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (!IsPartOrTextNode(node) || isPlaceholder) return statement;
   if (statement.text.empty() && IsTextBlockNode(node)) statement.text = DecodeLineBreaks(SourceHead(node));
   const bool isOfFile = IsForeignPartNode(node->Parent()) && DroppedTextOf(node->Parent()) == node;
-  if (!isOfFile) {
-    statement.text =
-        IsPlainText(node) ? EscapeMarkup(statement.text) : MarkupText(run, node, std::move(statement.text));
-  }
+  if (!isOfFile) statement.text = MarkupText(run, node, std::move(statement.text));
   const bool isRemark = IsCmmNode(node->Parent()) || IsCmmNode(node->Parent()->FirstChild());
   if (isRemark && IsTextBlockNode(node)) statement.text = KeepLines(statement.text);
   if (HoldsLayout(statement.text)) {
