@@ -54,6 +54,7 @@ void SayBesides(const std::string& text);
 
 bool IsTrusted(const DocumentFile& document);  // without a question
 bool IsCheckout(const std::string& folder);    // the top of a project
+bool IsShared(const std::string& folder);      // many things lie together there
 // An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
 // user's.
 const DocumentFile* StrangerBehind(const std::string& file);

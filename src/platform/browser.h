@@ -7,8 +7,8 @@
 struct LocalPageRules {
   std::function<std::string(const std::string& page)> siteOf;  // the folder whose pictures and scripts it may have
   // May one on the disk lead to this address on the web, which can carry what it has read, and tells that it was opened
-  // unless the user clicked a link? May any, named by its address, start the program that the desktop has for this one?
-  // When he has to be asked, the answer is no for now, and "open" follows a yes.
+  // unless the user clicked a link that was always there? May any, named by its address, start the program that the
+  // desktop has for this one? When he has to be asked, the answer is no for now, and "open" follows a yes.
   std::function<bool(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open)>
       mayOpen;
 };

@@ -9,6 +9,9 @@
 
 class QUrl;
 
+// The page on the disk has a link to this address, letter by letter: other ones can tell what its scripts have read.
+bool IsWrittenIn(const QUrl& page, const QUrl& url);
+
 class LocalSites {
  public:
   // The page is about to be shown. One that another page of its site leads to stays in that site.

@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/browser.h"
 #include "platform/files.h"
@@ -15,25 +16,29 @@
 
 namespace {
 
-// The pages of a document share the pictures and scripts of its folder.
-std::string SiteOf(const std::string& page) {
-  std::string folder(FolderOf(page));
-  const std::string home(FolderOf(MainDocument().fileName));
-  return IsGenerated(page) && IsWithin(home, folder) ? home : folder;
+// What a browser saved with a page, as it calls the folder in its user's language.
+std::string SavedWith(const std::string& page) {
+  constexpr std::string_view kEndings[] = {"_files",     ".files",     "-Dateien",   "_fichiers", "_archivos", "_file",
+                                           "_bestanden", "_arquivos",  "_ficheiros", "_pliki",    "_soubory",  "-filer",
+                                           "_filer",     "-tiedostot", "_dosyalar",  "_elemei"};
+  const std::string name(WithoutExtension(page));
+  for (const std::string_view ending : kEndings) {
+    if (FolderExists(name + std::string(ending))) return name + std::string(ending);
+  }
+  return name + "_files";
 }
 
-// An address that stands in the page as it is can't tell what the page has read since.
-bool IsWrittenIn(const std::string& page, std::string_view url) {
-  constexpr std::string_view kEnds = "\"'<> \t\r\n)";
-  const std::string text = DecodeUrl(ReplaceAll(ReadFile(page).value_or(""), "&amp;", "&"));
-  std::string address = DecodeUrl(url);
-  while (address.ends_with('/')) address.pop_back();
-  for (size_t at = text.find(address); at != text.npos; at = text.find(address, at + 1)) {
-    size_t end = at + address.size();
-    if (end < text.size() && text[end] == '/') ++end;
-    if (end < text.size() && Contains(kEnds, text.substr(end, 1))) return true;
-  }
-  return false;
+// The pages of an outline share the pictures and scripts of its folder, and so do those of a folder. Where other things
+// lie, too, the page of a stranger has what came with it.
+std::string SiteOf(const std::string& page) {
+  const std::string outline = ChangeExtension(page, ".pat");
+  const DocumentFile& main = MainDocument();
+  const DocumentFile beside{.fileName = outline, .origin = outline};
+  const DocumentFile* writer = HasWritten(main, page) ? &main : HasWritten(beside, page) ? &beside : nullptr;
+  if (!IsGenerated(page)) writer = nullptr;
+  const std::string folder(FolderOf(page)), home(FolderOf(writer ? writer->fileName : page));
+  const std::string site = IsWithin(home, folder) ? home : folder;
+  return (writer && IsTrusted(*writer)) || !IsShared(RealPath(site)) ? site : SavedWith(page);
 }
 
 // Each yes is kept, by a fingerprint of the page and the place that it may open.
@@ -59,7 +64,7 @@ bool Ask(const std::string& wish, const std::string& question) {
 
 bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {
   const std::string site(GetSiteRootUrl(name)), page = site.empty() ? name : site;
-  if (isClick && site.empty() && IsWrittenIn(page, url)) return true;
+  if (isClick && site.empty()) return true;
   std::string place(GetSiteRootUrl(url));
   if (place.empty()) place = url;
   const std::string wish = Fingerprint(page + "\n" + place), shown = WithoutControls(CutToWidth(url, 100));

@@ -2,9 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QMouseEvent>
+
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 #include "platform/worker.h"
 
@@ -64,4 +69,74 @@ TEST(BrowserTest, PrintsAPageBeforeItLeavesIt) {
   settle();
   EXPECT_EQ(ReadFile(printed).value_or("").substr(0, 4), "%PDF");
   EXPECT_EQ(browser.Title(), "Second");
+}
+
+// A script can click a link as well, and lead it elsewhere at the last moment.
+TEST(BrowserTest, KnowsTheClicksOfTheUser) {
+  const std::string file = TemporaryFile("links", ".html");
+  ASSERT_EQ(WriteFile(file, R"(<style>body { margin: 0 } a { display: block; height: 100px }</style>
+<a href="http://127.0.0.1:9/;%3B?a=1&amp;b=2">One</a><a href="http://127.0.0.1:9" target=_blank>Two</a><a href="ftp://a.example/x">Three</a>
+<script>
+const [one, two, three] = document.links;
+onkeydown = event => { event.key == 'x' && two.click() };
+three.onmousedown = () => { three.href = 'http://127.0.0.1:9/;;?a=1&b=2' };
+</script>)"),
+            "");
+  Window window("Viewer", "");
+  Browser browser("WebBrowser1");
+  SetParent(browser, window);
+  browser.Native().widget->resize(600, 500);
+  window.Show();
+  std::string pointed, opened;
+  browser.onStatusText = [&](const std::string& link) { pointed = link; };
+  const LocalPageRules before = std::exchange(
+      LocalPages(), {[](const std::string& page) { return page; },
+                     [&](const std::string&, const std::string& url, bool isClick, const std::function<void()>&) {
+                       opened = url + (isClick ? " by the user" : " by a script");
+                       return false;
+                     }});
+  browser.Navigate(file);
+  while (!WorkerRun::AllIdle()) ProcessEvents();
+
+  QWidget* surface = nullptr;
+  for (QWidget* each : browser.Native().widget->findChildren<QWidget*>()) {
+    if (each->inherits("QQuickWidget")) surface = each;
+  }
+  ASSERT_TRUE(surface);
+  surface->setFocus();
+  const auto await = [](std::string& text) {
+    QElapsedTimer timer;
+    for (timer.start(); text.empty() && timer.elapsed() < 10'000;) ProcessEvents();
+    return std::exchange(text, "");
+  };
+  const auto point = [&](QEvent::Type type, int y, Qt::MouseButton button = Qt::LeftButton) {
+    const QPointF place(20, y);
+    QMouseEvent event(type, place, surface->mapToGlobal(place), type == QEvent::MouseMove ? Qt::NoButton : button,
+                      type == QEvent::MouseButtonPress ? button : Qt::NoButton, Qt::NoModifier);
+    QApplication::sendEvent(surface, &event);
+  };
+  const auto click = [&](int y) {
+    point(QEvent::MouseMove, y);
+    await(pointed);
+    point(QEvent::MouseButtonPress, y);
+    point(QEvent::MouseButtonRelease, y);
+    return await(opened);
+  };
+  const auto type = [&](int key, const QString& text) {
+    for (const QEvent::Type each : {QEvent::KeyPress, QEvent::KeyRelease}) {
+      QKeyEvent event(each, key, Qt::NoModifier, text);
+      QApplication::sendEvent(surface, &event);
+    }
+  };
+  EXPECT_EQ(click(50), "http://127.0.0.1:9/;%3B?a=1&b=2 by the user");
+  EXPECT_EQ(click(150), "http://127.0.0.1:9/ by the user");
+  point(QEvent::MouseMove, 400);
+  type(Qt::Key_Tab, "\t");
+  EXPECT_EQ(await(pointed), "ftp://a.example/x");
+  type(Qt::Key_Return, "\r");
+  EXPECT_EQ(await(opened), "ftp://a.example/x by the user");
+  type(Qt::Key_X, "x");
+  EXPECT_EQ(await(opened), "http://127.0.0.1:9/ by a script");
+  EXPECT_EQ(click(250), "http://127.0.0.1:9/;;?a=1&b=2 by a script");
+  LocalPages() = before;
 }

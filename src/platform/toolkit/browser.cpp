@@ -124,7 +124,7 @@ struct Browser::Impl final : PageOwner {
   bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) override { return sites.MayLoad(page, file, kind); }
   bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) override {
     const QString name = page.isLocalFile() ? page.toLocalFile() : page.toString(QUrl::RemoveUserInfo);
-    return LocalPages().mayOpen(FromQt(name), FromQt(url.toString()), isClick, open);
+    return LocalPages().mayOpen(FromQt(name), FromQt(url.toString()), isClick && IsWrittenIn(page, url), open);
   }
 
   // Not to be taken for the words of this program.

@@ -8,6 +8,7 @@
 #include <QEvent>
 #include <QEventLoop>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QNetworkCookie>
 #include <QPointer>
 #include <QPrintDialog>
@@ -37,6 +38,12 @@
 namespace {
 
 using Info = QWebEngineUrlRequestInfo;
+
+bool OpensLinks(const QEvent* event) {
+  if (event->type() != QEvent::KeyPress) return static_cast<const QMouseEvent*>(event)->button() != Qt::RightButton;
+  const int key = static_cast<const QKeyEvent*>(event)->key();
+  return key == Qt::Key_Return || key == Qt::Key_Enter;
+}
 
 // The page itself makes what such an address shows.
 bool StaysInside(const QUrl& url) {
@@ -94,6 +101,7 @@ class Page : public QWebEnginePage {
     script.setRunsOnSubFrames(true);
     script.setSourceCode("RTCPeerConnection = webkitRTCPeerConnection = undefined");
     scripts().insert(script);
+    connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& url) { pointed_ = url; });
     connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
       if (StaysInside(url)) return;
       isLocal_ = url.isLocalFile();
@@ -120,6 +128,8 @@ class Page : public QWebEnginePage {
     lastAct_.start();
     wasUsed_ = true;
   }
+  // A script can click links, too. One click of the user's opens the link that he points to, once.
+  bool TakeClick(const QUrl& to) { return HasActed() && std::exchange(clicked_, {}) == to.toString(); }
   void NoteWish() {  // for what is shown next, which may speak again
     wasUsed_ = true;
     messages_ = 0;
@@ -138,7 +148,9 @@ class Page : public QWebEnginePage {
   bool eventFilter(QObject*, QEvent* event) override {
     const bool isAct = event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress;
     const QWidget* view = isAct ? QWebEngineView::forPage(this) : nullptr;
-    if (view && view->hasFocus()) NoteAct();
+    if (!view || !view->hasFocus()) return false;
+    NoteAct();
+    clicked_ = OpensLinks(event) ? pointed_ : QString();
     return false;
   }
   bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override {
@@ -148,7 +160,7 @@ class Page : public QWebEnginePage {
     if (byPage && LeadsOut(to) && (isMainFrame || !IsOnWeb(to))) {
       // What the program itself opens gets the address and nothing else of the page.
       const auto open = [this, to] { IsOnWeb(to) ? load(to) : void(QDesktopServices::openUrl(to)); };
-      const bool isClick = type == NavigationTypeLinkClicked && HasActed();
+      const bool isClick = type == NavigationTypeLinkClicked && TakeClick(to);
       if (MayLead(to, isClick, open)) QTimer::singleShot(0, this, open);
       return false;
     }
@@ -241,7 +253,8 @@ class Page : public QWebEnginePage {
   bool isLocal_ = false;
   QElapsedTimer lastAct_;
   bool wasUsed_ = false;
-  bool isWanted_ = false;  // the user asked for what is loaded
+  QString pointed_, clicked_;  // links, by the mouse or the keyboard
+  bool isWanted_ = false;      // the user asked for what is loaded
   bool isFetchAsked_ = false;
   bool isLoginAsked_ = false;
   int messages_ = 0;
@@ -278,7 +291,7 @@ class View : public QWebEngineView, public PageView {
         if (leadsOut && !IsOnWeb(url)) return void(QDesktopServices::openUrl(url));
         if (!owner_.OpensWindow(url)) NewWindow().load(url);
       };
-      if (!leadsOut || page->MayLead(url, request.isUserInitiated(), open)) open();
+      if (!leadsOut || page->MayLead(url, page->TakeClick(url), open)) open();
     });
     QWebEngineCookieStore* cookies = page->profile()->cookieStore();
     pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);

@@ -5,6 +5,8 @@
 #include <QUrl>
 
 #include "base/paths.h"
+#include "base/regex.h"
+#include "base/text.h"
 #include "platform/browser.h"
 #include "platform/files.h"
 #include "platform/toolkit/native.h"
@@ -25,7 +27,34 @@ bool IsOfKind(const QUrl& url, PageFile kind) {
   return kind == PageFile::Picture || (known != endings.end() && known->second.contains(ending));
 }
 
+// As the engine calls it.
+QByteArray AddressBehind(std::string_view link) {
+  QUrl url(ToQt(Trim(link)));
+  const bool isHttps = url.scheme() == "https";
+  if (isHttps || url.scheme() == "http") {
+    if (url.path().isEmpty()) url.setPath("/");
+    if (url.port() == (isHttps ? 443 : 80)) url.setPort(-1);
+    url = url.adjusted(QUrl::NormalizePathSegments);
+  }
+  return url.toEncoded();
+}
+
 }  // namespace
+
+bool IsWrittenIn(const QUrl& page, const QUrl& url) {
+  static const Regex kLink(R"(href[ \t\r\n]*=[ \t\r\n]*("[^"]*"|'[^']*'|[^ \t\r\n"'>]+))", Case::Ignore);
+  static const Regex kSign("&#?[A-Za-z0-9]+;");
+  const std::string text = page.isLocalFile() ? ReadFile(FromQt(page.toLocalFile())).value_or("") : "";
+  const QByteArray address = url.toEncoded();
+  for (RegexMatch link = kLink.Find(text); link; link = kLink.Find(text, link.End())) {
+    std::string_view value = link.In(text);
+    value = TrimLeft(value.substr(value.find('=') + 1));
+    if (value[0] == '"' || value[0] == '\'') value = value.substr(1, value.size() - 2);
+    if (kSign.Matches(ReplaceAll(value, "&amp;", "&"))) continue;  // it may stand for any other one
+    if (AddressBehind(ReplaceAll(value, "&amp;", "&")) == address) return true;
+  }
+  return false;
+}
 
 void LocalSites::Enter(const QUrl& page, const QUrl& from) {
   if (!page.isLocalFile()) return;

@@ -2,8 +2,8 @@
 
 #include <QUrl>
 
-#include "platform/toolkit/native.h"
 #include "platform/process.h"
+#include "platform/toolkit/native.h"
 
 std::vector<MailDraft>& KeptDrafts() {
   static std::vector<MailDraft> drafts;

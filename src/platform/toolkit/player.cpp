@@ -2,8 +2,8 @@
 
 #include <QProcess>
 
-#include "platform/toolkit/native.h"
 #include "platform/process.h"
+#include "platform/toolkit/native.h"
 
 namespace {
 
