@@ -43,12 +43,6 @@ Node* RowToJoin(const Node* row) {
   return above;
 }
 
-// Among other texts a plain one says what it did.
-std::string BodyAmong(const Node* node, bool arePlain) {
-  const bool isAlone = IsPlainText(node) && !arePlain;
-  return DecodeLineBreaks(BodyOfText(isAlone ? WithoutPlainMark(node, node->text) : node->text));
-}
-
 // The texts up to the end in one. Where another title begins it stands above its text.
 std::string JoinTexts(const Node* first, const Node* end, bool& separator, bool arePlain) {
   std::string joined;
@@ -56,7 +50,7 @@ std::string JoinTexts(const Node* first, const Node* end, bool& separator, bool 
   for (const Node* node = first; node != end; node = HasNoText(node) ? node->NextOutside() : node->Next()) {
     if (HasNoText(node)) continue;
     const Node* const before = std::exchange(previous, node);
-    std::string piece = BodyAmong(node, arePlain);
+    std::string piece = DecodeLineBreaks(arePlain ? GetNodeBodyText(node) : BodyElsewhere(node));
     const std::string head = GetNodeHeadText(node);
     const bool isParagraph = NodeNamed{"p"}(node) && first->Next() == end;
     const bool isOther = node->rec.name != before->rec.name || (!head.empty() && head != GetNodeHeadText(before));
@@ -92,7 +86,8 @@ void AppendTextToPrevNode(Command& command) {
   if (alone && GetNodeBodyText(target).empty() && GetNodeBodyText(nodes.front()).empty()) return;
   bool arePlain = IsPlainText(target);
   for (const Node* node = nodes.front(); node != end; node = node->Next()) arePlain = arePlain && IsPlainText(node);
-  std::string text = BodyAmong(target, arePlain), added = JoinTexts(nodes.front(), end, separator, arePlain);
+  std::string text = DecodeLineBreaks(arePlain ? GetNodeBodyText(target) : BodyElsewhere(target));
+  std::string added = JoinTexts(nodes.front(), end, separator, arePlain);
   if (alone && added.empty()) added = TitleAsText(nodes.front()->rec.name);
   if (!text.empty()) text += alone ? Between(nodes.front(), separator) : LineBetween();
   text += added;

@@ -149,6 +149,10 @@ std::string WithoutPlainMark(const Node* node, std::string_view text) {
   return (head == kPlainText ? "" : head) + (words.empty() ? "" : std::string(kHeadBodySeparator) + words);
 }
 
+std::string BodyElsewhere(const Node* node) {
+  return BodyOfText(IsPlainText(node) ? WithoutPlainMark(node, node->text) : node->text);
+}
+
 bool IsPlainText(const Node* node) {
   const Node* part = node->Parent();
   const bool isDropped = part && DroppedTextOf(part) == node && !IsHtmlFileName(GetNodeHeadText(part));

@@ -66,7 +66,8 @@ bool IsPlainText(const Node* node);
 bool IsMarkedPlain(const Node* node);  // by its head
 // What the text of a marked row is without the mark: it says the same in pages.
 std::string WithoutPlainMark(const Node* node, std::string_view text);
-bool IsForeignPartNode(const Node* node);  // a file of its own in another language
+std::string BodyElsewhere(const Node* node);  // its body for another row, which has no mark
+bool IsForeignPartNode(const Node* node);     // a file of its own in another language
 bool IsPatPartNode(const Node* node);
 bool IsPatPartFuncNode(const Node* node);
 bool IsHtmlPartNode(const Node* node);

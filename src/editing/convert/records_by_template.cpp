@@ -8,6 +8,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/parts.h"
 #include "settings/command.h"
 
 namespace {
@@ -18,7 +19,7 @@ std::string ValueOf(const Node* record, const Node* field) {
   const Node* found = FindChild(record, [&](const Node* child) {
     return child->rec.name == field->rec.name || (!alias.empty() && child->rec.name == alias);
   });
-  return GetNodeBodyText(found ? found : field);
+  return BodyElsewhere(found ? found : field);
 }
 
 void FillFormWithRecords(Command&) {

@@ -14,6 +14,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/shown_rows.h"
 #include "platform/messages.h"
 #include "settings/command.h"
@@ -34,7 +35,7 @@ bool IsItem(const Node* node) { return node->rec.name.empty() || IsItemNode(node
 // All that a value of an item says.
 std::string ValueText(const Node* value) {
   std::string text = TextSaysTitle(value) ? "" : value->rec.name;
-  for (const std::string& more : {GetNodeHeadText(value), GetNodeBodyText(value)}) {
+  for (const std::string& more : {IsMarkedPlain(value) ? "" : GetNodeHeadText(value), BodyElsewhere(value)}) {
     if (!more.empty()) text.append(text.empty() ? "" : kLineMark).append(more);
   }
   return text;
