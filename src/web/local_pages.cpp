@@ -16,16 +16,17 @@
 
 namespace {
 
-// What a browser saved with a page, as it calls the folder in its user's language.
+// What a browser saved with a page, as it calls the folder in its user's language. Nothing lies below the page itself.
 std::string SavedWith(const std::string& page) {
   constexpr std::string_view kEndings[] = {"_files",     ".files",     "-Dateien",   "_fichiers", "_archivos", "_file",
                                            "_bestanden", "_arquivos",  "_ficheiros", "_pliki",    "_soubory",  "-filer",
                                            "_filer",     "-tiedostot", "_dosyalar",  "_elemei"};
   const std::string name(WithoutExtension(page));
   for (const std::string_view ending : kEndings) {
-    if (FolderExists(name + std::string(ending))) return name + std::string(ending);
+    const std::string folder = name + std::string(ending);
+    if (FolderExists(folder) && !IsLink(folder)) return folder;
   }
-  return name + "_files";
+  return page;
 }
 
 // The pages of an outline share the pictures and scripts of its folder, and so do those of a folder. Where other things
