@@ -103,6 +103,7 @@ class Page : public QWebEnginePage {
     scripts().insert(script);
     connect(this, &QWebEnginePage::linkHovered, this, [this](const QString& url) { pointed_ = url; });
     connect(this, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
+      clicked_.clear();
       if (StaysInside(url)) return;
       isLocal_ = url.isLocalFile();
       messages_ = 0;
@@ -129,7 +130,7 @@ class Page : public QWebEnginePage {
     wasUsed_ = true;
   }
   // A script can click links, too. One click of the user's opens the link that he points to, once.
-  bool TakeClick(const QUrl& to) { return HasActed() && std::exchange(clicked_, {}) == to.toString(); }
+  bool TakeClick(const QUrl& to) { return std::exchange(clicked_, {}) == to.toString(); }
   void NoteWish() {  // for what is shown next, which may speak again
     wasUsed_ = true;
     messages_ = 0;
