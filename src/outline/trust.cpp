@@ -84,14 +84,18 @@ bool IsPassing(std::string folder) {
 
 }  // namespace
 
-// Who says yes to one thing there doesn't mean all the others.
-bool IsShared(const std::string& folder) {
-  static const Regex kShared("/[^/]*|/(home|mnt|run|var)/[^/]*|(/run)?/media/[^/]*(/[^/]*)?|/run/user/.*");
+bool HoldsAllSorts(const std::string& folder) {
   const auto holds = [&](const std::string& each) { return IsWithin(folder, each); };
-  return kShared.MatchesWhole(folder) || std::ranges::any_of(UserFolders(), holds) || IsPassing(folder);
+  return std::ranges::any_of(UserFolders(), holds) || IsPassing(folder);
 }
 
 namespace {
+
+// Who says yes to one thing there doesn't mean all the others.
+bool IsShared(const std::string& folder) {
+  static const Regex kShared("/[^/]*|/(home|mnt|run|var)/[^/]*|(/run)?/media/[^/]*(/[^/]*)?|/run/user/.*");
+  return kShared.MatchesWhole(folder) || HoldsAllSorts(folder);
+}
 
 // Those that a yes to the outline can be given to, the nearest one first. A checkout is the last one.
 std::vector<std::string> FoldersAround(const std::string& outline) {

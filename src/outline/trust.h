@@ -52,9 +52,9 @@ void Remark(const std::string& text);
 // In the status line, also behind what the command says there at its end. A run without a window remarks it.
 void SayBesides(const std::string& text);
 
-bool IsTrusted(const DocumentFile& document);  // without a question
-bool IsCheckout(const std::string& folder);    // the top of a project
-bool IsShared(const std::string& folder);      // many things lie together there
+bool IsTrusted(const DocumentFile& document);   // without a question
+bool IsCheckout(const std::string& folder);     // the top of a project
+bool HoldsAllSorts(const std::string& folder);  // as those for downloads and documents do
 // An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
 // user's.
 const DocumentFile* StrangerBehind(const std::string& file);

@@ -39,7 +39,7 @@ std::string SiteOf(const std::string& page) {
   if (!IsGenerated(page)) writer = nullptr;
   const std::string folder(FolderOf(page)), home(FolderOf(writer ? writer->fileName : page));
   const std::string site = IsWithin(home, folder) ? home : folder;
-  return (writer && IsTrusted(*writer)) || !IsShared(RealPath(site)) ? site : SavedWith(page);
+  return (writer && IsTrusted(*writer)) || !HoldsAllSorts(RealPath(site)) ? site : SavedWith(page);
 }
 
 // Each yes is kept, by a fingerprint of the page and the place that it may open.
