@@ -46,12 +46,13 @@ LinePlace TextRows::Next() const {
 }
 
 Node* TextRows::LastNodeOf(size_t begin, size_t end) const {
-  Node* const parent = rows_[begin].first->Parent();
+  const Node* const parent = rows_[begin].first->Parent();
   for (size_t at = end; at < rows_.size(); ++at) {
     Node* const next = rows_[at].first;
-    if (next) return next->Parent() == parent ? next->PrevSibling() : parent->LastChild();
+    if (next && next->Parent() == parent) return next->PrevSibling();
+    if (next) break;
   }
-  return parent == top_ ? LastAtTop() : parent->LastChild();
+  return parent == top_ ? LastAtTop() : parent->LastChild();  // not the rows behind this source
 }
 
 // --- From lines to rows
