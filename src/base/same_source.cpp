@@ -5,6 +5,7 @@
 #include <numeric>
 #include <utility>
 
+#include "base/block_words.h"
 #include "base/html_elements.h"
 #include "base/html_tags.h"
 #include "base/keywords.h"
@@ -197,18 +198,56 @@ static bool IsNameOrValue(const std::string& token, int language) {
   return !isWord && (IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1)));
 }
 
-std::set<std::string> SignsOf(std::string_view source, int language) {
-  std::set<std::string> signs;
+std::multiset<std::string> SignsOf(std::string_view source, int language) {
+  std::multiset<std::string> signs;
+  std::string_view before;
   for (const std::string& token : TokensOf(source, language).code) {
-    const bool isOfType = IsModifier(token, language) || IsBuiltinTypeName(token, language);
-    if (!IsNameOrValue(token, language) && !isOfType && token != ",") signs.insert(token);
+    const bool isWord = IsModifier(token, language) || IsBuiltinTypeName(token, language) ||
+                        IsDeclaringWord(token, language) || IsBlockWord(token, language) || before == "#";
+    if (isWord || (!IsNameOrValue(token, language) && token != ",")) signs.insert(token);
+    before = token;
   }
   return signs;
+}
+
+size_t EndOfMistyped(std::string_view line, std::string_view source) {
+  const auto pass = [](std::string_view text, size_t at) {
+    return std::min(text.find_first_not_of(" \n", at), text.size());
+  };
+  // Goes on in both for as long as they say the same; at the end of the line "place" is the one behind it.
+  const auto agree = [&](size_t& at, size_t& place) {
+    for (size_t next = place; (at = pass(line, at)) < line.size(); place = next = next + 1, ++at) {
+      next = pass(source, next);
+      if (next == source.size() || line[at] != source[next]) return place = next, false;
+    }
+    return true;
+  };
+  size_t at = 0, place = 0;
+  if (agree(at, place)) return place;
+  const size_t next = pass(line, at + 1), behind = pass(source, place + 1);
+  const bool isSwapped =
+      next < line.size() && behind < source.size() && line[at] == source[behind] && line[next] == source[place];
+  std::vector<std::pair<size_t, size_t>> ways{{at, behind}};  // a letter is missing, one is too many, two are swapped
+  if (next < line.size()) ways.emplace_back(next, place);     // "case 1: {" opens what "case 1:" doesn't
+  if (isSwapped) ways.emplace_back(next + 1, behind + 1);
+  for (auto& [letter, end] : ways) {
+    if (agree(letter, end)) return end;
+  }
+  return source.npos;
+}
+
+bool LacksSign(std::string_view line, std::string_view former, int language) {
+  const auto lacks = [&](char quote) {
+    const ptrdiff_t quotes = std::ranges::count(line, quote);
+    return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);
+  };
+  return lacks('"') || lacks('\'') || !std::ranges::includes(SignsOf(line, language), SignsOf(former, language));
 }
 
 size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,
                      bool isStatement) {
   const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
+  const std::string last = !line.empty() && Contains("([{", line.back()) ? line.back() : "";
   std::ranges::transform(line, line.begin(), shape);
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   std::iota(differences.begin(), differences.end(), 0);
@@ -225,8 +264,9 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std
     }
     still = OpenBrackets({text}, std::move(still));
     const std::string_view rest = source.substr(token.end);
-    const bool mayEnd = !isStatement || rest.empty() || rest[0] == '\n' || rest.starts_with(" {");
-    if (still != open || !mayEnd || differences.back() > fewest) continue;
+    const bool mayEnd =
+        !isStatement || rest.empty() || rest[0] == '\n' || (rest.starts_with(" {") && alike == line.back());
+    if (still != open || !mayEnd || (!last.empty() && text != last) || differences.back() > fewest) continue;
     fewest = differences.back();
     end = token.end;
   }

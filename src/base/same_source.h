@@ -19,9 +19,15 @@ void DropEmptyParameters(std::vector<std::string>& code);
 // Whether both say the same, with their remarks and the blanks that a page shows.
 bool SaysSame(std::string_view written, std::string_view lines, int language);
 
-// The words of the language and the signs in a source, but those of types and the commas of a list: what two lines have
-// in common that differ in names and values.
-std::set<std::string> SignsOf(std::string_view source, int language);
+// The words of the language and the signs in a source, but the commas of a list: what two lines have in common that
+// differ in names and values.
+std::multiset<std::string> SignsOf(std::string_view source, int language);
+// Where a source ends to say this line, which may lack a letter or a sign, have one more or two of them swapped. npos:
+// it says another one.
+size_t EndOfMistyped(std::string_view line, std::string_view source);
+// Whether a word of the language, a bracket or a quote is missing in the line that it was made of: a slip rather than
+// another name.
+bool LacksSign(std::string_view line, std::string_view former, int language);
 // Where the first line of a source ends, of which somebody made this one: the same brackets are open there, and what
 // stands before it differs in the fewest words and signs. A statement ends with a line or before a brace. npos:
 // nowhere.

@@ -138,7 +138,7 @@ static bool EndsBlockBefore(const Node* node, std::string_view opening) {
 
 // Its function or list is open, and neither rows below it nor one behind it end that.
 bool LacksBlock(const Node* node) {
-  if (!(PassesFunctions | IsPerlLanguage)(GetTreeLanguage(node))) return false;
+  if (!(PassesFunctions | IsCLanguage | IsPerlLanguage)(GetTreeLanguage(node))) return false;
   if (node->HasChildren() || IsClassNode(node) || HoldsSourceLines(node)) return false;
   const std::string head = SourceHead(node), &text = head.empty() ? node->rec.name : head;
   if (text.empty()) return false;
@@ -242,6 +242,6 @@ std::string ExpandForm(GenerationRun& run, Node* node, std::string_view form) {
       text += form[at];
     }
   }
-  if (text.ends_with(";;")) text.pop_back();  // "break;"
+  if (text.ends_with(";;") || text.ends_with("{:")) text.pop_back();  // "break;", "case 1: {"
   return text;
 }

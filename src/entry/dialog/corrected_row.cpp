@@ -19,6 +19,7 @@
 #include "editing/edit.h"
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/lines/readers.h"
+#include "entry/lines/source_text.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/verbatim.h"
@@ -45,6 +46,9 @@ namespace {
 // The source of a row: what stands before the lines of its block, these, what ends it, and "@Test" above its line.
 struct RowSource {
   std::string head, lines, tail, above;
+  bool saysLines = false;  // the head holds all of them
+
+  std::string All() const { return head + lines + tail; }
 };
 
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
@@ -61,6 +65,7 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   if (hasBlock) {
     source.tail = behind->tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
+    if (block.empty() && Trim(source.lines) == "pass") source.lines.clear();  // which nobody typed
     source.head.resize(head);
   }
   source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
@@ -73,49 +78,90 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
 struct NewLine {
   std::string text;  // with the sign that ends a head
   int language;
-  bool isWhole, isUnfinished;  // "f(a);" needs no more, "my @n = map { $_ }" something that it doesn't say
+  bool isDeclared;  // where "f()" holds a block and is no call
+  SourceText typed{language, text};
   SourceTokens tokens = TokensOf(text, language);
   std::string open = OpenBrackets(WithBraces(tokens.code, language));
-  std::set<std::string> signs = SignsOf(text, language);
+  bool goesOn = typed.IsWithinStatement(), isStatement = open.empty() && !goesOn;
+
+  // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
+  bool MayHoldBlockOf(std::string_view head) const {
+    if (tokens.code.empty() || HasWord(" ; } ", tokens.code.back())) return false;
+    return isDeclared || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
+           OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
+  }
+  bool HasSignsOf(std::string_view source) const {
+    const std::multiset<std::string> signs = SignsOf(text, language);
+    return std::ranges::all_of(SignsOf(source, language), [&](const std::string& sign) {
+      return signs.contains(sign) || IsModifier(sign, language) || IsBuiltinTypeName(sign, language);
+    });
+  }
 };
 
-// The sources that go on behind the new line as the old one did behind a line like it.
-std::vector<RowSource> SourcesGoingOn(const RowSource& was, const NewLine& line) {
-  const std::string source = was.head + was.lines + was.tail;
-  if (const size_t end = was.head.find('\n'); line.tokens.isOpen && end != source.npos)  // "text = <<END"
-    return {{line.text + was.head.substr(end), was.lines, was.tail}};
-  const bool isStatement = line.open.empty() && !line.isUnfinished, mayHoldBlock = isStatement || !line.open.empty();
-  size_t end = EndOfLineLike(line.tokens.code, line.open, was.head, line.language, isStatement);
-  const bool saysFirst = end == source.npos;  // "if (a) return {" says the first line of the block, too
-  if (saysFirst) end = EndOfLineLike(line.tokens.code, line.open, source, line.language, isStatement);
-  if (end == source.npos || Trim(source.substr(end)).empty()) return {};
-  // "var size = n switch", "all = new Cart": the braces that follow are those of the row.
-  const std::set<std::string> signs = SignsOf(source.substr(0, end), line.language);
-  const bool isHead = !saysFirst && (end == was.head.size() || (!was.lines.empty() && mayHoldBlock)),
-             mayDiffer = !line.isWhole && (isHead || std::ranges::includes(line.signs, signs));
-  if (signs != line.signs && !mayDiffer) return {};
-  std::string rest = source.substr(end);
+// The source with the line in place of all before the end.
+RowSource SourceBehind(const RowSource& was, const NewLine& line, size_t end) {
+  if (end <= was.head.size()) {
+    const std::string behind = was.head.substr(end);
+    return {behind.starts_with('\n') ? line.text + behind : WithEndSign(line.text, line.language, behind), was.lines,
+            was.tail};
+  }
+  std::string rest = was.All().substr(end);  // "if (a) return {" says the first line of the block, too
   for (size_t extra = OpenBrackets(line.tokens.code).size(); extra < line.open.size(); ++extra)
     rest.erase(std::min(rest.rfind('}'), rest.size()));
-  if (saysFirst) return {{line.text + rest}};
-  std::vector<RowSource> sources{{WithEndSign(line.text, line.language, was.head.substr(end)), was.lines, was.tail}};
-  if (line.open.size() > 1) sources.push_back({line.text + rest});  // of a chain
-  return sources;
+  return {.head = line.text + rest, .saysLines = true};
+}
+
+// Where the source ends to say a line that was mistyped, or is again what it was; npos: the line is another one.
+size_t EndOfSlip(const RowSource& was, const NewLine& line) {
+  const std::string source = was.All();
+  const size_t end = EndOfMistyped(line.text, source);
+  if (end == source.npos) return end;
+  const std::string before = source.substr(0, end), rest = source.substr(end);
+  const bool endsLine = end == was.head.size() || Trim(rest).empty() || rest[0] == '\n' || rest.starts_with(" {"),
+             isWithin =
+                 before.back() == line.text.back() && (!OpenBrackets(TokensOf(before, line.language).code).empty() ||
+                                                       SourceText(line.language, before).IsWithinStatement());
+  return endsLine || line.goesOn || isWithin ? end : source.npos;
+}
+
+// Where the first line of the source ends, in whose place another one comes; npos: nothing behind it belongs to that.
+size_t EndOfFirstLine(const RowSource& was, const NewLine& line) {
+  const size_t lineEnd = was.head.find('\n');
+  if (lineEnd != was.head.npos && (line.tokens.isOpen || line.text.ends_with('\\'))) return lineEnd;  // "text = <<END"
+  const auto find = [&](std::string_view source) {
+    return EndOfLineLike(line.tokens.code, line.open, source, line.language, line.isStatement);
+  };
+  const std::string source = was.All();
+  const bool hasBlock = source.size() > was.head.size(), isHead = line.isStatement && hasBlock;
+  const size_t end =
+      find(std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {"))));
+  if (end == source.npos) {  // "if (a) return {" says the first line of the block, too
+    const size_t inBlock = find(source);
+    return inBlock != source.npos && line.HasSignsOf(source.substr(0, inBlock)) ? inBlock : source.npos;
+  }
+  const std::string first = source.substr(0, end);
+  const bool goesOn = !line.isStatement && (hasBlock || line.typed.LevelOfNext() == 0);
+  return goesOn || (isHead ? line.MayHoldBlockOf(first) : line.HasSignsOf(first)) ? end : source.npos;
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
 std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line) {
-  std::vector<RowSource> sources = SourcesGoingOn(was, line);
+  std::vector<RowSource> sources;
   // A row shows its block as "{}", which is none in "draw(options = {})".
   const size_t block = line.text.rfind("{}");
   const std::vector<std::string> before = TokensOf(line.text.substr(0, block), line.language).code;
   const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
   if (block != std::string::npos && !isValue)
-    sources.insert(sources.begin(), {line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
+    sources.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
+  const size_t slip = EndOfSlip(was, line), end = slip == std::string::npos ? EndOfFirstLine(was, line) : slip;
+  if (end != std::string::npos && !Trim(was.All().substr(end)).empty()) {
+    sources.push_back(SourceBehind(was, line, end));
+    if (line.open.size() > 1) sources.push_back({line.text + was.All().substr(end)});  // of a chain
+  }
   const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
-  const std::string last = line.isWhole || (was.lines + was.tail).empty() ? ""
-                           : isLoop                                       ? "Loop"
-                                                                          : EndOfBlock(line.tokens.code, line.language);
+  const std::string last = (was.lines + was.tail).empty() ? ""
+                           : isLoop                       ? "Loop"
+                                                          : EndOfBlock(line.tokens.code, line.language);
   if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
   return sources;
 }
@@ -140,37 +186,21 @@ void KeepSaid(Node* old, Node* row) {
 // as what a class held does in a function, the new ones stay. A type of another kind has the same members.
 void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* old, Node* row) {
   if (again.empty()) return;
+  const auto isTyped = [](const Node* each) { return HoldsSourceLines(each) && !each->HasChildren(); };
+  if (std::ranges::all_of(block, isTyped)) return;  // the new ones may have better rows
   const NodeRef before = again.front()->PrevSibling(), parent = again.front()->Parent();
   const int language = GetNodeLanguage(row);
   const auto said = [&] { return TokensOf(WrittenBy(row, row), language).code; };
   const std::vector<std::string> wanted = said();
-  const bool isType = IsClassNode(old) && IsClassNode(row), isRenamed = isType && old->rec.name != row->rec.name;
-  for (Node* each : block) {  // "A(int n) {" is no constructor of B, but stays
-    if (isRenamed && each->rec.name == old->rec.name && !WritesNoBody(each, language)) MakeVerbatim(each);
-  }
+  // Below a line that stands as it was typed a member or a column writes something else.
+  const bool isType = HoldsSourceLines(old) ? IsDeclaredBelow(row) || HoldsNames(row) || language == kSQL
+                                            : IsClassNode(old) && IsClassNode(row);
+  if (isType) KeepConstructors(old, row->title);
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);
   if (said() == wanted || isType) return EraseNodes(again);
   MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
-}
-
-// Whether the line says all of the block itself: "enum { A, B };", "if (a) b();", but not "if (a) return;" over more.
-bool SaysBlock(const Node* row, std::string_view line, const std::vector<Node*>& block) {
-  const Node* const first = FirstLineOf(row);
-  const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), GetNodeLanguage(row));
-  return (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, GetNodeLanguage(row));
-}
-
-// What the line has no place for stands behind it. Where it would be no source there, it is commented out.
-void MoveBehind(Node* row, std::vector<Node*> block, const Node* made) {
-  Node* last = LastBranchOf(row) == row ? row->PrevSibling() : LastBranchOf(row);
-  const bool isSource = HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row)) ||  // of what is around
-                        !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(GetNodeLanguage(row));
-  if (!isSource && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes nothing, either
-  if (block.empty()) return;
-  if (!isSource) last = CreateNode(Place::After, last, "_note ()", CommentedOutToday());
-  MoveNodes(block, isSource ? Place::After : Place::LastChild, last);
 }
 
 // The signs of the row that no line can say: without them it writes the same.
@@ -187,18 +217,23 @@ uint32_t SignsBesideLine(Node* node) {
   return signs;
 }
 
+// Behind the remarks and marks above it.
+Node* FirstStatement(Node* first, const Node* last) {
+  while ((IsCommentLikeNode(first) || IsDecorator(first)) && first != last) first = first->NextSibling();
+  return first;
+}
+
 // The row of the source with the rows of the block in it. Null: it has no place for them, or leaves something open.
 Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::vector<Node*>& block) {
   const std::string before = KeepLineMarkWords(source.head), lines = KeepLineMarkWords(source.lines),
                     all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
-  const std::string former = was.above + was.head + was.lines + was.tail;  // "For j" may end with "Next j, i"
+  const std::string former = was.above + was.All();  // "For j" may end with "Next j, i"
   if (SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
   SourceReader reader({Place::Before, row});
   IsBranchWord(FirstWordOf(all), language) ? void(reader.Type(all)) : reader.Read(all);  // "rescue" alone opens none
   const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
-  Node* made = reader.First();
-  while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != reader.Last()) made = made->NextSibling();
+  Node* const made = FirstStatement(reader.First(), reader.Last());
   const bool holdsBlock = lines.empty() || (!again.empty() && again.front()->IsInside(made)),
              isText = !lines.empty() && HoldsSourceLines(made) && !HoldsSourceLines(row) &&
                       OpenBrackets(TokensOf(before, language).code).size() < 2;  // not "worker([&]() {"
@@ -219,7 +254,7 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
   const size_t at = head.find(name + "(");
   const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
   if (!isDeclared || at == head.npos) return line;
-  const size_t initializers = IsConstructorNode(row) ? head.find(" : ") : head.npos;
+  const size_t initializers = IsConstructorNode(row) && !Contains(line, " : ") ? head.find(" : ") : head.npos;
   if (initializers != head.npos) {  // "A(int n) : size(n), all(n) {" may have stood in a line for each
     if (line.ends_with(')')) return line + head.substr(initializers);
     const size_t part = head.find(" " + line.substr(0, line.find('(')) + "(", initializers);
@@ -235,6 +270,54 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
   return NamesRoutine(line, language, true) ? line + head.substr(at + name.size()) : line;
 }
 
+// A line that may be a slip stays as it was typed, with all that belongs to it and the marks above it.
+Node* KeepAsTyped(std::string text, const RowSource& source, Node* row, const std::vector<Node*>& block) {
+  const bool hasBlock = !block.empty() && !source.saysLines;
+  text += hasBlock ? source.head : source.All();
+  Node* const made = KeepVerbatim({Place::Before, row}, text);
+  if (hasBlock) {
+    EndVerbatim(made, Trim(source.tail));
+    MoveNodes(block, Place::LastChild, made);
+  }
+  return made;
+}
+
+// --- The rows that no source of the row can hold any more
+
+enum class Goes : uint8_t { Below, Behind, IntoRemark, Away };  // the line says it again
+
+// Where the block goes when nothing of the old row belongs to the new one.
+Goes PlaceOfBlock(const Node* row, const Node* made, std::string_view line, const std::vector<Node*>& block) {
+  const int language = GetNodeLanguage(row);
+  if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) return Goes::Below;  // a brace slipped in
+  const Node* const first = FirstLineOf(made);
+  const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;"
+      saysBlock = (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, language);
+  if (IsLeafNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
+  const bool isSource = HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row)) ||  // of what is around
+                        !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language);
+  return isSource ? Goes::Behind : Goes::IntoRemark;
+}
+
+// Makes the row of the line alone, and puts the block where it belongs then.
+Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uint32_t signs, std::vector<Node*> block) {
+  const NodeRef before = row->PrevSibling();
+  const EnteredLine alone = EnterSourceLine({Place::Before, row}, std::string(above) + line, signs);
+  Node *const last = row->PrevSibling(), *const end = LastBranchOf(row);
+  Node* const made = FirstStatement(before ? before->NextSibling() : row->Parent()->FirstChild(), last);
+  row->awaits = made->awaits;
+  const Goes place = alone.opensBlock ? Goes::Below : PlaceOfBlock(row, made, line, block);
+  if (place == Goes::IntoRemark && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes none
+  if (place == Goes::Below) MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
+  if (place == Goes::Behind) MoveNodes(block, Place::After, end == row ? last : end);
+  if (place == Goes::IntoRemark && !block.empty())
+    MoveNodes(block, Place::LastChild,
+              CreateNode(Place::After, end == row ? last : end, "_note ()", CommentedOutToday()));
+  const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), GetNodeLanguage(row));
+  if (saysBranches && end != row) EraseRows(row->NextSibling(), end);  // "if (a) b(); else c();"
+  return made;
+}
+
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
 Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const int language = GetNodeLanguage(row);
@@ -246,35 +329,26 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                             : line.starts_with("template") ? ""
                                                            : was.above,
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
-  const NodeRef before = row->PrevSibling();
-  const EnteredLine alone = EnterSourceLine({Place::Before, row}, above + ended, signs);
-  Node *const first = before ? before->NextSibling() : row->Parent()->FirstChild(), *const last = row->PrevSibling();
-  Node* made = first;
-  while ((IsCommentLikeNode(made) || IsDecorator(made)) && made != last) made = made->NextSibling();
-  const Node* const said = FirstLineOf(made);
-  const bool isText = HoldsSourceLines(made), goesOn = made->awaits == Awaits::Rest,
-             hasEnded = made->awaits == Awaits::Nothing || made->awaits == Awaits::Ended || (goesOn && block.empty()),
-             saysBlock = said && !IsEmptyPlaceholderNode(said) && made->awaits != Awaits::Lines,
-             isWhole = !alone.opensBlock && ((hasEnded && !isText) || saysBlock);
-  Node* read = nullptr;
-  for (const RowSource& source : SourcesWith(was, {ended, language, isWhole, isText && goesOn}))
-    if ((read = Read({above + source.head, source.lines, source.tail}, was, row, block))) break;
-  if (read) {
-    const std::string text = GetNodeHeadText(read);
-    const bool isOpen = !Contains(text, "{") || text.ends_with('{');                    // not "f () // () => {}"
-    if (block.empty() && alone.opensBlock && isOpen) row->awaits = alone.node->awaits;  // the next line stands in it
-    EraseRows(first, last);
-    made = read;
+  const bool isInLine = ended.ends_with('\\') && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
+  NewLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
+                  IsDeclaredBelow(row->Parent())};
+  if (isInLine) newLine.goesOn = true, newLine.isStatement = false;
+  const size_t end = isMark ? line.npos : EndOfSlip(was, newLine);
+  if (end != line.npos && LacksSign(line, was.All().substr(0, end), language))
+    return KeepAsTyped(above, SourceBehind(was, newLine, end), row, block);
+  const std::vector<RowSource> sources = SourcesWith(was, newLine);
+  Node* made = nullptr;
+  for (const RowSource& source : sources)
+    if ((made = Read({above + source.head, source.lines, source.tail}, was, row, block))) break;
+  if (made) {
+    const std::string text = GetNodeHeadText(made);
+    const bool isOpen = !Contains(text, "{") || text.ends_with('{');  // not "f () // () => {}"
+    if (block.empty() && isOpen) AwaitAsBehind(row, ended);           // the next line stands in it
+  } else if (!sources.empty() && (end != line.npos || newLine.typed.Lines().back().isKept)) {
+    KeepElements(row);
+    return KeepAsTyped(above, sources[0], row, block);
   } else {
-    row->awaits = made->awaits;
-    const bool hasSlipped = std::ranges::count(line, '}') > std::ranges::count(line, '{');  // which takes no rows away
-    if (alone.opensBlock || hasSlipped) {
-      MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
-    } else if (!IsLeafNode(row) && !HoldsNames(row) && (IsForeignPartNode(row) || !SaysBlock(made, line, block))) {
-      MoveBehind(row, block, made);
-    }
-    const bool saysBranches = last != made && IsBranchWord(FirstWordOf(last), language);  // "if (a) b(); else c();"
-    if (saysBranches && LastBranchOf(row) != row) EraseRows(row->NextSibling(), LastBranchOf(row));
+    made = EnterAlone(row, ended, above, signs, block);
   }
   const bool isClassAlone = IsClassNode(row) && IsClassNode(made) && line.ends_with(made->rec.name);
   const bool isWords = IsMarkupLanguage(language) && (IsTextBlockNode(made) || IsCommentNode(made));
@@ -312,7 +386,11 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
   const std::string note(!newNote.empty() || HoldsSourceLines(row) || isRemark ? newNote : GetNodeBodyText(row));
-  const bool isLoop = row->rec.name == "do" && line.starts_with("while") && line.ends_with(';');
+  const size_t rest = row->text.find(kLineMark);
+  const bool opensRemark = IsCommentLikeNode(row) && TokensOf(line, language).isOpen;  // "/*" over its first line
+  if (opensRemark && rest != std::string::npos)
+    return SetNodeBody(row, std::string(Trim(TextOfComment(line, language))) + row->text.substr(rest));
+  const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
   if (IsPhpLanguage(language) && !HoldsSourceLines(row)) line = below = InBraces(below);

@@ -46,7 +46,10 @@ void EndVerbatim(Node* block, std::string_view line) {
 // "a: 1" below an object writes an item of it only while the object has a row that says it is one, and a query below a
 // procedure its ";". Before that row becomes a line of source, each item becomes the line that it has written until
 // now.
-static void KeepElements(Node* list) {
+void KeepElements(Node* list) {
+  const int language = GetNodeLanguage(list);
+  const bool isConstant = IsJavaLanguage(language) && IsLeafNode(list);  // whose methods only its row declares
+  if (language != kSQL && !isConstant && !(IsJavaScriptLanguage(language) && HoldsNames(list))) return;
   std::vector<std::pair<Node*, std::string>> written;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling())
     written.emplace_back(child, Trim(WrittenBy(child, child)));
@@ -58,8 +61,7 @@ static void KeepElements(Node* list) {
 
 void MakeVerbatim(Node* block) {
   const int language = GetNodeLanguage(block);
-  const bool isConstant = IsJavaLanguage(language) && IsLeafNode(block);  // whose methods only its row declares
-  if (language == kSQL || isConstant || (IsJavaScriptLanguage(language) && HoldsNames(block))) KeepElements(block);
+  KeepElements(block);
   std::vector<std::pair<Node*, std::string>> heads;
   // An "else" without its "if" may stand behind a parameter.
   for (Node* each = block; each && !HoldsSourceLines(each) && (each == block || !IsLeafNode(each));
@@ -93,7 +95,7 @@ void KeepConstructors(Node* type, const std::string& title) {
 }
 
 void KeepNote(Node* node, std::string_view note) {
-  if (note.empty()) return;
+  if (note.empty() || (Trim(note).empty() && HoldsSourceLines(node))) return;
   if (HoldsSourceLines(node)) {
     CreateNode(Place::Before, node, "_ ()", std::string(kHeadBodySeparator).append(note));
   } else if (Trim(GetNodeBodyText(node)).empty()) {  // a blank one only says that it needs none

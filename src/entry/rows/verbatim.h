@@ -17,6 +17,8 @@ void EndVerbatim(Node* block, std::string_view line);
 void MakeVerbatim(Node* block);
 // A class is about to get this title. Its constructors keep reading as they do: "A(int n) {" is none of B.
 void KeepConstructors(Node* type, const std::string& title);
+// The elements of a list are about to stand below such a row. Each becomes the line that it has written until now.
+void KeepElements(Node* list);
 // The row keeps the note that it had or that was typed behind its line, unless that line brought one. A line that
 // stands as it was typed has it in a row before it.
 void KeepNote(Node* node, std::string_view note);

@@ -5,9 +5,11 @@
 #include <string>
 #include <vector>
 
+#include "base/block_words.h"
 #include "base/html_tags.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
+#include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -27,6 +29,7 @@
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "outline/title_marks.h"
+#include "srcgen/source_lines.h"
 
 namespace {
 
@@ -98,7 +101,7 @@ bool ChangesWord(const TypedText& typed) {
     std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
     return signs;
   };
-  return typed.anywhere == Source && !Contains(typed.node->rec.name, "//") &&
+  return typed.anywhere == Source && !Contains(typed.node->rec.name, "//") && !typed.text.ends_with('{') &&
          FormOf(typed.shown, typed.language) == Source && signsOf(typed.text) == signsOf(Trim(typed.shown));
 }
 bool DividesRow(const TypedText& typed) {
@@ -138,9 +141,14 @@ bool KeepsHalf(const TypedText& typed) {
 bool TestsLoop(const TypedText& typed) {
   return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
 }
+bool IsHeadOfBranch(const TypedText& typed) {
+  return typed.text.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(typed.text.substr(1))), typed.language);
+}
 bool IsItsSource(const TypedText& typed) {
   const std::string written(Trim(WrittenBy(typed.node, typed.node, true)));
-  if (typed.text == TrimRight(written.substr(0, written.find('\n')))) return true;  // also of a text over several lines
+  const std::string_view first = std::string_view(written).substr(0, written.find('\n'));
+  if (typed.text == TrimRight(first) || first == std::string(typed.text) + " {")
+    return true;  // also of a text over several lines
   if (IsMarkupLanguage(typed.language)) {
     const bool isTag = typed.text.starts_with('<') && (typed.text.ends_with('>') || typed.text == "<?php");
     return isTag && written.starts_with(typed.text);
@@ -148,6 +156,12 @@ bool IsItsSource(const TypedText& typed) {
   SourceTokens line = TokensOf(typed.text, typed.language);
   if (line.code.size() > 1 && line.code[0] == "}") line.code.erase(line.code.begin());  // that of the block before it
   return Writes(typed.node, typed.node, typed.node, line, typed.language);
+}
+// "typede struct node" over "typedef struct node {"
+bool IsMistyped(const TypedText& typed) {
+  const std::string written(Trim(WrittenBy(typed.node, typed.node, true)));
+  const size_t end = typed.anywhere == Name ? written.npos : EndOfMistyped(typed.text, written);
+  return end != written.npos && (written[end] == '\n' || written.substr(end).starts_with(" {"));
 }
 bool NamesElement(const TypedText& typed) {
   const bool isOverText = IsTextBlockNode(typed.node) && Contains(typed.shown, kHeadBodySeparator);  // all of it
@@ -293,8 +307,10 @@ constexpr FormRule kForms[] = {
     {kOver, SaysText, RowTitle},          // "return // x"
     {kOver, KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"
     {kOver, TestsLoop, Source},           // "} while (x);" over "do () // while y"
+    {kOver, IsHeadOfBranch, Source},      // "} catch (e)"
     {kPlaced, EndsItsBlock, EndOfBlock},  // "}", "end"
     {kOver, IsItsSource, Shown},          // "int x;" over "x (out) // int"
+    {kOver, IsMistyped, Source},          // "typede struct node"
     {kNew, GoesOn, Source},               // "2);" behind "draw(1,"
     {kNew, HasWordsBehind, Title},        // "area () do this"
     {kPlaced, IsSelector, Title},         // "#top", "h1, .menu > li"
