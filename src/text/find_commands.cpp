@@ -155,7 +155,7 @@ bool ReplaceInMemo(PanelText& panel, Command& command) {
   const size_t length = toEnd ? panel.text.size() - panel.start : panel.length;
   size_t count = 0;
   const std::string replaced = Regex(pattern).ReplaceAll(panel.text.substr(panel.start, length), by, &count);
-  count > 0 ? WithdrawNotFound() : ReportSearch(false);
+  count > 0 ? WithdrawNotFound() : ReportSearch(false, toEnd && panel.start > 0 ? Searched::Down : Searched::All);
   panel.text.replace(panel.start, length, replaced);
   panel.length = toEnd ? 0 : replaced.size();
   return true;
