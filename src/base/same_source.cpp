@@ -241,7 +241,13 @@ bool LacksSign(std::string_view line, std::string_view former, int language) {
     const ptrdiff_t quotes = std::ranges::count(line, quote);
     return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);
   };
-  return lacks('"') || lacks('\'') || !std::ranges::includes(SignsOf(line, language), SignsOf(former, language));
+  std::multiset<std::string> had = SignsOf(former, language);
+  const std::multiset<std::string> has = SignsOf(line, language);
+  const auto givesValue = [](const std::string& sign) { return sign == "=" || sign == "=>"; };
+  const auto mayGive = [](const std::string& sign) { return Contains(sign, "="); };
+  const bool lacksValue = std::ranges::count_if(has, mayGive) < std::ranges::count_if(had, givesValue);
+  std::erase_if(had, [](const std::string& sign) { return Contains("!%&*+-./<=>?^|~", sign.substr(0, 1)); });
+  return lacks('"') || lacks('\'') || lacksValue || !std::ranges::includes(has, had);
 }
 
 size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,

@@ -25,8 +25,8 @@ std::multiset<std::string> SignsOf(std::string_view source, int language);
 // Where a source ends to say this line, which may lack a letter or a sign, have one more or two of them swapped. npos:
 // it says another one.
 size_t EndOfMistyped(std::string_view line, std::string_view source);
-// Whether a word of the language, a bracket or a quote is missing in the line that it was made of: a slip rather than
-// another name.
+// Whether a word of the language, a bracket, a quote or the "=" of a value is missing in the line that it was made of: a
+// slip rather than another name. Other operators come and go, "a > b" for "a >= b".
 bool LacksSign(std::string_view line, std::string_view former, int language);
 // Where the first line of a source ends, of which somebody made this one: the same brackets are open there, and what
 // stands before it differs in the fewest words and signs. A statement ends with a line or before a brace. npos:
