@@ -36,7 +36,7 @@ constexpr BlockWord kWords[] = {
     {IsPythonLanguage | IsPascalLanguage, "with"},
     {IsPythonLanguage | IsPascalLanguage, "try", Alone},
     {IsPythonLanguage | IsPascalLanguage, "except", Condition, " try except "},
-    {IsPythonLanguage, "else", Alone, " if elif for while except "},
+    {IsPythonLanguage, "else", Alone, " if elif elseif elsif for while except "},
     {IsPythonLanguage | IsPascalLanguage, "finally", Alone, " try except else "},
 
     // What holds its branches, as "case" and "def" do, is none that they stand behind.

@@ -12,6 +12,9 @@
 
 namespace {
 
+// "whle a:" opens a block, too, which any branch may go on with.
+constexpr std::string_view kMistyped = "?";
+
 class PythonReader : TokenReader {
  public:
   PythonReader(std::string_view source, int language, size_t depth = 0, PythonBlocks around = {})
@@ -52,6 +55,8 @@ class PythonReader : TokenReader {
     return IsBlockWord(Text(first), language_) || Declares(first) ||
            (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
   }
+
+  bool IsElseIf(size_t first) const { return Text(first) == "else" && Text(Next(first)) == "if"; }
 
   bool Declares(size_t first) const {  // "async def"
     return IsModifier(Text(first), language_) || IsDeclaringWord(Text(first), language_);
@@ -167,9 +172,10 @@ class PythonReader : TokenReader {
     line.level = int(heads.size());
     PlaceComments(before, column, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
-    line.opensBlock = Text(last) == ":" && IsHead(statement);
+    line.opensBlock = Text(last) == ":";
+    const bool isMistyped = line.opensBlock && (!IsHead(statement) || IsElseIf(statement));
     blocks_.words.resize(heads.size());
-    blocks_.words.emplace_back(Text(statement));
+    blocks_.words.emplace_back(isMistyped ? kMistyped : Text(statement));
     blocks_.opensBlock = line.opensBlock;
     if (BeginsItsLine(first)) blocks_.column = column;
     if (line.opensBlock) heads.push_back(column);
@@ -185,7 +191,9 @@ class PythonReader : TokenReader {
       heads.pop_back();
     if (isBelow && !heads.empty()) column = std::max(column, heads.back() + 1);
     const auto isLastAt = [&](size_t level) {
-      return level < blocks_.words.size() && GoesOnWith(Text(first), blocks_.words[level], language_);
+      if (level >= blocks_.words.size()) return false;
+      const std::string& word = blocks_.words[level];
+      return word == kMistyped || GoesOnWith(Text(first), word, language_);
     };
     size_t level = heads.size();
     if (!IsBranchWord(Text(first), language_) || isLastAt(level)) return column;
