@@ -171,6 +171,11 @@ bool BraceReader::IsInEnum() const {
   return list != blocks_.rend() && IsEnum(list->open);
 }
 
+// "COLORS(X)", which brings the commas of its constants.
+bool BraceReader::IsMacroOfEnum(size_t first, size_t last) const {
+  return last != first && IsInEnum() && IsMacro(first, last);
+}
+
 bool BraceReader::EndsElement(const Line& line, size_t comma) const {
   const bool isOfEnum = IsInEnum();
   if (isOfEnum && IsJavaLanguage(language_) && !IsNote(line.first) && !HasWord(" ( { , ; ", Text(Next(line.first))))
@@ -239,7 +244,8 @@ bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) con
   const std::string_view text = Text(at);
   if (line.around == Holds::Elements) {  // the comma between two of them
     const size_t next = BehindDirectives(Next(at));
-    return isTyped_ && !HasWord(" ( [ { , ; ", text) && next < Count() && !IsClosing(Text(next));
+    return isTyped_ && !HasWord(" ( [ { , ; ", text) && next < Count() && !IsClosing(Text(next)) &&
+           !IsMacroOfEnum(line.first, at);
   }
   if (text == "}") {  // "int a[] = {1, 2}", but "if (a) {b();}"
     const size_t open = partner_[at];
@@ -324,7 +330,8 @@ void BraceReader::FollowPart(SourceLine& line, size_t first, const Part& part) {
 void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   if (line.isElement && Text(last) == ";") EndConstants(first);
   const Block ended = TakeEnded(line, first);
-  line.isKept = line.isKept || (!line.isElement && IsMacro(first, last) && Text(Next(last)) != "{");
+  const bool isMacro = line.isElement ? IsMacroOfEnum(first, last) : IsMacro(first, last) && Text(Next(last)) != "{";
+  line.isKept = line.isKept || isMacro;
   const bool isLabel = Text(last) == ":" && !line.isElement && HasLabels();
   if ((isLabel || Text(last) == "{") && FollowLabel(line, first, last)) return;
   const size_t word = WordOf(first);

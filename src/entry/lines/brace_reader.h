@@ -117,6 +117,7 @@ class BraceReader : protected DirectiveReader {
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool IsInEnum() const;  // the line is a constant
+  bool IsMacroOfEnum(size_t first, size_t last) const;
   bool EndsLabel(size_t first, size_t colon) const;
   bool EndsWithSign(size_t at) const;  // the statement that begins there
   bool BeginsWithGroup(size_t open) const;
