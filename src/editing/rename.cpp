@@ -178,8 +178,7 @@ class Renaming {
     if (!rename_.inTexts) return;
     const std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
     const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
-    const bool isFile = IsPartNode(row.node) || IsCopyNode(row.node) || IsFolderNode(row.node);
-    row.text = (isFile ? head : ReplaceWords(head)) + between + ReplaceInNote(row.node, body);
+    row.text = (NamesFile(row.node) ? head : ReplaceWords(head)) + between + ReplaceInNote(row.node, body);
   }
   // What the program keeps of each day, "Date            Author        number of nodes", are no words of the user.
   std::string ReplaceInNote(const Node* node, const std::string& body) const {
@@ -198,13 +197,17 @@ class Renaming {
     return Replace(text, places);
   }
 
+  static bool NamesFile(const Node* node) { return IsPartNode(node) || IsCopyNode(node) || IsFolderNode(node); }
+
   void ChangeProgram(Row& row, int language) {
     std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
     const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
     const bool isNote = !HasSourceInBody(row.node);
     row.name = ReplaceNames(row.node, row.name, language, true);
     std::string& source = isNote ? head : body;
-    source = ReplaceNames(row.node, source, language, false);
+    // What includes "table.h" does so after the type in it got another name. Java finds a class by that of its file.
+    const bool isFile = isNote && NamesFile(row.node) && !IsJavaLanguage(language);
+    if (!isFile) source = ReplaceNames(row.node, source, language, false);
     const bool isPage = IsMarkupLanguage(language) && !IsCommentLikeNode(row.node);
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
     if (isNote && isPage) body = ReplaceInScripts(row.node, body, language);
@@ -246,6 +249,12 @@ class Renaming {
     }
     return changed;
   }
+  static bool IsInIncludedFile(const Node* node, std::string_view before) {  // "#include <time.h>"
+    const size_t open = before.rfind('<');
+    if (open == before.npos || Contains(before.substr(open), ">")) return false;
+    const std::string_view word = TrimRight(before.substr(0, open));
+    return word.empty() ? KeywordOf(node) == kwInclude : word.ends_with("#include");
+  }
   std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
     if (!MayHoldName(text, name_.from, language)) return text;
@@ -254,6 +263,7 @@ class Renaming {
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
       if (!IsSameName(code.substr(use.begin, use.end - use.begin), name_.from, language)) continue;
+      if (IsInIncludedFile(node, std::string_view(code).substr(0, use.begin))) continue;
       const Meaning meaning = meant_->Of(node, code, use, isTitle);
       if (meaning == Meaning::Unknown && (left_.empty() || left_.back() != node)) left_.push_back(node);
       if (meaning != Meaning::It) continue;
