@@ -178,7 +178,8 @@ class Renaming {
     if (!rename_.inTexts) return;
     const std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
     const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
-    row.text = (NamesFile(row.node) ? head : ReplaceWords(head)) + between + ReplaceInNote(row.node, body);
+    const bool isFile = IsPartNode(row.node) || IsCopyNode(row.node) || IsFolderNode(row.node);
+    row.text = (isFile ? head : ReplaceWords(head)) + between + ReplaceInNote(row.node, body);
   }
   // What the program keeps of each day, "Date            Author        number of nodes", are no words of the user.
   std::string ReplaceInNote(const Node* node, const std::string& body) const {
@@ -197,8 +198,6 @@ class Renaming {
     return Replace(text, places);
   }
 
-  static bool NamesFile(const Node* node) { return IsPartNode(node) || IsCopyNode(node) || IsFolderNode(node); }
-
   void ChangeProgram(Row& row, int language) {
     std::string head = GetNodeHeadText(row.node), body = GetNodeBodyText(row.node);
     const std::string between = row.text.substr(head.size(), row.text.size() - head.size() - body.size());
@@ -206,7 +205,7 @@ class Renaming {
     row.name = ReplaceNames(row.node, row.name, language, true);
     std::string& source = isNote ? head : body;
     // What includes "table.h" does so after the type in it got another name. Java finds a class by that of its file.
-    const bool isFile = isNote && NamesFile(row.node) && !IsJavaLanguage(language);
+    const bool isFile = isNote && (IsPartNode(row.node) || IsCopyNode(row.node)) && !IsJavaLanguage(language);
     if (!isFile) source = ReplaceNames(row.node, source, language, false);
     const bool isPage = IsMarkupLanguage(language) && !IsCommentLikeNode(row.node);
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
