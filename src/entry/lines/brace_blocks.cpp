@@ -126,7 +126,7 @@ bool BraceReader::GoesOn(std::string_view text, std::string_view behind) {
   constexpr std::string_view kBehind =
       " ? : . ?. && || \?\? + - * / % , = == === != !== < > <= >= | & ^ ) ] instanceof in extends => ";
   constexpr std::string_view kOpen =
-      " ? : . && || \?\? + - * / % , = == === != !== < > <= >= >> >>> | & ^ => ( [ += -= new typeof in instanceof "
-      "extends else ! ";
+      " ? : . && || \?\? + - * / % , = == === != !== < > <= >= << >> >>> | & ^ ~ => ( [ += -= *= /= .= %= &= |= ^= <<= "
+      ">>= >>>= **= ||= &&= \?\?= new typeof in instanceof extends else ! ";
   return HasWord(kBehind, behind) || HasWord(kOpen, text);
 }

@@ -67,11 +67,15 @@ class CReader : public BraceReader {
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }
   bool NamesType(std::string_view word) const { return IsBuiltinTypeName(word, language_) || word.ends_with("_t"); }
-  // "unsigned int" above "size, count;"
+  // "unsigned int" above "size, count;", "const char *const" above "names[2];"
   bool DeclaresData(size_t first, size_t at, size_t next) const {
     while (Text(next) == "*") next = Next(next);
-    while (first <= at && (IsModifier(Text(first), language_) || NamesType(Text(first)))) first = Next(first);
-    return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
+    const auto isOfType = [&](size_t each) {
+      return IsModifier(Text(each), language_) || NamesType(Text(each)) || (each != first && Text(each) == "*");
+    };
+    size_t behind = first;
+    while (behind <= at && isOfType(behind)) behind = Next(behind);
+    return behind > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
   }
   // Where the parameters of a declared name begin: "f(", "List::f(", "operator+=("; npos: it has none.
   size_t ParametersBehind(size_t name) const {
