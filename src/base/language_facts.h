@@ -21,6 +21,9 @@ inline constexpr LanguageSet HasLongTexts =
 inline constexpr LanguageSet HasHereTexts = IsPerlLanguage | IsRubyLanguage | IsPhpLanguage;  // "<<END"
 inline constexpr LanguageSet EndsBeforeHereText = IsPerlLanguage | IsRubyLanguage;            // "print <<END;"
 
+// No source is written of an outline in these.
+inline constexpr LanguageSet StaysOutline = IsPascalLanguage | IsGrammarLanguage | LanguageSet::Of(kLisp);
+
 // Their readers expect UTF-8 unless the source says another character set.
 inline constexpr LanguageSet IsReadAsUtf8 = IsPythonLanguage | IsRubyLanguage | IsVrmlLanguage | IsXmlLanguage;
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/languages.h"
+#include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/paths.h"
 #include "base/text.h"
@@ -29,10 +29,11 @@ static bool BeginsFile(const DataFile& file, std::string_view text) {
   return !line.empty() && Contains(file.signs, line.substr(0, 1)) && !isOfScript;
 }
 
+static bool IsNamed(const Node* row) { return !row->rec.name.empty() && !row->rec.name.starts_with('_'); }
+
 static bool HoldsLinesOf(const DataFile& file, const Node* part, std::string_view next) {
-  const auto isNamed = [](const Node* row) { return !row->rec.name.empty() && !row->rec.name.starts_with('_'); };
-  const auto isLine = [&](const Node* row) { return isNamed(row) && BeginsFile(file, FileLineOf(row).value_or("")); };
-  if (const Node* const first = FindChild(part, isNamed)) return FileLineOf(first) && FindChild(part, isLine);
+  const auto isLine = [&](const Node* row) { return IsNamed(row) && BeginsFile(file, FileLineOf(row).value_or("")); };
+  if (const Node* const first = FindChild(part, IsNamed)) return FileLineOf(first) && FindChild(part, isLine);
   return BeginsFile(file, next) || (file.extension == ".json" && FindChild(part, IsTextNode));
 }
 
@@ -45,8 +46,12 @@ bool IsInNoLanguage(const Node* part, std::string_view next) {
     const bool isSpoken = data->extension == Languages[kXML].extension && IsXmlLanguage(DocumentOf(part).language);
     return !isSpoken && HoldsLinesOf(*data, part, next);
   }
-  return !extension.empty() && !HasExtension(file, ".pat") && !IsHtmlFileName(file) &&
-         GetLanguageOfExt(LowerCase(extension), kNone) == kNone;
+  if (extension.empty() || HasExtension(file, ".pat") || IsHtmlFileName(file)) return false;
+  const int language = GetLanguageOfExt(LowerCase(extension), kNone);
+  if (language == kNone) return true;
+  // "half.pas" among C: what describes a program there, "Half () // Double", was never written.
+  const Node* const first = FindChild(part, IsNamed);
+  return StaysOutline(language) && !StaysOutline(DocumentOf(part).language) && (!first || FileLineOf(first));
 }
 
 bool HoldsFileLines(const Node* parent, std::string_view next) {
