@@ -90,6 +90,10 @@ struct NewLine {
     return isDeclared || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
            OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
   }
+  bool SaysMoreThanLabel() const {
+    return !tokens.code.empty() && HasWord(" case default ", tokens.code[0]) && tokens.code.back() == ";" &&
+           !HasBlocksWithoutBraces(language);
+  }
   bool HasSignsOf(std::string_view source) const {
     const std::multiset<std::string> signs = SignsOf(text, language);
     return std::ranges::all_of(SignsOf(source, language), [&](const std::string& sign) {
@@ -135,7 +139,8 @@ size_t EndOfFirstLine(const RowSource& was, const NewLine& line) {
   const bool hasBlock = source.size() > was.head.size(), isHead = line.isStatement && hasBlock;
   const size_t end =
       find(std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {"))));
-  if (end == source.npos) {  // "if (a) return {" says the first line of the block, too
+  // "if (a) return {" and "case 1: go();" say the first line of the block, too.
+  if (end == source.npos || (isHead && line.SaysMoreThanLabel())) {
     const size_t inBlock = find(source);
     return inBlock != source.npos && line.HasSignsOf(source.substr(0, inBlock)) ? inBlock : source.npos;
   }
@@ -287,10 +292,13 @@ Node* KeepAsTyped(std::string text, const RowSource& source, Node* row, const st
 enum class Goes : uint8_t { Below, Behind, IntoRemark, Away };  // the line says it again
 
 // Where the block goes when nothing of the old row belongs to the new one.
-Goes PlaceOfBlock(const Node* row, const Node* made, std::string_view line, const std::vector<Node*>& block) {
+Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std::vector<Node*>& block) {
   const int language = GetNodeLanguage(row);
   if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) return Goes::Below;  // a brace slipped in
-  const Node* const first = FirstLineOf(made);
+  Node* const first = FirstLineOf(made);
+  const size_t said = SiblingsFrom(first).size();
+  const bool isLabel = HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
+  if (isLabel && said > 0 && said < block.size()) return Goes::Below;  // "case 1: i++;"
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;"
       saysBlock = (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, language);
   if (IsLeafNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
