@@ -82,7 +82,8 @@ void NoteTypedOver(Node* node, std::string_view title, std::string_view text) {
 
 // Of several lines in one row, the first is what a single one is typed over.
 void EnterOverFileLine(Node* node, std::string_view typed) {
-  const TextPair former = SplitAt(*FileLineOf(node), "\n");
+  const std::string lines = *FileLineOf(node);
+  const TextPair former = SplitAt(lines, "\n");
   std::string line = KeepLineMarkWords(typed);
   if (former.found) line.append("\n").append(former.after);
   const NodeLine row = RowOfFileLine(line);
