@@ -281,7 +281,8 @@ void AddMissingThumbnail(Node* node) {
 void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side) {
   const auto old = GetNodeImageDimensions(node, true);
   const auto size = GetImageFileSize(file);
-  if (!old || !size || !node->Parent()) return;
+  if (!old || !node->Parent()) return;
+  if (!size) return void(ShowPicture(file));  // which tells that it can't
   const ImageSize scaled = FitInBox(*size, {old->width, old->height}, side);
   std::string name = OutsideHead(FileNameOf(file));
   // The user's own picture stays as it is.
