@@ -1,6 +1,7 @@
 #include "editing/image_nodes.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "base/at_start.h"
 #include "base/html_text.h"
@@ -187,14 +188,20 @@ struct AwaitedPicture {
   std::string file;
   std::string kept = {};  // what the user wouldn't have overwritten
 };
-AwaitedPicture& Awaited() {
-  static AwaitedPicture awaited;
+std::vector<AwaitedPicture>& AwaitedPictures() {
+  static std::vector<AwaitedPicture> awaited;
   return awaited;
+}
+AwaitedPicture* AwaitedFor(const Node* node) {
+  const auto found =
+      std::ranges::find(AwaitedPictures(), node, [](const AwaitedPicture& each) { return each.node.Get(); });
+  return found == AwaitedPictures().end() ? nullptr : &*found;
 }
 // Many commands can name its node.
 const AtStart followsCommands{[] {
   AfterEachCommand([](const Command&) {
-    if (Node* node = Awaited().node) SaveAwaitedPicture(DocumentOf(node), node);
+    for (const AwaitedPicture& each : std::vector(AwaitedPictures()))
+      if (Node* node = each.node) SaveAwaitedPicture(DocumentOf(node), node);
   });
 }};
 
@@ -218,20 +225,26 @@ bool SaveNodePicture(const Node* node, const std::string& picture, const std::st
   return true;
 }
 
-void AwaitPictureName(Node* node, const std::string& picture) { Awaited() = {node, picture}; }
+void AwaitPictureName(Node* node, const std::string& picture) {
+  std::erase_if(AwaitedPictures(), [node](const AwaitedPicture& each) { return !each.node || each.node == node; });
+  AwaitedPictures().push_back({node, picture});
+}
 
 void SaveAwaitedPicture(Document& document, Node* node) {
-  const std::string picture = Awaited().file, file = GetNodeFileInDocFolder(node);
-  if (Awaited().node != node || Awaited().kept == file || BaseNameOf(GetNodeHeadText(node)).empty()) return;
+  const AwaitedPicture* awaited = AwaitedFor(node);
+  const std::string file = GetNodeFileInDocFolder(node);
+  if (!awaited || awaited->kept == file || BaseNameOf(GetNodeHeadText(node)).empty()) return;
+  const std::string picture = awaited->file;
   const auto size = GetImageFileSize(picture);
   const NodeRef held = node;
   if (!size) return;
-  if (!ConfirmOverwrite(file)) return void(Awaited().kept = file);
+  const bool mayWrite = ConfirmOverwrite(file);
   if (!held) return;
+  if (!mayWrite) return void(AwaitedFor(node)->kept = file);
   NoteAgreed(file);
   const BusyCursor busy;
   if (!SaveNodePicture(node, picture, file, *size)) return;
-  Awaited() = {};
+  std::erase_if(AwaitedPictures(), [node](const AwaitedPicture& each) { return each.node == node; });
   ShowPicture(file);
   EditImageTitleAlt(document, node);
 }

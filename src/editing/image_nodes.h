@@ -10,7 +10,7 @@
 enum class KeptSide { Width, Height };
 void UpdateImageNodeFromFile(Document& document, Node* node, const std::string& file, KeptSide side);
 
-// A picture that waits until the title of its node is typed, which gives it a name. Without a name it is forgotten.
+// A picture that waits until the title of its node is typed, which gives it a name. At the end of the program it goes.
 void AwaitPictureName(Node* node, const std::string& picture);
 void SaveAwaitedPicture(Document& document, Node* node);
 
