@@ -12,17 +12,24 @@
 
 namespace {
 
-// As much as fits, and at least a character.
+// As much as fits, and at least a character. Of a line of megabytes only so much is measured as may fit.
 size_t FittingLength(std::string_view line, const PrintArea& area, int width) {
-  if (area.textWidth(line) <= width) return line.size();
-  size_t fits = CharLength(line, 0), tooLong = line.size();
-  while (true) {
-    const size_t middle = PreviousChar(line, (fits + tooLong) / 2 + 1);
-    if (middle <= fits) break;
-    (area.textWidth(line.substr(0, middle)) <= width ? fits : tooLong) = middle;
+  const auto isFitting = [&](size_t length) { return area.textWidth(line.substr(0, length)) <= width; };
+  const auto isWithinChar = [&](size_t at) { return at < line.size() && (line[at] & 0xC0) == 0x80; };
+  size_t fits = CharLength(line, 0), tooLong = fits;
+  while (isFitting(tooLong)) {
+    if (tooLong == line.size()) return tooLong;
+    fits = tooLong;
+    tooLong = std::min(2 * fits, line.size());
+    while (isWithinChar(tooLong)) ++tooLong;
   }
-  const size_t next = fits + CharLength(line, fits);
-  return next < tooLong && area.textWidth(line.substr(0, next)) <= width ? next : fits;
+  while (true) {
+    size_t middle = (fits + tooLong) / 2;
+    while (middle > fits && isWithinChar(middle)) --middle;
+    if (middle <= fits) middle = fits + CharLength(line, fits);
+    if (middle >= tooLong) return fits;
+    (isFitting(middle) ? fits : tooLong) = middle;
+  }
 }
 
 bool IsInWord(std::string_view line, size_t at) {
@@ -36,7 +43,7 @@ size_t BreakBefore(std::string_view line, size_t fits) {
   if (line[fits] == ' ') return fits + 1;
   size_t word = fits, end = fits;
   while (word > 0 && IsInWord(line, fits) && IsInWord(line, PreviousChar(line, word))) word = PreviousChar(line, word);
-  while (end < line.size() && IsInWord(line, end)) end += CharLength(line, end);
+  while (end - word <= fits && end < line.size() && IsInWord(line, end)) end += CharLength(line, end);
   const bool hasRoom = word > fits / 2 || end - word <= fits;  // else it is cut in the next line, too
   if (word < fits && hasRoom && line.find_first_not_of(' ') < word) return word;
   const std::string_view next = line.substr(fits, CharLength(line, fits));

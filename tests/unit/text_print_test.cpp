@@ -32,10 +32,25 @@ TEST(PrintedText, FillsColumnsAndPages) {
   EXPECT_EQ(Shown("これはéclairs", {}), ":これは/:éclairs/|\n");
   EXPECT_EQ(Shown("  1234567890123", {}), ":  12345678/:90123/|\n");
   EXPECT_EQ(Shown("あいうえお。か", {}), ":あいうえ/:お。か/|\n");
+  EXPECT_EQ(Shown("aああああああ", {}), ":aああああ/:ああ/|\n");
   EXPECT_EQ(Shown("a\nb\nc\nd\ne", {.columns = 2}), ":a/:b/|:c/:d/|\n:e/|\n");
   EXPECT_EQ(Shown("", {}), "");
   // Chords go on above the words that they belong to.
   EXPECT_EQ(Shown("G      C  D\nThe wind and rain", {}), ":G      C /:The wind /|\n: D/:and rain/|\n");
+}
+
+// With real letters that takes long.
+TEST(PrintedText, MeasuresOfALongLineOnlyWhatMayFit) {
+  for (const char* piece : {"x", "word "}) {
+    const std::string text = Repeat(piece, 20'000);
+    size_t measured = 0;
+    const PrintArea area{.linesPerColumn = 50, .columnWidth = 80, .textWidth = [&](std::string_view each) {
+                           measured += each.size();
+                           return static_cast<int>(TextWidth(each));
+                         }};
+    MakePages(text, {}, area);
+    EXPECT_LT(measured, 20 * text.size());
+  }
 }
 
 TEST(PrintedText, HasTheLinesAndPagesThatWereAskedFor) {
