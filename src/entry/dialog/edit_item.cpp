@@ -142,13 +142,14 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     return renameTaken();
   }
   const TNodeKind kind = node->rec.kind;
+  const bool hadName = !IsOwnRow(node) && !IsKeywordName(name, GetNodeLanguage(node));  // not "_verbatim", "return"
   {
     const TreeEdit edit(document, Reason::Inserting);
     EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
-  const bool isName = node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
+  const bool isName = hadName && node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
   if (to == name) return renameTaken();
   if (isName) rename(to, IsLeafNode(node));
 }
