@@ -371,6 +371,25 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   return made;
 }
 
+// What a bracket that nobody closed has taken into the row behind its first line, which the new one closes.
+std::string LinesBehindSlip(Node* row, std::string_view line, int language) {
+  if (!HoldsSourceLines(row) || row->HasChildren()) return {};
+  const std::string source = SourceOf(row, {}).head;
+  const TextPair lines = SplitAt(source, "\n");
+  const auto isOpen = [&](std::string_view text) { return !OpenBrackets(TokensOf(text, language).code).empty(); };
+  const bool isClosed = isOpen(lines.before) && isOpen(source) && !SourceText(language, line).IsWithinStatement();
+  return isClosed ? std::string(lines.after) : "";
+}
+
+// They are the next lines again.
+void EnterBehind(Node* row, const std::string& lines, int language) {
+  LinePlace at = PlaceBehind(row);
+  if (!IsPythonLanguage(language)) return void(EnterNextLines(at, lines));
+  const std::string blanks(4 * size_t(row->Level() - 1), ' ');
+  StandWhereChosen();
+  for (const std::string& line : Lines(lines)) at = EnterSourceLine(at, blanks + line).Next();
+}
+
 // "} else {" that stands as it was typed ends the block of a row only where that does so, too.
 bool IsEndedBehind(const Node* row) {
   return HoldsSourceLines(row->NextSibling()) && IsBranchOf(row->NextSibling(), row);
@@ -403,6 +422,11 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
   if (IsPhpLanguage(language) && !HoldsSourceLines(row)) line = below = InBraces(below);
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
+  if (const std::string behind = LinesBehindSlip(row, line, language); !behind.empty()) {
+    BecomeVerbatim(row, line);
+    CorrectRow(row, line, signs, newNote);
+    return EnterBehind(row, behind, language);
+  }
   const bool showedBlock = row->expanded, isEndedBehind = HoldsSourceLines(row) && IsEndedBehind(row);
   TakePlaceOf(row, Enter(row, line, signs & ~had));
   if (isEndedBehind && IsEndedBehind(row)) MakeVerbatim(row);

@@ -87,7 +87,8 @@ class PythonReader : TokenReader {
         const bool endsHead = text == ":" && isHead && lambdas-- == 0;
         if (text == ";" || (endsHead && (IsLastOfLine(at) || !IsHead(at + 1)))) return WithComments(at);
         if (EndsItsLine(at) && !IsContinued(at)) return at;
-      } else if (EndsItsLine(at) && partner_[open[0]] == npos && BeginsStatement(at + 1)) {
+      } else if (EndsItsLine(at) && partner_[open[0]] == npos &&
+                 (BeginsStatement(at + 1) || ColumnOf(at + 1) < ColumnOf(first))) {
         return at;  // somebody forgot the bracket
       }
     }

@@ -105,7 +105,8 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   return line;
 }
 
-// The line breaks say something: between line comments, behind an item with one, in a quoted text, in a macro.
+// The line breaks say something: between line comments, behind an item with one, in a quoted text, in a macro, behind a
+// bracket that somebody forgot to close.
 bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
   const bool isList = Text(last) == ";" && Text(Before(last)) == "}";
   int comments = 0;
@@ -113,7 +114,8 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
     const bool isInside = at > first && at < last && IsComment(at) && EndsItsLine(at);
     comments += isInside;
     const bool isOfItem = isList && isInside && Text(at - 1) == "," && !BeginsItsLine(at);
-    if (Contains(Text(at), "\n") || comments > 1 || isOfItem || (at < last && EndsRubyStatement(at)) ||
+    const bool isSlip = IsOpening(Text(at)) && partner_[at] == npos && last + 1 < Count() && !IsDirective(first);
+    if (Contains(Text(at), "\n") || comments > 1 || isOfItem || isSlip || (at < last && EndsRubyStatement(at)) ||
         (at > first && IsDirective(at)))
       return true;
   }
