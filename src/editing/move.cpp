@@ -185,6 +185,12 @@ void NameToText(Command&) {
 }
 const CommandEntry nameToText{"NameToText", NameToText};
 
+// What stands below a setting is on no page and in no source. A header or footer says its rows.
+bool TakesRows(const Node* node) {
+  constexpr DirectiveTest isSetting{kSettingDirective | kOptionDirective};
+  return !isSetting(node) || node->rec.name.starts_with("_header") || node->rec.name.starts_with("_footer");
+}
+
 }  // namespace
 
 bool Demote(Document& document, const Operand& operand) {
@@ -194,7 +200,7 @@ bool Demote(Document& document, const Operand& operand) {
   const auto move = [&](const std::vector<Node*>& rows) {
     const std::vector<Node*> nodes = WithBranches(rows);
     Node* target = nodes.front()->PrevSibling();
-    if (!target) return;
+    if (!target || !TakesRows(target)) return;
     const bool staysFolded = IsNoteNode(target) && !target->expanded && target->HasChildren();
     MoveNodes(nodes, Place::LastChild, target);
     if (staysFolded && selected->Parent() == target) document.tree.Select(target);
