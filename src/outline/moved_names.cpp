@@ -198,14 +198,16 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
     std::vector<std::string> names = {std::string(written)};
     if (written.find_first_of("%&") != written.npos) names.push_back(DecodeUrl(DecodeHtmlEntities(written)));
     for (const std::string& each : names) {
-      const Folder& folder = FolderAt(CombinePath(was, FolderOf(each)));
+      const std::string place = CombinePath(was, FolderOf(each));
+      const Folder& folder = FolderAt(place);
       const std::string file = FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.');
       if (file.empty()) continue;
       const size_t own = written.size() - FileNameOf(written).size();
       const std::string rest =
           file == ownPage_ ? EncodeLink(newPage_).append(name.substr(written.size())) : std::string(name.substr(own));
       const bool goesAlong = GoesAlong(file), isPage = takePages_ && written_.contains(file);
-      const bool isSameWay = use.pageStays ? !goesAlong : goesAlong && (was == is || isPage);
+      const bool isByName = WithoutWaysBack(place).starts_with("..");  // "../web/tea.html", from "web"
+      const bool isSameWay = use.pageStays ? !goesAlong : goesAlong && !isByName && (was == is || isPage);
       if (isSameWay || (from_ == to_ && was == is)) return std::string(name.substr(0, own)).append(rest);
       const std::string there = goesAlong ? to_ + folder.path.substr(from_.size()) : folder.path;
       std::string way = RelativePath(CombinePath(to_, is) + "/", there) + "/";
