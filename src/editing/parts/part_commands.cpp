@@ -18,6 +18,7 @@
 #include "outline/node_files.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_titles.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/outside_text.h"
@@ -251,17 +252,29 @@ void JoinGlossary(Node* taken) {
   if (own) tree.Move(own, Place::LastChild, tree.Root()), tree.Delete(taken);
 }
 
-// Cutting put the way back to this document above a chapter, and the style sheet that this one has.
-void DropWayBack(std::vector<Node*>& nodes, const Document& document) {
+// Cutting put the way back to this document above a chapter with a page of its own, and the style sheet that this one
+// has. False without a way back.
+bool DropWayBack(std::vector<Node*>& nodes, const Document& document) {
   const std::string page = "href=\"" + EncodeLink(FileNameOf(ChangeExtension(document.fileName, ".html"))) + "\"";
   const std::string css = FindCssForNode(document.tree.Root());
   const KeptElsewhere kept;
+  bool hasWay = false;
   std::erase_if(nodes, [&](Node* node) {
     const bool isWay = IsPathNode(node) && Contains(GetNodeBodyText(node), page);
+    hasWay |= isWay;
     const bool isStyle = IsPartNode(node) && !node->HasChildren() && !css.empty() && GetNodeHeadText(node) == css;
     if (isWay || isStyle) node->Owner().Delete(node);
     return isWay || isStyle;
   });
+  return hasWay;
+}
+
+// A chapter that comes back keeps its page, where its outline wrote it: links go on leading there.
+void GivePage(Node* chapter, const std::string& outline) {
+  const std::string around = CombinePath(FolderOf(DocumentOf(chapter).fileName), FolderOfLinks(chapter->Parent()));
+  const std::string page(WithoutExtension(RelativePath(around + "/page", outline)));
+  const std::string title = TitleOf(chapter->rec.name, chapter->rec.kind, chapter->rec.signs | nsStatic);
+  SetRow(chapter, {title, JoinText(page, GetNodeBodyText(chapter))});
 }
 
 }  // namespace
@@ -276,8 +289,9 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, *text);
   if (nodes.empty()) return nodes;
   MoveNames(nodes, file, document.fileName);
-  if (IsTextLanguage(document.language) && !wasEmpty) DropWayBack(nodes, document);
+  const bool hadPage = IsTextLanguage(document.language) && !wasEmpty && DropWayBack(nodes, document);
   if (nodes.empty()) return nodes;
+  if (hadPage && nodes.size() == 1) GivePage(nodes.front(), file);
   if (nodes.size() > 1 && !wasEmpty && IsGlossaryNode(nodes.back())) {
     JoinGlossary(nodes.back());
     nodes.pop_back();
