@@ -252,10 +252,16 @@ void JoinGlossary(Node* taken) {
   if (own) tree.Move(own, Place::LastChild, tree.Root()), tree.Delete(taken);
 }
 
+// In the folder of the page that shows the rows beside this one.
+std::string PageAround(const Node* row) {
+  return CombinePath(FolderOf(DocumentOf(row).fileName), FolderOfLinks(row->Parent())) + "/page";
+}
+
 // Cutting put the way back to this document above a chapter with a page of its own, and the style sheet that this one
 // has. False without a way back.
 bool DropWayBack(std::vector<Node*>& nodes, const Document& document) {
-  const std::string page = "href=\"" + EncodeLink(FileNameOf(ChangeExtension(document.fileName, ".html"))) + "\"";
+  const std::string here = PageAround(nodes.front());
+  const std::string page = "href=\"" + RelativeLink(here, ChangeExtension(document.fileName, ".html")) + "\"";
   const std::string css = FindCssForNode(document.tree.Root());
   const KeptElsewhere kept;
   bool hasWay = false;
@@ -271,8 +277,7 @@ bool DropWayBack(std::vector<Node*>& nodes, const Document& document) {
 
 // A chapter that comes back keeps its page, where its outline wrote it: links go on leading there.
 void GivePage(Node* chapter, const std::string& outline) {
-  const std::string around = CombinePath(FolderOf(DocumentOf(chapter).fileName), FolderOfLinks(chapter->Parent()));
-  const std::string page(WithoutExtension(RelativePath(around + "/page", outline)));
+  const std::string page(WithoutExtension(RelativePath(PageAround(chapter), outline)));
   const std::string title = TitleOf(chapter->rec.name, chapter->rec.kind, chapter->rec.signs | nsStatic);
   SetRow(chapter, {title, JoinText(page, GetNodeBodyText(chapter))});
 }
