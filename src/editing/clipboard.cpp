@@ -1,6 +1,7 @@
 #include "editing/clipboard.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/paths.h"
 #include "document/backups.h"
@@ -8,10 +9,12 @@
 #include "editing/class_rows.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
+#include "outline/markup.h"
 #include "outline/moved_names.h"
 #include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/outline_text.h"
 #include "outline/shown_rows.h"
 #include "outline/trust.h"
@@ -27,13 +30,32 @@ struct Folds {
   std::vector<bool> expanded;
 };
 Folds copiedFolds;
-std::string copiedNodes;  // as the clipboard gives them back
-PageOfNodes copiedFrom;   // none when they came from several, or from an outline without a folder
+std::string copiedNodes;               // as the clipboard gives them back
+PageOfNodes copiedFrom;                // none when they came from several, or from an outline without a folder
+std::vector<std::string> copiedPages;  // of each copied row, empty for those that have none
 
-void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, const PageOfNodes& from) {
+void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, const PageOfNodes& from,
+                         const std::vector<std::string>& pages = {}) {
   SetClipboardText(text, strangers);
   copiedNodes = ClipboardText();
   copiedFrom = from;
+  copiedPages = pages;
+}
+
+// Another page can have the name that one gets in its new place.
+std::vector<std::string> PagesOf(const std::vector<Node*>& nodes) {
+  const Document& document = DocumentOf(nodes.front());
+  const bool havePages = std::ranges::any_of(nodes, [](Node* node) { return FindBelow(node, IsFolderNode); });
+  const bool isCopy = OriginOf(document).fileName != document.fileName;  // a backup, which writes none
+  if (!havePages || isCopy || !IsTextLanguage(document.language) || !Openers().pagesOf) return {};
+  std::unordered_map<const Node*, std::string> files;
+  for (const FormerPage& page : Openers().pagesOf(document)) files.emplace(page.row, page.file);
+  std::vector<std::string> pages;
+  for (const Node* top : nodes) {
+    const Node* const end = top->NextOutside();
+    for (const Node* node = top; node != end; node = node->Next()) pages.push_back(files[node]);
+  }
+  return pages;
 }
 
 Folds FoldsOf(const std::vector<Node*>& nodes) {
@@ -108,7 +130,8 @@ void NotePasted(Document& document, std::string_view text) {
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {
   copiedFolds = visibleOnly ? Folds() : FoldsOf(nodes);
-  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())), PageOf(nodes.front()));
+  PutNodesOnClipboard(TextOfNodes(nodes, visibleOnly), StrangersIn(DocumentOf(nodes.front())), PageOf(nodes.front()),
+                      visibleOnly ? std::vector<std::string>() : PagesOf(nodes));
 }
 
 void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
@@ -138,10 +161,15 @@ bool GoOnWithClipboard(Document& document, Place place) {
 }
 
 // Of the same outline they can be rows that were cut out, and bring their pages back.
-static void TakeIn(const std::vector<Node*>& nodes, const PageOfNodes& from) {
+static void TakeIn(const std::vector<Node*>& nodes, const PageOfNodes& from, const std::vector<std::string>& pages) {
   if (nodes.empty()) return;
   LeadOn(nodes, from);
-  const bool isSame = from.outline == OriginOf(DocumentOf(nodes.front())).fileName;
+  Document& document = DocumentOf(nodes.front());
+  const bool isSame = from.outline == OriginOf(document).fileName;
+  const Node* row = nodes.front();
+  for (size_t i = 0; isSame && row && i < pages.size(); ++i, row = row->Next()) {
+    if (!pages[i].empty()) document.before.formerPages.emplace(row, pages[i]);
+  }
   NoteArrival(nodes, isSame ? CombinePath(FolderOf(from.outline), from.folder) : "");
 }
 
@@ -159,7 +187,8 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   }
   const std::string text = TextToPaste(DocumentOf(anchor));
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
-  TakeIn(nodes, text == copiedNodes ? copiedFrom : PageOfNodes());
+  const bool isCopied = text == copiedNodes;
+  TakeIn(nodes, isCopied ? copiedFrom : PageOfNodes(), isCopied ? copiedPages : std::vector<std::string>());
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }
@@ -168,7 +197,7 @@ std::vector<Node*> CopyNodesTo(Place place, Node* anchor, const std::vector<Node
   const std::string text = TextOfNodes(nodes);
   NoteTextTakenIn(DocumentOf(anchor), text, StrangersIn(DocumentOf(nodes.front())));
   std::vector<Node*> copies = InsertTabbedText(place, anchor, text);
-  TakeIn(copies, PageOf(nodes.front()));
+  TakeIn(copies, PageOf(nodes.front()), PagesOf(nodes));
   RestoreFolds(copies, FoldsOf(nodes));
   return copies;
 }

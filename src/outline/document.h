@@ -89,6 +89,7 @@ struct BeforeEdit {
   std::unordered_map<const Node*, FormerRow> rows;  // that hold links
   std::vector<FormerPage> pages;
   std::vector<ArrivedRow> arrived;
+  std::unordered_map<const Node*, std::string> formerPages;  // of those among them that had one, as far as it is known
 };
 
 struct Document : DocumentFile {
@@ -110,6 +111,7 @@ struct Document : DocumentFile {
   uint64_t copiedChanges = 0;               // those that it had when another tree was copied into it
   std::vector<DroppedFile> dropped = {};
   BeforeEdit before = {};
+  std::unordered_map<std::string, std::string> gonePages = {};  // by their names, which others have now: as links say
   BookTopics topics = {};
 
   // It differs from what was saved.

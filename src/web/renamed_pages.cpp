@@ -106,14 +106,19 @@ class LinksOfText {
 };
 
 // Rows that were cut out bring the pages back that nobody has written since.
-void AddPagesOf(const ArrivedRow& arrived, const PageNames& pages, NewNames& names) {
+void AddPagesOf(const ArrivedRow& arrived, const BeforeEdit& before, const PageNames& pages, NewNames& names) {
   const Node* const top = arrived.row;
   if (!top || arrived.folder.empty()) return;
   const std::string here = CombinePath(FolderOf(DocumentOf(top).fileName), FolderOfLinks(top->Parent())) + "/page";
   for (const Node *row = top, *end = top->NextOutside(); row != end; row = row->Next()) {
     const PageLink page = pages.Of(row);
-    const std::string was = page.isWritten ? CombinePath(arrived.folder, RelativePath(here, page.page)) : "";
-    if (page.isWritten && !pages.Writes(was) && (!FileExists(was) || IsGenerated(was))) names.emplace(was, page.page);
+    if (!page.isWritten) continue;
+    const auto known = before.formerPages.find(row);
+    std::string was =
+        known != before.formerPages.end() ? known->second : CombinePath(arrived.folder, RelativePath(here, page.page));
+    const auto gone = DocumentOf(top).gonePages.find(was);
+    if (gone != DocumentOf(top).gonePages.end()) was = gone->second;
+    if (!pages.Writes(was) && (!FileExists(was) || IsGenerated(was))) names.emplace(was, page.page);
   }
 }
 
@@ -161,13 +166,33 @@ void LeadToAnchors(Document& document, const std::vector<ArrivedRow>& rows) {
   });
 }
 
-NewNames NewNamesOf(const BeforeEdit& before, const PageNames& pages) {
+// Nobody had it, and nobody gets it soon.
+std::string FreeName(const Document& document, const std::string& file, const PageNames& pages) {
+  const auto isFree = [&](const std::string& name) {
+    const auto isIt = [&](const auto& gone) { return gone.second == name; };
+    return !pages.Writes(name) && !FileExists(name) && std::ranges::none_of(document.gonePages, isIt);
+  };
+  for (int number = 2;; ++number) {
+    std::string name = std::string(WithoutExtension(file)) + "_" + std::to_string(number) + ".html";
+    if (isFree(name)) return name;
+  }
+}
+
+NewNames NewNamesOf(Document& document, const BeforeEdit& before, const PageNames& pages) {
   NewNames names;
+  std::unordered_set<std::string> taken;
+  std::vector<std::string> gone;
   for (const auto& [row, file, movedTo] : before.pages) {
     const std::string is = row ? pages.Around(row) : movedTo;
-    if (!is.empty() && is != file) names.emplace(file, is);
+    if (is.empty()) gone.push_back(file);
+    if (!is.empty() && is != file) names.emplace(file, is), taken.insert(is);
   }
-  for (const ArrivedRow& each : before.arrived) AddPagesOf(each, pages, names);
+  // Another page can have the name of one that goes: what led there leads nowhere then, until that is pasted.
+  for (const std::string& file : gone) {
+    document.gonePages.erase(file);
+    if (taken.contains(file)) names[file] = document.gonePages[file] = FreeName(document, file, pages);
+  }
+  for (const ArrivedRow& each : before.arrived) AddPagesOf(each, before, pages, names);
   return names;
 }
 
@@ -182,7 +207,7 @@ void LeadLinksOn(Document& document, const BeforeEdit& before) {
   });
   if (!moved.empty() || !before.pages.empty() || havePages) {
     LinksOfText links(document);
-    const NewNames names = NewNamesOf(before, links.Pages());
+    const NewNames names = NewNamesOf(document, before, links.Pages());
     const NewPage newPage = [&](const Node*, const std::string& link, const LinkedPlace& place) {
       const auto found = names.find(place.file);
       const bool isWithin = link.starts_with('#');  // its page, which can have the old name of another one now
