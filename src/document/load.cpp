@@ -170,6 +170,7 @@ void BeginDocument(Document& document, std::string_view file) {
   document.anonymousClassName.clear();
   document.linkList = document.playList = document.isRecovered = false;
   document.topics = {};
+  document.gonePages = {};
   ResetDocumentSettings(document);
   SetDocumentFile(document, {.fileName = std::string(file)});
 }
