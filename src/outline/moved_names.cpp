@@ -206,7 +206,8 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
       const std::string rest =
           file == ownPage_ ? EncodeLink(newPage_).append(name.substr(written.size())) : std::string(name.substr(own));
       const bool goesAlong = GoesAlong(file), isPage = takePages_ && written_.contains(file);
-      const bool isByName = WithoutWaysBack(place).starts_with("..");  // "../web/tea.html", from "web"
+      const bool isByName =
+          !was.starts_with("..") && WithoutWaysBack(place).starts_with("..");  // "../web/a", from "web"
       const bool isSameWay = use.pageStays ? !goesAlong : goesAlong && !isByName && (was == is || isPage);
       if (isSameWay || (from_ == to_ && was == is)) return std::string(name.substr(0, own)).append(rest);
       const std::string there = goesAlong ? to_ + folder.path.substr(from_.size()) : folder.path;
