@@ -149,6 +149,23 @@ MovedNames::Way MovedNames::WayOf(const Node* node, const std::string& folder) c
   return {CombinePath(around_.was, inner), CombinePath(around_.is, inner)};
 }
 
+std::string MovedNames::FolderOfMovedPage(const std::string& folder) const {
+  const auto within = [](const std::string& outline, const std::string& page) {
+    return page.empty() ? outline : CombinePath(outline, page);
+  };
+  const std::string was = within(from_, around_.was);
+  return IsWithin(was, folder) ? within(to_, around_.is) + folder.substr(was.size())
+                               : to_ + folder.substr(from_.size());
+}
+
+// A page beside the outline's folder stays there. Names lead on from it.
+MovedNames::Use MovedNames::FromPage(const Way& page) const {
+  Use use{.page = page};
+  use.pageStays = page.was == page.is && page.is.starts_with("..") && page.is != around_.is;
+  if (use.pageStays) use.page.is = RelativePath(to_ + "/page", CombinePath(from_, page.was));
+  return use;
+}
+
 // The new folder has or gets it as well.
 bool MovedNames::GoesAlong(const std::string& file) const {
   if (!IsWithin(from_, file)) return false;
@@ -210,7 +227,9 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
           !was.starts_with("..") && WithoutWaysBack(place).starts_with("..");  // "../web/a", from "web"
       const bool isSameWay = use.pageStays ? !goesAlong : goesAlong && !isByName && (was == is || isPage);
       if (isSameWay || (from_ == to_ && was == is)) return std::string(name.substr(0, own)).append(rest);
-      const std::string there = goesAlong ? to_ + folder.path.substr(from_.size()) : folder.path;
+      const std::string there = !goesAlong ? folder.path
+                                : isPage   ? FolderOfMovedPage(folder.path)
+                                           : to_ + folder.path.substr(from_.size());
       std::string way = RelativePath(CombinePath(to_, is) + "/", there) + "/";
       if (way == "./") way.clear();
       if (use.beginsByDot && name[0] == '.' && !way.starts_with('.')) way.insert(0, "./");
@@ -222,13 +241,12 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
 
 std::string MovedNames::Links(std::string_view text, const Way& page) {
   if (areNew_) return std::string(text);
-  Way way = page;
-  const bool pageStays = page.was == page.is && page.is.starts_with("..") && page.is != around_.is;
-  if (pageStays) way.is = RelativePath(to_ + "/page", CombinePath(from_, page.was));
+  Use use = FromPage(page);
+  use.isAddress = true;
   return ChangeLinks(text, [&](const std::string& link, std::string_view word) {
     if (!LeadsFromPage(word))
       return Name(link, {.isShort = word == "require_relative", .beginsByDot = IsModuleWord(word)});
-    return Name(link, {.page = way, .isAddress = true, .pageStays = pageStays});
+    return Name(link, use);
   });
 }
 
@@ -253,8 +271,9 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const Wa
   if (!IsOutNode(node) && (name.starts_with('_') || IsTextLanguage(language))) {
     const size_t outline = head.find(".pat ");  // "book.pat 3 func" tells a chapter where it belongs
     const std::string file = head.substr(0, outline == head.npos ? outline : outline + 4);
-    const Way around = isFolder ? WayOf(node, GetNodeFolderPath(node)) : Way();
-    const std::string moved = Name(file, {.page = around, .isShort = isPart});
+    Use use = isFolder ? FromPage(WayOf(node, GetNodeFolderPath(node))) : Use();
+    use.isShort = isPart;
+    const std::string moved = Name(file, use);
     if (moved != file) return moved + head.substr(file.size());
   }
   // As the row is written: src="rose.png", include "util.h".

@@ -51,7 +51,9 @@ class MovedNames {
 
   const Folder& FolderAt(const std::string& name);
   std::string FileIn(const Folder& folder, const std::string& name, bool isShort) const;
+  Use FromPage(const Way& page) const;
   bool GoesAlong(const std::string& file) const;
+  std::string FolderOfMovedPage(const std::string& folder) const;
   std::string Name(std::string_view name, const Use& use);
   std::string Links(std::string_view text, const Way& page);
   std::string Head(const Node* node, const std::string& head, const Way& page);
