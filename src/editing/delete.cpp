@@ -176,6 +176,7 @@ bool CanRepeat(const Node* node, bool byText) {
 // Leaves that say the same as an earlier one; those without a text say nothing and stay.
 void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
   std::unordered_set<std::string> seen;
+  const bool isProgram = IsProgrammingLanguage(GetTreeLanguage(first));
   std::vector<Node*> repeated;
   const bool isInSteps = HoldsSteps(first->Parent());  // somebody chose them
   const auto after = [&](Node* node) {
@@ -183,8 +184,11 @@ void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, boo
   };
   for (Node* node = first; node != end; node = after(node)) {
     if (!CanRepeat(node, byText)) continue;
-    const std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
-    if (key.empty() || seen.insert(key).second) continue;
+    std::string key = byText ? GetNodeBodyText(node) : node->rec.name;
+    if (key.empty()) continue;
+    // Another class may have a member that is called so, and another value makes another one.
+    if (isProgram) key = node->title + node->text + std::to_string(document.tree.IndexOf(node->Parent()));
+    if (seen.insert(key).second) continue;
     const bool saysMore = GoesOnWithTitle(node->NextSibling()) && !GoesOnWithTitle(node);  // in the rows behind it
     if (!saysMore) repeated.push_back(node);
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_map>
 #include <utility>
 
 #include "base/html_text.h"
@@ -20,6 +21,7 @@
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/markup.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -185,11 +187,7 @@ Siblings::Siblings(const Node* parent, NodeKey key)
 
 // What a text says under a title has none of its own, nor has what a program includes and runs.
 bool Siblings::HasTitle(const Node* row) const {
-  if (IsProgrammingLanguage(language)) {
-    const bool isDeclared =
-        !IsFuncNode(row) || row->HasChildren() || DeclaresAtTop(language) || IsClassNode(row->Parent());
-    return isDeclared && !IsStatement(row);
-  }
+  if (IsProgrammingLanguage(language)) return !IsStatement(row);
   if (key_ == NodeKey::ChildText && row->HasChildren()) return true;  // a row of a table, an item
   return !HasNoTitle(row);
 }
@@ -234,20 +232,90 @@ std::vector<Group> GroupsOf(const Siblings& siblings) {
   return groups;
 }
 
+using SortedGroup = std::pair<SortKey, Group>;
+
+// In Java classes and methods know each other wherever they stand.
+bool IsKnownAnywhere(const Node* row, int language) { return NeedsValueBeforeUse(language) && !IsLeafNode(row); }
+
+// What has to be known where a row stands: its base, its type, its first value; in C also whatever its steps call.
+std::vector<std::string> NamesNeededBy(const Node* row, int language) {
+  std::vector<std::string> names;
+  if (IsKnownAnywhere(row, language)) return names;
+  const bool knowsNothing = (IsCLanguage | IsCppLanguage)(language) && !IsClassNode(row->Parent());
+  const Node* end = row->NextOutside();
+  for (const Node* node = row; node != end;) {
+    const bool isStep = node != row && IsFuncOrVirtualNode(node->Parent()) && !IsArgumentNode(node);
+    if (isStep && !knowsNothing) {
+      node = node->NextOutside();
+      continue;
+    }
+    for (const std::string& source : {node->rec.name, SourceOfRow(node)}) {
+      for (const NameUse& use : NamesIn(source, language)) {
+        if (use.role == NameRole::Own) names.push_back(source.substr(use.begin, use.end - use.begin));
+      }
+    }
+    node = node->Next();
+  }
+  return names;
+}
+
+// No order helps a program that doesn't run: each row comes behind those of its section that it needs.
+void PutBehindNeeded(std::vector<SortedGroup>& sorted, int language) {
+  std::unordered_map<std::string, size_t> declared;
+  for (size_t i = 0; i < sorted.size(); ++i) {
+    const Node* row = TitleOf(sorted[i].second);
+    if (IsKnownAnywhere(row, language)) continue;
+    if (IsLeafNode(row)) {
+      for (const DeclaredName& variable : VariablesOf(row)) declared.emplace(variable.name, i);
+    } else if (IsClassNode(row)) {
+      declared[row->rec.name] = i;  // not where it is only announced
+    } else {
+      declared.emplace(row->rec.name, i);
+    }
+  }
+  enum class State { New, Open, Done };
+  std::vector<State> states(sorted.size(), State::New);
+  std::vector<SortedGroup> result;
+  for (size_t first = 0; first < sorted.size(); ++first) {
+    std::vector<size_t> open = {first};
+    while (!open.empty()) {
+      const size_t at = open.back();
+      if (states[at] != State::New) {
+        open.pop_back();
+        if (states[at] == State::Open) result.push_back(std::move(sorted[at]));
+        states[at] = State::Done;
+        continue;
+      }
+      states[at] = State::Open;
+      for (const Node* row : sorted[at].second) {
+        for (const std::string& name : NamesNeededBy(row, language)) {
+          const auto needed = declared.find(name);
+          if (needed == declared.end() || states[needed->second] != State::New) continue;
+          if (sorted[needed->second].first.section == sorted[at].first.section) open.push_back(needed->second);
+        }
+      }
+    }
+  }
+  sorted = std::move(result);
+}
+
 // Without a request only "misc" goes behind all others.
 void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   const Siblings siblings(parent, key);
   const Group& before = siblings.rows;
   std::vector<Group> groups = GroupsOf(siblings);
-  std::vector<std::pair<SortKey, Group>> sorted;
+  std::vector<SortedGroup> sorted;
   std::vector<Group*> places;
   std::vector<std::string> texts;
   const bool hasConstants = std::ranges::any_of(before, IsEnumerator) && IsClassNode(parent) && IsEnumeration(parent);
+  const bool isProgram = IsProgrammingLanguage(siblings.language);
   int section = 0;
   for (Group& group : groups) {
     const Node* row = TitleOf(group);
-    if (IsHeadOfMembers(row)) ++section;
-    if (siblings.KeepsItsPlace(row)) continue;
+    if (siblings.KeepsItsPlace(row)) {
+      section += isProgram;
+      continue;
+    }
     places.push_back(&group);
     SortKey sortKey = request ? KeyOf(row, *request) : SortKey();
     sortKey.section = hasConstants ? !IsEnumerator(row) : section;
@@ -259,8 +327,9 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
     const std::vector<long> order = DictionaryPlaces(texts);
     for (size_t i = 0; i < order.size(); ++i) sorted[i].first.place = order[i];
   }
-  if (std::ranges::is_sorted(sorted, {}, &std::pair<SortKey, Group>::first)) return;
-  std::ranges::stable_sort(sorted, {}, &std::pair<SortKey, Group>::first);
+  if (std::ranges::is_sorted(sorted, {}, &SortedGroup::first)) return;
+  std::ranges::stable_sort(sorted, {}, &SortedGroup::first);
+  if (isProgram && !HoldsSteps(parent)) PutBehindNeeded(sorted, siblings.language);
   for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i].second);
   Group children;
   for (const Group& group : groups) children.insert(children.end(), group.begin(), group.end());
@@ -352,12 +421,19 @@ bool GoesOnWithTitle(const Node* row) {
 }
 
 bool IsStatement(const Node* row) {
-  return IsImportNode(row) || IsControlBlockNode(row) || (IsFuncNode(row) && KeywordOf(row) == kwHashPragma);
+  constexpr StatementTest isAnnouncement{kwHashPragma, kwHashDefine, kwHashUndef, kwTypeDef, kwExtern,
+                                         kwFriend,     kwClass,      kwStruct,    kwUnion,   kwEnum};
+  if (IsImportNode(row) || IsControlBlockNode(row) || isAnnouncement(row)) return true;
+  const int language = GetNodeLanguage(row);
+  if (!IsProgrammingLanguage(language) || DeclaresAtTop(language) || IsClassNode(row->Parent())) return false;
+  if (IsFuncNode(row)) return !row->HasChildren();
+  const std::string head = GetNodeHeadText(row);  // "total += 5", "total = add(1)"
+  return IsLeafNode(row) && (IsInOutNode(row) || (Contains(head, "(") && !Contains(head, "=>")));
 }
 
 bool HoldsSteps(const Node* row) {
   if (!row->Parent() || !IsProgrammingLanguage(GetNodeLanguage(row)) || IsOwnRow(row)) return false;
-  if (IsClassNode(row)) return IsEnumeration(row);
+  if (IsClassNode(row)) return IsEnumeration(row) || IsCLanguage(GetNodeLanguage(row));  // "{1, 2}" is in their order
   return KeywordOf(row) == kNoKeyword || (IsControlBlockNode(row) && !row->rec.name.starts_with('#'));
 }
 
