@@ -7,6 +7,7 @@
 #include "document/backups.h"
 #include "document/openers.h"
 #include "editing/class_rows.h"
+#include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
@@ -186,6 +187,7 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor) {
     return rows;
   }
   const std::string text = TextToPaste(DocumentOf(anchor));
+  if (std::vector<Node*> rows = AddCells(place, anchor, text); !rows.empty()) return rows;
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
   const bool isCopied = text == copiedNodes;
   TakeIn(nodes, isCopied ? copiedFrom : PageOfNodes(), isCopied ? copiedPages : std::vector<std::string>());

@@ -176,9 +176,9 @@ bool CanRepeat(const Node* node, bool byText) {
 // Leaves that say the same as an earlier one; those without a text say nothing and stay.
 void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
   std::unordered_set<std::string> seen;
-  const bool isProgram = IsProgrammingLanguage(GetTreeLanguage(first));
   std::vector<Node*> repeated;
   const bool isInSteps = HoldsSteps(first->Parent());  // somebody chose them
+  const bool isProgram = !isInSteps && IsProgrammingLanguage(GetTreeLanguage(first));
   const auto after = [&](Node* node) {
     return !isInSteps && HoldsSteps(node) ? node->NextOutside() : NextSearched(node, {.styleSheets = true});
   };

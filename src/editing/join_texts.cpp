@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/text.h"
 #include "editing/edit.h"
 #include "outline/markup.h"
 #include "outline/node_setters.h"
@@ -83,7 +84,8 @@ void AppendTextToPrevNode(Command& command) {
   Node* target = nodes.empty() ? nullptr : RowToJoin(nodes.front());
   if (!target) return;
   bool separator = command.variant == "ruler";
-  if (alone && GetNodeBodyText(target).empty() && GetNodeBodyText(nodes.front()).empty()) return;
+  const auto saysNothing = [](const Node* node) { return Trim(GetNodeBodyText(node)).empty(); };
+  if (alone && saysNothing(target) && saysNothing(nodes.front())) return;
   bool arePlain = IsPlainText(target);
   for (const Node* node = nodes.front(); node != end; node = node->Next()) arePlain = arePlain && IsPlainText(node);
   std::string text = DecodeLineBreaks(arePlain ? GetNodeBodyText(target) : BodyElsewhere(target));

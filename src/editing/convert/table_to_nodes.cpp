@@ -9,7 +9,14 @@
 #include "editing/clipboard.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
+#include "outline/markup.h"
+#include "outline/next_line.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/outline_text.h"
+#include "outline/outside_text.h"
+#include "outline/shown_rows.h"
+#include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "settings/command.h"
@@ -108,3 +115,36 @@ const CommandEntry clipboardTableToNodes{"TableToNodes",
                                          [](Command& command) { AddTable(command, TextToPaste(MainDocument())); }};
 
 }  // namespace
+
+// Several records are rows, also where the place is in one.
+std::vector<Node*> AddCells(Place place, Node* anchor, std::string_view text) {
+  Node* const parent = LinePlace{place, anchor}.Parent();
+  const bool isInRow = parent && IsElementNamed(parent, "tr");
+  const bool isInTable =
+      parent && IsElementNamed(parent, "table") && parent->HasChildren() && IsElementNamed(parent->FirstChild(), "tr");
+  if (!isInRow && !isInTable) return {};
+  std::vector<std::string> lines = LinesOfTable(text, "\t");
+  std::erase(lines, "");
+  const auto isNode = [](const std::string& line) { return ParseTitle(SplitOutlineLine(Trim(line)).title).hadKind; };
+  const auto hasFields = [](const std::string& line) { return Contains(Trim(line), "\t"); };
+  if (std::ranges::none_of(lines, hasFields) || std::ranges::any_of(lines, isNode)) return {};
+  const auto addCells = [](Place at, Node* beside, const std::string& line) {
+    std::vector<Node*> cells;
+    for (const std::string& field : Split(line, "\t")) {
+      const std::string value = OutsideWords(Field(field));
+      cells.push_back(CreateNode(cells.empty() ? at : Place::After, cells.empty() ? beside : cells.back(), "td ()",
+                                 value.empty() ? "" : std::string(kHeadBodySeparator) + value));
+    }
+    return cells;
+  };
+  if (isInRow && lines.size() == 1) return addCells(place, anchor, lines.front());
+  std::vector<Node*> rows;
+  for (const std::string& line : lines) {
+    rows.push_back(!rows.empty() ? CreateNode(Place::After, rows.back(), "tr ()")
+                   : isInRow     ? CreateNode(Place::After, parent, "tr ()")
+                                 : CreateNode(place, anchor, "tr ()"));
+    addCells(Place::LastChild, rows.back(), line);
+    SetExpanded(rows.back(), true);
+  }
+  return rows;
+}

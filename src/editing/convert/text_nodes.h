@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "outline/tree.h"
 #include "platform/toolkit.h"
@@ -17,3 +18,6 @@ TextOrigins OriginsOf(const TabPage& slot);
 
 // A "_text" node.
 Node* CreateTextNode(Place place, Node* anchor, std::string_view text, std::string_view head = {});
+
+// Cells of a spreadsheet that come into a table or one of its rows. Of any other text nothing is made.
+std::vector<Node*> AddCells(Place place, Node* anchor, std::string_view text);
