@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QDialog>
 #include <QElapsedTimer>
 #include <QMouseEvent>
+#include <QTimer>
 
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -42,6 +44,28 @@ TEST(BrowserTest, ShowsPagesAndAsksBeforeItLeavesThem) {
   settle();
   EXPECT_EQ(events, "ask;");
   EXPECT_EQ(browser.Title(), "一番");
+}
+
+TEST(BrowserTest, AsksNoWiderThanTheScreen) {
+  const std::string page = TemporaryFile("asks", ".html");
+  ASSERT_EQ(WriteFile(page, "<script>prompt('many words '.repeat(30) + 'x'.repeat(300))</script>"), "");
+  Window window("Viewer", "");
+  Browser browser("WebBrowser1");
+  SetParent(browser, window);
+  window.Show();
+  int width = 0;
+  QTimer answers;
+  QObject::connect(&answers, &QTimer::timeout, [&] {
+    auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    if (!dialog) return;
+    width = dialog->width();
+    dialog->reject();
+  });
+  answers.start(20);
+  browser.Navigate(page);
+  while (!WorkerRun::AllIdle()) ProcessEvents();
+  EXPECT_GT(width, 0);
+  EXPECT_LT(width, 1'000);
 }
 
 // The engine ends the program when the page is stopped or leaves meanwhile.

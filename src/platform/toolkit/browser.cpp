@@ -7,6 +7,7 @@
 #include <QInputDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QRegularExpression>
 #include <QTimer>
 #include <QUrl>
 #include <QVBoxLayout>
@@ -129,6 +130,11 @@ struct Browser::Impl final : PageOwner {
 
   // Not to be taken for the words of this program.
   static std::string Words(const QString& text) { return Say("ﾍﾟｰｼﾞから: ", "The page says: ") + FromQt(text); }
+  // The toolkit breaks those of a message alone. In one line they could take the buttons off the screen.
+  static QString InLines(const std::string& question) {
+    static const QRegularExpression line("(.{80,100}) |(.{100})");
+    return QuestionWords(question).replace(line, "\\1\\2\n");
+  }
   void Says(const QString& text) override { AskUser(Words(text), MessageKind::Information, Buttons::Ok); }
   bool Asks(const QString& text) override {
     return AskUser(Words(text), MessageKind::Question, Buttons::YesNo) == Answer::Yes;
@@ -140,7 +146,7 @@ struct Browser::Impl final : PageOwner {
     }
     bool given = false;
     const QString answer =
-        QInputDialog::getText(MainWidget(), "QZ", QuestionWords(Words(text)), QLineEdit::Normal, proposed, &given);
+        QInputDialog::getText(MainWidget(), "QZ", InLines(Words(text)), QLineEdit::Normal, proposed, &given);
     return given ? std::optional(answer) : std::nullopt;
   }
   bool MayGoOnTalking() override {
@@ -164,7 +170,7 @@ struct Browser::Impl final : PageOwner {
     QDialog dialog(MainWidget());
     dialog.setWindowTitle("QZ");
     auto* rows = new QFormLayout(&dialog);
-    rows->addRow(new QLabel(QuestionWords(question)));
+    rows->addRow(new QLabel(InLines(question)));
     auto *name = new QLineEdit, *password = new QLineEdit;
     for (QLineEdit* each : {name, password}) LetHoldAll(*each);
     password->setEchoMode(QLineEdit::Password);
