@@ -1,5 +1,6 @@
 #include "document/open.h"
 
+#include "base/line_marks.h"
 #include "base/paths.h"
 #include "document/data_file.h"
 #include "document/file_questions.h"
@@ -158,7 +159,7 @@ std::string ReadFileAsNodeText(Document& document, const std::string& file) {
   std::string text = HoldsText(bytes) ? TextOfFile(file, bytes) : "";
   NoteWordsTakenIn(document, text, std::vector{file});
   while (text.ends_with('\n')) text.pop_back();
-  return EncodeLineBreaks(text);
+  return EncodeLineBreaks(KeepLineMarkWords(text));
 }
 
 bool OpenFileIntoTree(Document& document, const std::string& file, const OpenTarget& target) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/html_text.h"
+#include "base/line_marks.h"
 #include "base/paths.h"
 #include "base/source_scanner.h"
 #include "base/text.h"
@@ -53,7 +54,7 @@ std::string WriteNodeTexts(GenerationRun& run, Node* first, Node* last) {
     }
     result += DecodeLineBreaks(SourceBody(node));
   }
-  return result + "\n";
+  return RestoreLineMarkWords(result + "\n");
 }
 
 void WriteInlinePart(GenerationRun& run, Node* part) {

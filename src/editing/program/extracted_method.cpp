@@ -200,7 +200,7 @@ std::string WrittenType(const Node* function, const DeclaredName& variable) {
     return declares(each) && each->rec.name == variable.name && !variable.type.empty();
   });
   const int language = GetTreeLanguage(function);
-  if (!row || !(IsCppLanguage | IsCSharpLanguage)(language)) return variable.type;
+  if (!row || !(IsCOrCppLanguage | IsCSharpLanguage)(language)) return variable.type;
   if (IsCSharpLanguage(language)) return (IsFinalNode(row) ? "ref " : "") + variable.type;
   const bool isConst = IsConstNode(row) && !variable.type.starts_with("const ");
   return (isConst ? "const " : "") + variable.type + (IsFinalNode(row) ? "&" : "");
@@ -230,7 +230,7 @@ class Extraction {
     if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(MemberWith(function_)), language_);
     const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
-    const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || HoldsDefinition() || HoldsJump() ||
+    const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() || IsInMacro() || HoldsDefinition() || HoldsJump() ||
                            HoldsWait() || TakesPerlList() || IsOfFunctionValue();
     if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
     plan_.isPossible = !staysHere && hasReturn == plan_.returns && CanGive(plan_, language_);
@@ -290,6 +290,20 @@ class Extraction {
     plan_.results.push_back({name, ""});
     plan_.declared.push_back(name);
     mayLackValue_ = mayLackValue_ || (IsPythonLanguage(language_) && !AlwaysSets(statements_, name));
+  }
+
+  // "FOR_EACH(list, item) {" is no function, and nobody else knows what it declares.
+  bool IsInMacro() const {
+    return IsCOrCppLanguage(language_) && GetParentDeclNode(function_) && !IsClassNode(function_->Parent());
+  }
+
+  // "sizeof line" would be that of a pointer.
+  bool AsksSizeOfArray() const {
+    return IsCOrCppLanguage(language_) && std::ranges::any_of(plan_.arguments, [&](const DeclaredName& each) {
+             const Regex asks(R"(\bsizeof *\(? *)" + each.name + R"(\b)");
+             return each.type.ends_with(']') &&
+                    Any(statements_, [&](const Node* node) { return asks.Matches(SourceOfRow(node)); });
+           });
   }
 
   // The pointer would outlive the variable.

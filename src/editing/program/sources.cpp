@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/html_text.h"
+#include "base/line_marks.h"
 #include "base/text.h"
 #include "document/language.h"
 #include "document/openers.h"
@@ -55,7 +56,7 @@ std::string SourceOf(Document& document, const std::vector<Node*>& nodes, Target
 }
 
 std::string AsNodeText(std::string_view text) {
-  return EncodeLineBreaks(text.substr(0, text.find_last_not_of('\n') + 1));
+  return EncodeLineBreaks(KeepLineMarkWords(text.substr(0, text.find_last_not_of('\n') + 1)));
 }
 
 std::vector<Node*> NodesFor(Document& document, bool following) {
