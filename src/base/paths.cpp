@@ -44,6 +44,11 @@ std::string_view WithoutExtension(std::string_view path) {
   return path.substr(0, path.size() - ExtensionOf(path).size());
 }
 
+bool LacksExtension(std::string_view path) {
+  constexpr std::string_view kWholeNames = " COPYING Dockerfile GNUmakefile LICENSE Makefile makefile ";
+  return ExtensionOf(path).empty() && !HasWord(kWholeNames, FileNameOf(path));
+}
+
 bool HasKnownExtension(std::string_view path) {
   // Beside those of our sources: what the program writes, shows, reads or runs.
   static constexpr std::string_view kKnown =

@@ -46,8 +46,8 @@ bool IsInNoLanguage(const Node* part, std::string_view next) {
     const bool isSpoken = data->extension == Languages[kXML].extension && IsXmlLanguage(DocumentOf(part).language);
     return !isSpoken && HoldsLinesOf(*data, part, next);
   }
-  if (extension.empty() || HasExtension(file, ".pat") || IsHtmlFileName(file)) return false;
-  const int language = GetLanguageOfExt(LowerCase(extension), kNone);
+  if (LacksExtension(file) || HasExtension(file, ".pat") || IsHtmlFileName(file)) return false;
+  const int language = extension.empty() ? int{kNone} : GetLanguageOfExt(LowerCase(extension), kNone);
   if (language == kNone) return true;
   // "half.pas" among C: what describes a program there, "Half () // Double", was never written.
   const Node* const first = FindChild(part, IsNamed);

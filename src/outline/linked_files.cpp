@@ -84,7 +84,7 @@ LinkedFile GetNodeLinkedFile(const Node* node) {
   if (HasExtension(name, ".pat")) {
     if (own.empty()) return {};
     name = ChangeExtension(name, own);
-  } else if (ExtensionOf(name).empty()) {
+  } else if (LacksExtension(name)) {
     name += Languages[language].extension;
   }
   LinkedFile linked{ResolveBeside(DocumentOf(node), name)};

@@ -29,7 +29,7 @@ std::string PartFileName(const Node* node) {
   if (base == "_" || base.empty()) {
     return std::string(FileNameOf(ChangeExtension(GetNodeHtmlFileName(node), LowerCase(extension))));
   }
-  if (extension.empty()) return head + ".pat";
+  if (LacksExtension(head)) return head + ".pat";
   return head.starts_with('_') ? BaseNameOf(DocumentOf(node).fileName) + head : head;
 }
 

@@ -104,8 +104,9 @@ int GetPartLanguage(std::string_view fileName, int documentLanguage) {
 int GetNodeHeadLanguage(const Node* node, int missing) {
   const std::string head = GetNodeHeadText(node);
   const std::string_view extension = IsExtensionAlone(head) ? std::string_view(head) : ExtensionOf(head);
-  if (extension.empty()) return missing;
+  if (LacksExtension(head)) return missing;
   const int unknown = IsInNoLanguage(node) ? int{kText} : missing;
+  if (extension.empty()) return unknown;
   return HeaderLanguageOf(GetLanguageOfExt(extension, unknown), GetTreeLanguage(node));
 }
 

@@ -127,7 +127,7 @@ bool HoldsSourceLines(const Node* node) { return IsVerbatim(node) && !OpensPhp(n
 
 bool HasPatOrNoExtHead(const Node* node) {
   const std::string head = GetNodeHeadText(node);
-  return ExtensionOf(head).empty() || ExtensionOf(head) == ".pat";
+  return LacksExtension(head) || ExtensionOf(head) == ".pat";
 }
 
 bool IsPartInPlace(const Node* node) {

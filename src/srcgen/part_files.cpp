@@ -169,7 +169,7 @@ void IncludeLinkedFile(GenerationRun& run, const std::string& file, Node* node) 
 
 // "lib" is the outline "lib.pat".
 static std::string FileNamedBy(const Document& document, const std::string& head) {
-  return head.empty() ? head : ResolveBeside(document, head + (ExtensionOf(head).empty() ? ".pat" : ""));
+  return head.empty() ? head : ResolveBeside(document, head + (LacksExtension(head) ? ".pat" : ""));
 }
 
 std::string OutlineOfPart(const Document& document, const Node* part) {

@@ -15,7 +15,7 @@ namespace {
 // "Getters": these members stand in the source already, and no compiler takes them a second time.
 bool IsOnlyInSource(const Node* node) {
   const int language = GetTreeLanguage(node);
-  return ExtensionOf(GetNodeHeadText(node)).empty() &&
+  return LacksExtension(GetNodeHeadText(node)) &&
          (IsBasicLanguage(language) || (DeclaresAtTop(language) && IsHolderNode(node)));
 }
 
@@ -36,13 +36,13 @@ std::string FileOfPart(const Node* node) {
     const std::string base(WithoutExtension(name)), documentName = GetDocumentBaseName(document);
     if (base.empty() || base == "_") {
       name = documentName + LowerCase(ExtensionOf(name));
-    } else if (ExtensionOf(name).empty()) {
+    } else if (LacksExtension(name)) {
       name += ".pat";
     } else if (name.starts_with('_')) {
       name.insert(0, documentName);
     }
   }
-  if (ExtensionOf(name).empty()) return {};
+  if (LacksExtension(name)) return {};
   return ResolveBeside(document, name);
 }
 
