@@ -1,6 +1,7 @@
 // LSL: states and event handlers, statements as in C.
 #include "base/text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/setting_nodes.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
@@ -27,7 +28,9 @@ class LslGenerator : public CGenerator {
     if (IsFuncNode(node) && run.KeywordOf(node) == kwDefault) return MakeCBlock(run, node);
     Statement statement = CGenerator::MakeStatement(run, node);
     if (IsDefinition(run, node) && statement.text.ends_with(");")) {
-      statement.text.replace(statement.text.size() - 1, 1, " {}");
+      const bool hasRemarks = FindChild(node, IsPatternOrCommentNode);
+      statement.text.replace(statement.text.size() - 1, 1, hasRemarks ? " {" : " {}");
+      if (hasRemarks) statement = {.text = statement.text, .block = BlockEnd()};
     }
     if (IsFuncNode(node) && TypeHeadOf(node).keyword == "state") statement.text = ReplaceAll(statement.text, "()", "");
     if (IsLabelNode(node) && !node->HasChildren()) statement.text += ';';
