@@ -204,7 +204,8 @@ std::multiset<std::string> SignsOf(std::string_view source, int language) {
   for (const std::string& token : TokensOf(source, language).code) {
     const bool isWord = IsModifier(token, language) || IsBuiltinTypeName(token, language) ||
                         IsDeclaringWord(token, language) || IsBlockWord(token, language) || before == "#";
-    if (isWord || (!IsNameOrValue(token, language) && token != ",")) signs.insert(token);
+    const bool isMember = before == "." && IsPartOfName(token[0]);  // "module.export"
+    if (!isMember && (isWord || (!IsNameOrValue(token, language) && token != ","))) signs.insert(token);
     before = token;
   }
   return signs;

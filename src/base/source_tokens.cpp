@@ -498,5 +498,6 @@ std::string EndOfBlock(const std::vector<std::string>& code, int language) {
   const bool isType = IsCOrCppLanguage(language) && !IsCSharpLanguage(language) &&
                       std::ranges::any_of(code, isTypeWord) && !HasParameters(code);
   const bool isValue = code.size() > 1 && code[code.size() - 2] == "=";
-  return isType || isValue || end.size() > 1 ? end + ";" : end;
+  const bool isCall = IsPerlLanguage(language) && code.front() == "eval";
+  return isType || isValue || isCall || end.size() > 1 ? end + ";" : end;
 }

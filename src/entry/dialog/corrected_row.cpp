@@ -326,8 +326,17 @@ Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uin
   return made;
 }
 
+// "<obok>Emma</book>" over "<book>Emma</book>" begins no element.
+bool IsMistypedElement(std::string_view line, Node* row) {
+  const int language = GetNodeLanguage(row);
+  if (!IsMarkupLanguage(language) || row->HasChildren() || !SourceText(language, line).StaysOpen()) return false;
+  const std::string whole(Trim(WrittenBy(row, row)));
+  return EndOfMistyped(line, whole) == whole.size() && !SourceText(language, whole).StaysOpen();
+}
+
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
 Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
+  if (IsMistypedElement(typed, row)) return KeepVerbatim({Place::Before, row}, std::string(typed));
   const int language = GetNodeLanguage(row);
   const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
   const RowSource was = SourceOf(row, block);
