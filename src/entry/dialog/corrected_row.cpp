@@ -380,23 +380,47 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   return made;
 }
 
-// What a bracket that nobody closed has taken into the row behind its first line, which the new one closes.
-std::string LinesBehindSlip(Node* row, std::string_view line, int language) {
-  if (!HoldsSourceLines(row) || row->HasChildren()) return {};
-  const std::string source = SourceOf(row, {}).head;
-  const TextPair lines = SplitAt(source, "\n");
-  const auto isOpen = [&](std::string_view text) { return !OpenBrackets(TokensOf(text, language).code).empty(); };
-  const bool isClosed = isOpen(lines.before) && isOpen(source) && !SourceText(language, line).IsWithinStatement();
-  return isClosed ? std::string(lines.after) : "";
+bool ClosesAllBrackets(const std::vector<std::string>& code) {
+  constexpr std::string_view kOpening = "([{", kClosing = ")]}";
+  std::string open;
+  for (const std::string& token : code) {
+    if (Contains(kOpening, token)) open += kClosing[kOpening.find(token)];
+    if (!Contains(kClosing, token)) continue;
+    if (!open.ends_with(token)) return false;
+    open.pop_back();
+  }
+  return open.empty();
+}
+
+// What stands in the row behind its first line without being a part of that: a bracket that nobody closed took it in,
+// which the new line closes. Some of it may stand behind the rows below.
+struct TakenIn {
+  std::string lines, behind;
+};
+TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
+  const bool isOneLine = !Contains(line, "\n");  // and does not say the others anew
+  if (!HoldsSourceLines(row) || !isOneLine || IsMarkupLanguage(language)) return {};
+  if (SourceText(language, line).IsWithinStatement()) return {};
+  const RowSource source = SourceOf(row, SiblingsFrom(row->FirstChild()));
+  const TextPair lines = SplitAt(source.head, "\n");
+  const auto open = [&](std::string_view text) { return OpenBrackets(TokensOf(text, language).code).size(); };
+  const size_t wasOpen = open(lines.before);
+  const bool hasMore = lines.found || Trim(source.tail).size() > wasOpen,
+             isSlip = open(line) < wasOpen && !ClosesAllBrackets(TokensOf(source.head + source.tail, language).code);
+  if (hasMore && isSlip) return {std::string(lines.after), std::string(Trim(source.tail))};
+  const bool isStatement = lines.before.ends_with(';') || IsPythonLanguage(language),  // since the row was edited
+      isWhole = lines.found && !row->HasChildren() && isStatement;
+  return isWhole && !SourceText(language, lines.before).StaysOpen() ? TakenIn{std::string(lines.after), ""} : TakenIn{};
 }
 
 // They are the next lines again.
-void EnterBehind(Node* row, const std::string& lines, int language) {
-  LinePlace at = PlaceBehind(row);
-  if (!IsPythonLanguage(language)) return void(EnterNextLines(at, lines));
-  const std::string blanks(4 * size_t(row->Level() - 1), ' ');
+LinePlace EnterBehind(LinePlace at, const std::string& lines, int language) {
+  if (Trim(lines).empty()) return at;
+  if (!IsPythonLanguage(language)) return EnterNextLines(at, lines).Next();
+  const std::string blanks(4 * size_t(at.Parent()->Level()), ' ');
   StandWhereChosen();
   for (const std::string& line : Lines(lines)) at = EnterSourceLine(at, blanks + line).Next();
+  return at;
 }
 
 // "} else {" that stands as it was typed ends the block of a row only where that does so, too.
@@ -404,9 +428,7 @@ bool IsEndedBehind(const Node* row) {
   return HoldsSourceLines(row->NextSibling()) && IsBranchOf(row->NextSibling(), row);
 }
 
-}  // namespace
-
-void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
+void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
   std::string below(line);
   EnterSourceLine({Place::Before, row}, TakeRemarksAbove(below, language));
@@ -431,11 +453,6 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
   if (IsPhpLanguage(language) && !HoldsSourceLines(row)) line = below = InBraces(below);
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
-  if (const std::string behind = LinesBehindSlip(row, line, language); !behind.empty()) {
-    BecomeVerbatim(row, line);
-    CorrectRow(row, line, signs, newNote);
-    return EnterBehind(row, behind, language);
-  }
   const bool showedBlock = row->expanded, isEndedBehind = HoldsSourceLines(row) && IsEndedBehind(row);
   TakePlaceOf(row, Enter(row, line, signs & ~had));
   if (isEndedBehind && IsEndedBehind(row)) MakeVerbatim(row);
@@ -445,6 +462,24 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const bool isWholeElement = IsMarkupLanguage(language) && !AwaitsLines(row);  // which has its own words
   const bool hasRemark = HoldsSourceLines(row) && !TokensOf(line, language).comment.empty();
   if (!isWholeElement && !hasRemark) KeepNote(row, note);
+}
+
+}  // namespace
+
+void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view note) {
+  const int language = LanguageOfLine({Place::Before, row});
+  const TakenIn taken = LinesBehindSlip(row, line, language);
+  if ((taken.lines + taken.behind).empty()) return CorrectLine(row, line, signs, note);
+  const std::vector<Node*> below = SiblingsFrom(row->FirstChild());
+  MoveNodes(below, Place::After, row);
+  BecomeVerbatim(row, KeepLineMarkWords(line));
+  CorrectLine(row, line, signs, note);
+  LinePlace at = EnterBehind(PlaceBehind(row), taken.lines, language);
+  if (!below.empty()) {
+    MoveNodes(below, at.place, at.anchor);
+    at = PlaceBehind(below.back());
+  }
+  EnterBehind(at, taken.behind, language);
 }
 
 void TakePlaceOf(Node* old, Node* row) {

@@ -114,7 +114,11 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
     const bool isInside = at > first && at < last && IsComment(at) && EndsItsLine(at);
     comments += isInside;
     const bool isOfItem = isList && isInside && Text(at - 1) == "," && !BeginsItsLine(at);
-    const bool isSlip = IsOpening(Text(at)) && partner_[at] == npos && last + 1 < Count() && !IsDirective(first);
+    const bool isClosed =
+                   !IsOpening(Text(at)) ||
+                   (partner_[at] != npos && Contains("()[]{}", std::string(Text(at)).append(Text(partner_[at])))),
+               isOver = last + 1 < Count() || Contains(");]}", Text(last)),
+               isSlip = !isClosed && isOver && !IsDirective(first);
     if (Contains(Text(at), "\n") || comments > 1 || isOfItem || isSlip || (at < last && EndsRubyStatement(at)) ||
         (at > first && IsDirective(at)))
       return true;
