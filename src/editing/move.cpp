@@ -2,6 +2,7 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "outline/flow_target.h"
@@ -158,9 +159,9 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
   if (text.empty()) text = memo.Text().substr(line, caret - line);
   const bool takesAll = text.empty() && memo.LineCount() < 2;
   if (takesAll) text = memo.Text();
-  const std::string taken = AsName(text);
+  const std::string name = AsName(text), taken = IsMarkedPlain(node) ? TitleOfWords(node, name) : name;
   if (taken.empty() || taken == node->rec.name) return;
-  if (takesAll) SetNodeBodyWithPreview(node, "");
+  if (takesAll && taken == name) SetNodeBodyWithPreview(node, "");
   SetNodeName(node, JoinedName(node->rec.name, taken, append));
 }
 

@@ -1,5 +1,7 @@
 #include "editing/convert/separate_text.h"
 
+#include <utility>
+
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
@@ -50,14 +52,14 @@ void RenameFromText(Node* node, const SeparatedText& parts, TitleUse use) {
     CreateNode(Place::Before, node, node->title, GetNodeHeadText(node));
     SetNodeHead(node, "");
   }
-  SetNodeName(node, parts.title);
   if (use == TitleUse::Taken) SetNodeText(node, TextFromPanel(GetNodeHeadText(node), parts.rest));
+  SetNodeName(node, parts.title);  // at the end: a plain text becomes another one with it
 }
 
-Node* AddSeparated(Node* node, const SeparatedText& parts, std::string_view head) {
+Node* AddSeparated(Node* node, const SeparatedText& parts, std::string_view head, bool areWords) {
   const bool isRoot = !node->Parent();
   const Place place = isRoot || node->HasChildren() ? Place::FirstChild : Place::After;
-  Node* added = CreateTitledNode(place, node, parts.title, parts.rest);
+  Node* added = CreateTitledNode(place, node, parts.title, parts.rest, areWords);
   if (!head.empty()) SetNodeHead(added, head);
   if (!isRoot) SetNodeKind(added, node->rec.kind);
   return added;
@@ -74,8 +76,13 @@ void SeparateTextIntoNodes(Command& command) {
   if ((isItsText && memo.ReadOnly()) || (start + length == 0 && IsTextNode(node))) return;
 
   const TitleUse use = UseOf(command);
-  const SeparatedText parts = SeparateAt(memo.Text(), start, length, use);
+  SeparatedText parts = SeparateAt(memo.Text(), start, length, use);
   if (parts.title.empty()) return;
+  const bool areWords = ShowsPlainText(*slot), areTitled = areWords && use != TitleUse::None;
+  if (areTitled) {
+    const std::string words = std::exchange(parts.title, TitleOfWords(node, parts.title));
+    if (use == TitleUse::Taken && !parts.title.ends_with(words)) parts.rest.insert(0, words + "\n");
+  }
   if (TextWidth(parts.title) > kWidestTitle) {
     const std::string limit = std::to_string(kWidestTitle);
     return ShowMessageLang("名前が長すぎます " + limit + " 文字以下にして下さい",
@@ -88,8 +95,8 @@ void SeparateTextIntoNodes(Command& command) {
     const bool mayRename = use != TitleUse::None && node->Parent();
     if (mayRename && parts.fromStart) return RenameFromText(node, parts, use);
     if (mayRename && parts.before.empty()) {
-      SetNodeName(node, parts.title);
       SetNodeText(node, TextFromPanel(GetNodeHeadText(node), parts.rest));
+      SetNodeName(node, parts.title);
       return ActivatePage("TextPanel");
     }
   }
@@ -101,7 +108,8 @@ void SeparateTextIntoNodes(Command& command) {
     }
     SetNodeText(node, TextFromPanel(head.empty() ? GetNodeHeadText(node) : "", parts.before));
   }
-  document.tree.Select(AddSeparated(node, parts, head));
+  if (areWords && !areTitled) head = kPlainText;
+  document.tree.Select(AddSeparated(node, parts, head, areTitled));
   ActivatePage("TextPanel");
 }
 const CommandEntry separateTextIntoNodes{"SeparateTextIntoNodes", SeparateTextIntoNodes};
@@ -119,6 +127,7 @@ void SeparateTextWithPattern(Command&) {
 
   Document& document = MainDocument();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
+  const bool areWords = ShowsPlainText(*slot);
   const TreeEdit edit(document, Reason::Inserting);
   Node* node = document.tree.Selected();
   const std::string before(TrimBlankLines(std::string_view(text).substr(0, match.start)));
@@ -130,11 +139,11 @@ void SeparateTextWithPattern(Command&) {
     const std::string title = TitleFrom(match.In(text));
     const std::string_view body = LinesFrom(std::string_view(text).substr(0, end), match.End());
     if (takesTitle) {
-      SetNodeName(node, title);
       SetNodeText(node, TextFromPanel(GetNodeHeadText(node), body));
+      SetNodeName(node, areWords ? TitleOfWords(node, title) : title);
       takesTitle = false;
     } else {
-      node = CreateTitledNode(place, node, title, body);
+      node = CreateTitledNode(place, node, title, body, areWords);
       place = Place::After;
     }
     match = end < text.size() ? next : RegexMatch{};
@@ -162,9 +171,10 @@ void ExtractSelectionToNode(Command&) {
   if (text.empty()) return;
   Document& document = MainDocument();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
+  const std::string_view head = ShowsPlainText(*slot) ? kPlainText : "";
   const TreeEdit edit(document, Reason::Inserting);
   slot->memo->ReplaceSelection("");
-  CreateTextNode(Place::After, document.tree.Selected(), WithoutRulers(text));
+  CreateTextNode(Place::After, document.tree.Selected(), WithoutRulers(text), head);
 }
 const CommandEntry extractSelectionToNode{"ExtractSelectionToNode", ExtractSelectionToNode};
 

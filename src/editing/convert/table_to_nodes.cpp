@@ -70,12 +70,12 @@ std::vector<std::string> LinesOfTable(std::string_view text, std::string_view se
   return lines;
 }
 
-Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
+Node* AddLine(Node* before, const std::string& line, const TableItem& item, bool areWords) {
   if (item.form == Form::Named) {
     static const Regex blanks("[ \t]+");
     const RegexMatch gap = blanks.Find(line);
-    return gap ? CreateTitledNode(Place::After, before, line.substr(0, gap.start), line.substr(gap.End()))
-               : CreateTitledNode(Place::After, before, line);
+    return gap ? CreateTitledNode(Place::After, before, line.substr(0, gap.start), line.substr(gap.End()), areWords)
+               : CreateTitledNode(Place::After, before, line, {}, areWords);
   }
   Node* top = item.form == Form::Items ? CreateNode(Place::After, before, " ()") : nullptr;
   Node* parent = top;
@@ -83,21 +83,21 @@ Node* AddLine(Node* before, const std::string& line, const TableItem& item) {
     const std::string text = Field(field);
     const TextPair value = SplitAt(text, "\n");
     Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before, value.before,
-                                  std::string(value.after));
+                                  std::string(value.after), areWords);
     if (!top) top = node;
     if (item.form == Form::Chain) parent = node;
   }
   return top;
 }
 
-void AddTable(const Command& command, std::string_view text) {
+void AddTable(const Command& command, std::string_view text, bool areWords = false) {
   const auto* item = RowOf(kItems, command);
   if (!item || Trim(text).empty()) return;
   Document& document = MainDocument();
   const TreeEdit edit(document, Reason::Inserting);
   Node* last = document.tree.Selected();
   for (const std::string& line : LinesOfTable(text, item->separator)) {
-    if (!line.empty()) last = AddLine(last, line, *item);
+    if (!line.empty()) last = AddLine(last, line, *item, areWords);
   }
   ApplyExpandState(document.tree.Root());
 }
@@ -107,7 +107,7 @@ void PanelTableToNodes(Command& command) {
   if (!slot) return;
   const std::string selected = slot->memo->SelectedText();
   NoteWordsTakenIn(MainDocument(), slot->memo->Text(), OriginsOf(*slot));
-  AddTable(command, selected.empty() ? slot->memo->Text() : selected);
+  AddTable(command, selected.empty() ? slot->memo->Text() : selected, ShowsPlainText(*slot));
 }
 const CommandEntry panelTableToNodes{"PanelTableToNodes", PanelTableToNodes};
 

@@ -18,6 +18,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/outside_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
@@ -116,10 +117,7 @@ void TextPanelToNodes(Command& command) {
   std::string text = slot->memo->SelectedText();
   if (text.empty() && command.variant != "selected-paragraphs") text = slot->memo->Text();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
-  if (isItsText && IsMarkedPlain(selected)) {
-    const std::string plain = std::string(kHeadBodySeparator) + EncodeLineBreaks(text);
-    text = DecodeLineBreaks(BodyOfText(WithoutPlainMark(selected, plain)));
-  }
+  if (ShowsPlainText(*slot)) text = WordsFor(selected, text);
 
   const TreeEdit edit(document, Reason::Inserting);
   Node* last = selected;
@@ -168,11 +166,12 @@ void SplitTextAtHeaderChars(Command&) {
   Document& document = MainDocument();
   Node* top = document.tree.Selected();
   NoteWordsTakenIn(document, slot->memo->Text(), OriginsOf(*slot));
+  const bool areWords = ShowsPlainText(*slot);
   const TreeEdit edit(document, Reason::Inserting);
   for (const MarkedSection& section : SplitAtHeaderChars(slot->memo->Text(), Lists.headerChars.Current())) {
     const TextPair lines = SplitAt(section.text, "\n");
     CreateTitledNode(Place::LastChild, FindLastDescendantWithPrefix(top, section.mark), lines.before,
-                     TrimBlankLines(lines.after));
+                     TrimBlankLines(lines.after), areWords);
   }
   document.tree.ExpandAll(top);
 }
@@ -188,11 +187,25 @@ TextOrigins OriginsOf(const TabPage& slot) {
   return std::vector{slot.fileName};
 }
 
-Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::string_view body) {
-  const std::string_view head = GetTitleHead(title);
-  const std::string text =
-      head.size() == title.size() ? std::string(body) : std::string(title).append("\n").append(body);
-  return CreateNode(place, anchor, std::string(head) + " ()", TextFromPanel("", text));
+bool ShowsPlainText(const TabPage& slot) {
+  const Document& document = MainDocument();
+  return &slot == PaneOf(document).text && IsMarkedPlain(document.tree.Selected());
+}
+
+std::string WordsFor(const Node* row, std::string_view text) {
+  const std::string plain = std::string(kHeadBodySeparator) + EncodeLineBreaks(text);
+  return DecodeLineBreaks(BodyOfText(WithoutPlainMark(row, plain)));
+}
+
+std::string TitleOfWords(const Node* row, std::string_view words) {
+  return words.empty() ? std::string() : OutsideTitleIn(DocumentOf(row), words, "text");
+}
+
+Node* CreateTitledNode(Place place, Node* anchor, std::string_view title, std::string_view body, bool areWords) {
+  const std::string_view start = GetTitleHead(title);
+  const std::string head(areWords ? TitleOfWords(anchor, start) : start);
+  const std::string text = head.ends_with(title) ? std::string(body) : std::string(title).append("\n").append(body);
+  return CreateNode(place, anchor, head + " ()", TextFromPanel("", areWords ? WordsFor(anchor, text) : text));
 }
 
 bool TextSaysTitle(const Node* node) {

@@ -8,6 +8,7 @@
 #include "document/openers.h"
 #include "editing/clipboard.h"
 #include "editing/comments.h"
+#include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "outline/node_kinds.h"
@@ -17,6 +18,7 @@
 #include "outline/outline_text.h"
 #include "outline/panel_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "settings/command.h"
@@ -157,10 +159,14 @@ void ListIntoNodes(Command&) {
 const CommandEntry listIntoNodes{"ListIntoNodes", ListIntoNodes};
 
 // In a page they are texts, but for those that name an element.
-void AddLinesOfPage(Node* selected, const std::string& lines) {
+void AddLinesOfPage(Node* selected, const std::string& lines, bool areWords) {
   Node* last = selected;
   for (const std::string& line : Lines(lines)) {
     if (Trim(line).empty()) continue;
+    if (areWords) {
+      last = CreateTextNode(Place::After, last, line, kPlainText);
+      continue;
+    }
     const std::vector<Node*> rows = Openers().enterSource(Place::After, last, line);
     last = rows.empty() ? CreateNode(last->Parent() ? Place::After : Place::LastChild, last, Trim(line)) : rows.back();
   }
@@ -174,8 +180,9 @@ void PanelLinesIntoNodes(Command&) {
   Document& document = MainDocument();
   Node* const node = document.tree.Selected();
   NoteTextTakenIn(document, lines);
+  const bool areWords = ShowsPlainText(*slot);
   const TreeEdit edit(document, Reason::Inserting);
-  IsMarkupLanguage(GetNodeLanguage(node)) ? AddLinesOfPage(node, lines) : void(AddListBehind(node, lines));
+  IsMarkupLanguage(GetNodeLanguage(node)) ? AddLinesOfPage(node, lines, areWords) : void(AddListBehind(node, lines));
 }
 const CommandEntry panelLinesIntoNodes{"PanelLinesIntoNodes", PanelLinesIntoNodes};
 

@@ -215,11 +215,13 @@ void ImportSourceFromPanel(Command& command) {
   if (&FocusedDocument() != &document) return;
   if (PaneOf(document).view->HasFocus() && IsTextNode(document.tree.Selected())) slot = PaneOf(document).text;
   if (!slot || !slot->memo) return;
-  const std::string text = command.variant == "selected" ? slot->memo->SelectedText() : slot->memo->Text();
+  std::string text = command.variant == "selected" ? slot->memo->SelectedText() : slot->memo->Text();
   if (Trim(text).empty()) return;
   document.convertedTextFile = GetActivePageFileName();
   NoteWordsTakenIn(document, text, OriginsOf(*slot));
-  ImportSource(document, text, GetMemoLanguage(slot->memo), slot->fileName);
+  const int language = GetMemoLanguage(slot->memo);
+  if (IsTextLanguage(language) && ShowsPlainText(*slot)) text = WordsFor(document.tree.Selected(), text);
+  ImportSource(document, text, language, slot->fileName);
   PaneOf(document).view->Focus();  // who saves now means the rows
   UpdateWindowTitle();
 }
