@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <unordered_map>
 #include <utility>
 
 #include "base/html_text.h"
@@ -21,7 +20,6 @@
 #include "outline/file_names.h"
 #include "outline/label.h"
 #include "outline/markup.h"
-#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -234,71 +232,6 @@ std::vector<Group> GroupsOf(const Siblings& siblings) {
 
 using SortedGroup = std::pair<SortKey, Group>;
 
-// In Java classes and methods know each other wherever they stand.
-bool IsKnownAnywhere(const Node* row, int language) { return NeedsValueBeforeUse(language) && !IsLeafNode(row); }
-
-// What has to be known where a row stands: its base, its type, its first value; in C also whatever its steps call.
-std::vector<std::string> NamesNeededBy(const Node* row, int language) {
-  std::vector<std::string> names;
-  if (IsKnownAnywhere(row, language)) return names;
-  const bool knowsNothing = (IsCLanguage | IsCppLanguage)(language) && !IsClassNode(row->Parent());
-  const Node* end = row->NextOutside();
-  for (const Node* node = row; node != end;) {
-    const bool isStep = node != row && IsFuncOrVirtualNode(node->Parent()) && !IsArgumentNode(node);
-    if (isStep && !knowsNothing) {
-      node = node->NextOutside();
-      continue;
-    }
-    for (const std::string& source : {node->rec.name, SourceOfRow(node)}) {
-      for (const NameUse& use : NamesIn(source, language)) {
-        if (use.role == NameRole::Own) names.push_back(source.substr(use.begin, use.end - use.begin));
-      }
-    }
-    node = node->Next();
-  }
-  return names;
-}
-
-// No order helps a program that doesn't run: each row comes behind those of its section that it needs.
-void PutBehindNeeded(std::vector<SortedGroup>& sorted, int language) {
-  std::unordered_map<std::string, size_t> declared;
-  for (size_t i = 0; i < sorted.size(); ++i) {
-    const Node* row = TitleOf(sorted[i].second);
-    if (IsKnownAnywhere(row, language)) continue;
-    if (IsLeafNode(row)) {
-      for (const DeclaredName& variable : VariablesOf(row)) declared.emplace(variable.name, i);
-    } else if (IsClassNode(row)) {
-      declared[row->rec.name] = i;  // not where it is only announced
-    } else {
-      declared.emplace(row->rec.name, i);
-    }
-  }
-  enum class State { New, Open, Done };
-  std::vector<State> states(sorted.size(), State::New);
-  std::vector<SortedGroup> result;
-  for (size_t first = 0; first < sorted.size(); ++first) {
-    std::vector<size_t> open = {first};
-    while (!open.empty()) {
-      const size_t at = open.back();
-      if (states[at] != State::New) {
-        open.pop_back();
-        if (states[at] == State::Open) result.push_back(std::move(sorted[at]));
-        states[at] = State::Done;
-        continue;
-      }
-      states[at] = State::Open;
-      for (const Node* row : sorted[at].second) {
-        for (const std::string& name : NamesNeededBy(row, language)) {
-          const auto needed = declared.find(name);
-          if (needed == declared.end() || states[needed->second] != State::New) continue;
-          if (sorted[needed->second].first.section == sorted[at].first.section) open.push_back(needed->second);
-        }
-      }
-    }
-  }
-  sorted = std::move(result);
-}
-
 // Without a request only "misc" goes behind all others.
 void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   const Siblings siblings(parent, key);
@@ -329,7 +262,6 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   }
   if (std::ranges::is_sorted(sorted, {}, &SortedGroup::first)) return;
   std::ranges::stable_sort(sorted, {}, &SortedGroup::first);
-  if (isProgram && !HoldsSteps(parent)) PutBehindNeeded(sorted, siblings.language);
   for (size_t i = 0; i < places.size(); ++i) *places[i] = std::move(sorted[i].second);
   Group children;
   for (const Group& group : groups) children.insert(children.end(), group.begin(), group.end());
