@@ -92,17 +92,18 @@ bool IsWithin(std::string_view folder, std::string_view path) {
 std::string CombinePath(std::string_view folder, std::string_view name) {
   if (folder.empty() || IsAbsolutePath(name)) return std::string(name);
   while (folder.size() > 1 && Contains(kSeparators, folder.substr(folder.size() - 1))) folder.remove_suffix(1);
+  const auto canGoUp = [&] { return !FolderOf(folder).empty() && FileNameOf(folder) != ".."; };
   for (;;) {
     if (name.starts_with("./") || name.starts_with(".\\")) {
       name.remove_prefix(2);
-    } else if ((name.starts_with("../") || name.starts_with("..\\")) && !FolderOf(folder).empty()) {
+    } else if ((name.starts_with("../") || name.starts_with("..\\")) && canGoUp()) {
       name.remove_prefix(3);
       folder = FolderOf(folder);
     } else {
       break;
     }
   }
-  if (name == ".." && !FolderOf(folder).empty()) return std::string(FolderOf(folder));
+  if (name == ".." && canGoUp()) return std::string(FolderOf(folder));
   std::string path(folder);
   if (!path.ends_with('/') && !path.ends_with('\\')) path += '/';
   return path.append(name);

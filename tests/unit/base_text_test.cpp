@@ -73,6 +73,7 @@ TEST(Paths, AreTakenApartAndPutTogether) {
   EXPECT_EQ(CombinePath("/a/b", ".."), "/a");
   EXPECT_EQ(CombinePath("/", "c"), "/c");
   EXPECT_EQ(CombinePath("/a", "/c"), "/c");
+  EXPECT_EQ(CombinePath("../../a", "../../b"), "../../../b");
   const struct {
     const char *path, *extension, *changed;
   } changes[] = {
