@@ -66,11 +66,12 @@ std::string LocalName(std::string_view page) {
   return EscapeAttribute(result.append(page.substr(name.size())));
 }
 
+constexpr std::string_view kPage = "\"Local\" value=\"";
+
 // What the run of a part has written for this book, whose pages are named from here. A part that was a book of its own
 // has the same within its page.
 std::string LinesOfPart(const PageSite& site, const Node* part, std::string_view extension,
                         const std::string& indent = {}) {
-  constexpr std::string_view kPage = "\"Local\" value=\"";
   const std::string name = ChangeExtension(GetNodeHeadText(part), extension), folder(FolderOf(name));
   const auto bytes = ReadFor(site.document, ResolveBeside(site.document, name));
   std::string list = TextOfFile(name, bytes.value_or("")), text;
@@ -79,6 +80,22 @@ std::string LinesOfPart(const PageSite& site, const Node* part, std::string_view
   for (const std::string& line : Lines(TrimRight(list))) text += indent + line + "\n";
   if (!folder.empty()) text = ReplaceAll(text, kPage, std::string(kPage) + EscapeAttribute(folder) + "/");
   return std::string(TrimRight(text));
+}
+
+// The same with the names that the project has for these pages: those that lie elsewhere are copied.
+std::string EntriesOfPart(const PageSite& site, const BookFiles& files, const Node* part, std::string_view extension,
+                          const std::string& indent = {}) {
+  const std::string lines = LinesOfPart(site, part, extension, indent);
+  std::string entries;
+  size_t done = 0;
+  for (size_t at = lines.find(kPage); at != lines.npos; at = lines.find(kPage, done)) {
+    const size_t start = at + kPage.size(), end = std::min(lines.find('"', start), lines.size());
+    const std::string written = lines.substr(start, end - start), page = DecodeHtmlEntities(written);
+    const std::string name = files.NameOf(page);
+    entries.append(lines, done, start - done).append(name == page ? written : LocalName(name));
+    done = end;
+  }
+  return entries.append(lines, done);
 }
 
 class Writer {
@@ -130,7 +147,7 @@ void WriteTopics(const PageSite& site, const BookFiles& files, Writer& out, cons
   };
   for (const Node* child = node->FirstChild(); child; child = child->NextSibling()) {
     if (fromLinks ? IsBook(site, child) : IsChapterWithPage(site, child)) {
-      const std::string lines = LinesOfPart(site, child, ".hhc", indent.substr(1));
+      const std::string lines = EntriesOfPart(site, files, child, ".hhc", indent.substr(1));
       if (lines.empty()) continue;
       open();
       out.Line(lines);
@@ -157,7 +174,7 @@ std::string WriteContents(PageSite& site, const BookFiles& files, int charset) {
                   .english = "tree -> .hhc... "});
     const bool isBook = IsBook(site, node);
     if (!isBook && !IsTopic(node, site.style)) continue;
-    const std::string lines = isBook ? LinesOfPart(site, node, ".hhc") : "";
+    const std::string lines = isBook ? EntriesOfPart(site, files, node, ".hhc") : "";
     if (isBook && lines.empty()) continue;
     if (!isOpen && !isPart) {
       WriteSitemapHead(out);
@@ -200,7 +217,7 @@ std::string WriteIndex(PageSite& site, const BookFiles& files, int charset) {
   if (!isPart) {
     const Range range(site.document.tree);
     for (const Node* node = range.first; node; node = node->NextSibling()) {
-      const std::string lines = IsBook(site, node) ? LinesOfPart(site, node, ".hhk") : "";
+      const std::string lines = IsBook(site, node) ? EntriesOfPart(site, files, node, ".hhk") : "";
       if (!lines.empty()) out.Line(lines);
     }
     WriteSitemapEnd(out);
