@@ -67,6 +67,7 @@ struct BookTopics {
   std::string book;  // its file then
   std::vector<std::pair<NodeRef, std::string>> rows;
   std::vector<std::string> gone = {};  // that links name, "Tea.html", and which can come back
+  std::vector<std::pair<std::string, std::string>> inParts = {};  // their pages and names: so can these
 };
 
 // Rows of a text as they were before an edit gave them or their pages other places and names. Links lead on by that.

@@ -15,6 +15,7 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "document/openers.h"
+#include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
 #include "outline/moved_names.h"
@@ -23,6 +24,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
@@ -223,7 +225,7 @@ void LeadLinksOn(Document& document, const BeforeEdit& before) {
 }
 
 // The pages of rows by their names: of those that have come to the book, and of those in outlines that chapters got.
-std::unordered_map<std::string, std::string> NewTopics(const Document& document, const PageNames& pages,
+std::unordered_map<std::string, std::string> NewTopics(Document& document, const PageNames& pages,
                                                        const BookTopics& before) {
   std::unordered_map<std::string, std::string> topics;
   std::unordered_set<const Node*> stayed;
@@ -231,13 +233,17 @@ std::unordered_map<std::string, std::string> NewTopics(const Document& document,
   const auto add = [&](const Document& book, const auto& isNew) {
     const size_t first = GetContentNodeRange(book.tree).first;
     for (const Node* row = book.tree.Root()->Next(); row; row = row->Next()) {
-      if (isNew(row)) topics.emplace(row->rec.name, TopicPage(book.fileName, book.tree.IndexOf(row) - first));
+      if (!isNew(row)) continue;
+      const std::string page = TopicPage(book.fileName, book.tree.IndexOf(row) - first);
+      topics.emplace(row->rec.name, page);
+      if (&book != &document) document.topics.inParts.emplace_back(page, row->rec.name);
     }
   };
   add(document, [&](const Node* row) { return !stayed.contains(row); });
   Inclusions all{.isTrial = true};
   for (const Node* row = document.tree.Root()->Next(); row; row = row->Next()) {
-    const std::string outline = pages.Of(row).outline;
+    const bool isBook = IsPatPartFuncNode(row) && row->Level() == 1 && !IsExcludedNode(row);  // others are taken in
+    const std::string outline = isBook ? ResolveBeside(document, GetNodeHeadText(row)) : pages.Of(row).outline;
     if (!outline.empty()) ReadPart(document, outline, all, [&](const Document& own) { add(own, IsTrunkNode); });
   }
   return topics;
@@ -269,6 +275,10 @@ void LeadTopicsOn(Document& document) {
     lead(TopicPage(before.book, i), before.rows[i].first, before.rows[i].second);
   }
   for (const std::string& name : before.gone) lead(pageOfGone(name), nullptr, name);
+  const std::set still(document.topics.inParts.begin(), document.topics.inParts.end());
+  for (const auto& topic : before.inParts) {
+    if (!still.contains(topic)) lead(topic.first, nullptr, topic.second);
+  }
   if (!renamed.empty()) {
     links.Change([&](const Node*, const std::string&, const LinkedPlace& place) {
       const auto found = renamed.find(place.file);
