@@ -38,7 +38,14 @@ void AddWritten(FileNames& files, const Node* top, const std::string& folder, co
     const std::string head = GetNodeHeadText(node), page = IsPageFolder(node) ? folderOf(node) : "";
     const std::string file = CombinePath(CombinePath(folder, page), head.empty() ? node->rec.name : head);
     const bool isKnown = IsPageFolder(node) || IsWithin(folder, file);  // pages elsewhere stay there, copies don't
-    if (isKnown) files.insert({file, ChangeExtension(file, ".html"), file + ".html"});
+    if (!isKnown) continue;
+    const std::string title = IsHtmlFileName(file) ? std::string(WithoutExtension(file)) : file;
+    int number = 2;  // pages with one title have numbers
+    while (IsPageFolder(node) && files.contains(title + ".html") &&
+           !files.insert(title + "_" + std::to_string(number) + ".html").second) {
+      ++number;
+    }
+    files.insert({file, ChangeExtension(file, ".html"), file + ".html"});
   }
 }
 
