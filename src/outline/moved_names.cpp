@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/html_tags.h"
 #include "base/html_text.h"
 #include "base/languages.h"
 #include "base/paths.h"
@@ -36,7 +37,9 @@ void AddWritten(FileNames& files, const Node* top, const std::string& folder, co
   for (const Node* node = top; node != end; node = node->Next()) {
     if (!IsWritten(node)) continue;
     const std::string head = GetNodeHeadText(node), page = IsPageFolder(node) ? folderOf(node) : "";
-    const std::string file = CombinePath(CombinePath(folder, page), head.empty() ? node->rec.name : head);
+    const std::string& name = node->rec.name;
+    const std::string own = !head.empty() ? head : IsPageFolder(node) ? PageNameOf(name) : name;
+    const std::string file = CombinePath(CombinePath(folder, page), own);
     const bool isKnown = IsPageFolder(node) || IsWithin(folder, file);  // pages elsewhere stay there, copies don't
     if (!isKnown) continue;
     const std::string title = IsHtmlFileName(file) ? std::string(WithoutExtension(file)) : file;
@@ -66,6 +69,16 @@ const Node* PageRowAt(const Node* node) {
 }
 
 }  // namespace
+
+std::string PageNameOf(std::string_view title) {
+  constexpr size_t kLongest = 200;
+  std::string name = ReplaceAll(ReplaceAll(Trim(WithoutTags(title)), "/", " "), "\\", " ");
+  if (name.starts_with('.')) name[0] = '_';
+  size_t length = 0;
+  while (length < name.size() && length + CharLength(name, length) <= kLongest) length += CharLength(name, length);
+  name.resize(length);
+  return name;
+}
 
 std::string FolderOfLinks(const Node* parent) {
   if (!parent) return {};

@@ -76,6 +76,10 @@ std::string TakeInPage(const Node* parent, const std::string& page, const std::s
 std::string FolderOfLinks(const Node* parent);
 std::string FolderOfPage(const Node* node);
 
+// What the page of a row with this title is called: a name that leads to no other folder, that no folder listing hides,
+// and that a disk can hold.
+std::string PageNameOf(std::string_view title);
+
 struct RenamedNode {
   NodeRef node;
   NodeLine before;

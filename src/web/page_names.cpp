@@ -10,6 +10,7 @@
 #include "base/text_fields.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
+#include "outline/moved_names.h"
 #include "outline/node_files.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -53,17 +54,6 @@ std::string AsPage(std::string_view name) {
   if (IsHtmlFileName(name)) return std::string(name);
   if (name.ends_with('/')) return std::string(name) + "index.html";
   return std::string(HasExtension(name, ".pat") ? WithoutExtension(name) : name) + ".html";
-}
-
-// A name that leads to no other folder, that no folder listing hides, and that a disk can hold.
-std::string FileNameFor(std::string_view title) {
-  constexpr size_t kLongest = 200;
-  std::string name = ReplaceAll(ReplaceAll(Trim(WithoutTags(title)), "/", " "), "\\", " ");
-  if (name.starts_with('.')) name[0] = '_';
-  size_t length = 0;
-  while (length < name.size() && length + CharLength(name, length) <= kLongest) length += CharLength(name, length);
-  name.resize(length);
-  return name;
 }
 
 std::string SourceOfFrame(const Node* frame) {
@@ -134,7 +124,7 @@ PageNames::PageNames(const Document& document, const Taken& taken) : document_(d
     for (Node* node : group) GetNodeHeadText(node).empty() ? AddByName(node) : AddByHead(node);
   }
   for (Node* term : isBook ? GlossaryTerms(document.tree) : std::vector<Node*>()) {
-    const std::string file = CombinePath(FolderOf(document.fileName), "./" + FileNameFor(term->rec.name) + ".html");
+    const std::string file = CombinePath(FolderOf(document.fileName), "./" + PageNameOf(term->rec.name) + ".html");
     links_[term] = {Claim(file), term->rec.name};
   }
   std::ranges::sort(written_, {}, [&](const Node* node) { return document.tree.IndexOf(node); });
@@ -204,7 +194,7 @@ void PageNames::AddByName(Node* node) {
     links_[node] = {node->rec.name, node->rec.name};
     return;
   }
-  const std::string folder = FolderOfPage(node), name = FileNameFor(node->rec.name);
+  const std::string folder = FolderOfPage(node), name = PageNameOf(node->rec.name);
   const std::string file = CombinePath(folder, "./" + name);  // "A: first" is no drive
   const std::string page = AsPage(file);
   const bool isFree = !HasContent(node) && !taken_.contains(LowerLetters(page));
