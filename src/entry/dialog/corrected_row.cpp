@@ -329,7 +329,7 @@ Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uin
 // "<obok>Emma</book>" over "<book>Emma</book>" begins no element.
 bool IsMistypedElement(std::string_view line, Node* row) {
   const int language = GetNodeLanguage(row);
-  if (!IsMarkupLanguage(language) || row->HasChildren() || !SourceText(language, line).StaysOpen()) return false;
+  if (!IsMarkupLanguage(language) || FirstLineOf(row) || !SourceText(language, line).StaysOpen()) return false;
   const std::string whole(Trim(WrittenBy(row, row)));
   return EndOfMistyped(line, whole) == whole.size() && !SourceText(language, whole).StaysOpen();
 }

@@ -298,8 +298,9 @@ std::string VrmlGenerator::MakeDataStatement(GenerationRun& run, Node* node, Dat
     return padded(value.empty() ? name : value + PadAfter(run, node, name) + name, "IS " + before->rec.name);
   }
   if (value.empty()) return lead.empty() ? name : padded(lead, name);
-  const bool isRoute = !node->Parent()->Parent() || IsVrmlPartNode(node->Parent()) ||
-                       (IsQualifiedIdentifier(value) && IsQualifiedIdentifier(name));
+  // "Chair { place 2 0 1 }" and "DEF Clock TimeSensor { }" say the same wherever they are moved.
+  const bool mayBeRoute = !value.ends_with('}') && (!node->Parent()->Parent() || IsVrmlPartNode(node->Parent()));
+  const bool isRoute = mayBeRoute || (IsQualifiedIdentifier(value) && IsQualifiedIdentifier(name));
   const std::string text = isRoute                              ? "ROUTE" + routePad + value + " TO " + name
                            : IsArgumentNameInScope(node, value) ? padded(name, "IS " + value)
                                                                 : padded(name, value);
