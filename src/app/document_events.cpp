@@ -100,6 +100,7 @@ void ConnectTree(Document& document) {
     return {DisplayedTitle(AsNode(row)), TitleWithoutNote(AsNode(row)).size()};
   };
   view.onEdited = [&document](void* row, const std::string& label) {
+    ForgetTitleCut();
     const NodeRef node = AsNode(row);
     const UserAction action;  // can save the document, and so ask
     if (!node) return;

@@ -136,7 +136,7 @@ bool HandleCommonKey(Document& document, const Stroke& stroke) {
 bool LeaveEditor(Document& document) {
   Node* node = document.tree.Selected();
   Node* before = node->PrevSibling() ? node->PrevSibling() : node->Parent();
-  PaneOf(document).view->EndEdit(false);
+  LeaveTitle(document);
   if (!before || !WaitsForTitle(node)) return true;
   const bool isSaved = IsSavedBut(document);
   {

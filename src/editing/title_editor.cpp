@@ -30,6 +30,12 @@ std::string HiddenLines(const Node* node) {
   return lines.found ? std::string(kLineMark).append(lines.after) : std::string();
 }
 
+// A text that was cut with the title, as long as that is edited.
+struct CutText {
+  NodeRef node;
+  std::string text;
+} cutText;
+
 // Without a title there is nothing left of a node.
 void EraseEditedNode(Document& document) {
   Node* node = document.tree.Selected();
@@ -133,6 +139,7 @@ void CutFromTitle(Document& document, TitleCut cut) {
     if (takesRest && !hidden.empty()) {
       taken.resize(taken.size() - kMoreMark.size());
       taken = std::string(TrimRight(taken)) + hidden;
+      if (!cutText.node) cutText = {node, node->text};
       SetNodeText(node, "");  // what stays of it stands in the editor
     }
     if (cut != TitleCut::SelectionOnly) CopyText(document, taken);
@@ -148,6 +155,14 @@ static bool PasteSourceForTitle(Document& document, const std::string& text) {
   const bool isNew = PaneOf(document).view->EditText().empty() && !node->HasChildren();
   return isNew && Contains(Trim(text), "\n") && GoOnWithClipboard(document);
 }
+
+void LeaveTitle(Document& document) {
+  PaneOf(document).view->EndEdit(false);
+  if (cutText.node && cutText.node->text.empty()) SetNodeText(cutText.node, cutText.text);
+  ForgetTitleCut();
+}
+
+void ForgetTitleCut() { cutText = {}; }
 
 void PasteIntoTitle(Document& document) {
   const std::string text = LineToPaste(document);

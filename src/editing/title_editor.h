@@ -26,3 +26,5 @@ void CopyFromTitle(Document& document);
 enum class TitleCut { Selection, SelectionOnly, ToEnd };  // SelectionOnly: past the clipboard
 void CutFromTitle(Document& document, TitleCut cut);
 void PasteIntoTitle(Document& document);
+void LeaveTitle(Document& document);  // nothing has changed: what was cut of a text comes back
+void ForgetTitleCut();                // the title was changed
