@@ -198,8 +198,7 @@ void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* 
   const auto said = [&] { return TokensOf(WrittenBy(row, row), language).code; };
   const std::vector<std::string> wanted = said();
   // Below a line that stands as it was typed a member or a column writes something else.
-  const bool isType = HoldsSourceLines(old) ? IsDeclaredBelow(row) || HoldsNames(row) || language == kSQL
-                                            : IsClassNode(old) && IsClassNode(row);
+  const bool isType = HoldsSourceLines(old) || (IsClassNode(old) && IsClassNode(row));
   if (isType) KeepConstructors(old, row->title);
   MoveNodes(block, Place::Before, again.front());
   MoveNodes(again, Place::LastChild, old);

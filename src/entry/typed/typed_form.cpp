@@ -138,6 +138,10 @@ bool KeepsHalf(const TypedText& typed) {
   return KeepsName(typed) || isKept(behind.substr(0, text), typed.text.substr(0, mark)) ||
          isKept(behind.substr(text), typed.text);
 }
+// "do {" says nothing of the test at the loop's end.
+bool BeginsLoop(const TypedText& typed) {
+  return typed.node->rec.name == "do" && HasWord(" do do{ ", ReplaceAll(typed.text, " ", ""));
+}
 bool TestsLoop(const TypedText& typed) {
   return HasWord(" do until while ", typed.node->rec.name) && !PostTestOf(typed.text, typed.language).empty();
 }
@@ -294,6 +298,7 @@ constexpr FormRule kForms[] = {
     // What is typed over a row is a title for as long as it can be one.
     {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
     {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
+    {kOver, BeginsLoop, Shown},           // "do {" over "do () // while y"
     {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
     {kOver, IsHeadAround, Source},        // "void draw(long n)" over "n (in) & // int"
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
