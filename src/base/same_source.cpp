@@ -203,8 +203,9 @@ std::multiset<std::string> SignsOf(std::string_view source, int language) {
   std::string_view before;
   for (const std::string& token : TokensOf(source, language).code) {
     const bool isWord = IsModifier(token, language) || IsBuiltinTypeName(token, language) ||
-                        IsDeclaringWord(token, language) || IsBlockWord(token, language) || before == "#";
-    const bool isMember = before == "." && IsPartOfName(token[0]);  // "module.export"
+                        IsDeclaringWord(token, language) || IsBlockWord(token, language) || before == "#" ||
+                        (before == "?" && IsMarkupLanguage(language));  // "<?php"
+    const bool isMember = before == "." && IsPartOfName(token[0]);      // "module.export"
     if (!isMember && (isWord || (!IsNameOrValue(token, language) && token != ","))) signs.insert(token);
     before = token;
   }
@@ -228,9 +229,10 @@ size_t EndOfMistyped(std::string_view line, std::string_view source) {
   const size_t next = pass(line, at + 1), behind = pass(source, place + 1);
   const bool isSwapped =
       next < line.size() && behind < source.size() && line[at] == source[behind] && line[next] == source[place];
-  std::vector<std::pair<size_t, size_t>> ways{{at, behind}};  // a letter is missing, one is too many, two are swapped
-  if (next < line.size()) ways.emplace_back(next, place);     // "case 1: {" opens what "case 1:" doesn't
+  std::vector<std::pair<size_t, size_t>> ways;  // two letters are swapped, one is missing, one is too many
   if (isSwapped) ways.emplace_back(next + 1, behind + 1);
+  ways.emplace_back(at, behind);
+  if (next < line.size()) ways.emplace_back(next, place);  // "case 1: {" opens what "case 1:" doesn't
   for (auto& [letter, end] : ways) {
     if (agree(letter, end)) return end;
   }
@@ -260,9 +262,10 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std
   std::iota(differences.begin(), differences.end(), 0);
   size_t fewest = source.npos, end = source.npos;
   std::string still;
-  for (const SourceToken& token : ScanSource(source, language)) {
-    if (token.isComment) continue;
-    const std::string text(source.substr(token.begin, token.end - token.begin)), alike = shape(text);
+  const std::vector<SourceToken> tokens = ScanSource(source, language);
+  for (auto token = tokens.begin(); token != tokens.end(); ++token) {
+    if (token->isComment) continue;
+    const std::string text(source.substr(token->begin, token->end - token->begin)), alike = shape(text);
     size_t before = differences[0]++;
     for (size_t at = 0; at < line.size(); ++at) {
       const size_t replaced = before + (line[at] != alike);
@@ -270,12 +273,15 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std
       differences[at + 1] = std::min({replaced, before + 1, differences[at] + 1});
     }
     still = OpenBrackets({text}, std::move(still));
-    const std::string_view rest = source.substr(token.end);
+    const auto next = std::next(token);
+    const bool hasRemark = next != tokens.end() && next->isComment && source.find('\n', token->end) == next->end;
+    const size_t behind = hasRemark ? next->end : token->end;
+    const std::string_view rest = source.substr(behind);
     const bool mayEnd =
         !isStatement || rest.empty() || rest[0] == '\n' || (rest.starts_with(" {") && alike == line.back());
     if (still != open || !mayEnd || (!last.empty() && text != last) || differences.back() > fewest) continue;
     fewest = differences.back();
-    end = token.end;
+    end = behind;
   }
   return end;
 }

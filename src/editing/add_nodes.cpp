@@ -87,6 +87,7 @@ bool IsSavedBut(const Document& document) { return addedToSaved.IsThatOf(documen
 
 void AddAndEdit(Document& document, Place place, std::string_view title) {
   Node* selected = document.tree.Selected();
+  StandInBlockOf(selected);
   const LinePlace at = place == Place::After ? PlaceBehind(selected)
                                              : LinePlace{selected->Parent() ? place : Place::LastChild, selected};
   const bool wasModified = document.Modified();

@@ -36,7 +36,7 @@ bool NamesBase(const Node* row) {
 
 Node* FirstLineOf(const Node* block) {
   const int language = LanguageBelow(block);
-  const bool isElement = IsMarkupLanguage(language);
+  const bool isElement = IsMarkupLanguage(language) && !HoldsSourceLines(block);  // whose line has its attributes
   return FindChild(block, [&](const Node* child) {
     if (IsClassNode(child) && child->HasChildren()) return true;  // "class B:" within another one
     if (isElement) return !IsLeafNode(child);
@@ -107,9 +107,21 @@ bool IsBehind(LinePlace at, Node* row) {
   return next.anchor && at.Parent() == next.Parent() && at.Before() == next.Before();
 }
 
-void StandInBlockOf(Node* row) {
-  for (Node* outer = row->Parent(); outer && outer->awaits == Awaits::Statement; outer = outer->Parent()) {
-    if (outer->NextSibling()) row->Parent()->awaits = Awaits::Ended;
+static struct {
+  NodeRef row;
+  size_t selectCount = 0;
+} lastTyped;
+
+void GoOnTyping(const Tree& tree) { lastTyped = {tree.Selected(), tree.SelectCount()}; }
+
+bool WasJustTyped(const Node* selected) {
+  return selected == lastTyped.row && selected->Owner().SelectCount() == lastTyped.selectCount;
+}
+
+void StandInBlockOf(Node* selected) {
+  if (WasJustTyped(selected)) return;
+  for (Node* outer = selected->Parent(); outer && outer->awaits == Awaits::Statement; outer = outer->Parent()) {
+    if (outer->NextSibling()) selected->Parent()->awaits = Awaits::Ended;
   }
 }
 

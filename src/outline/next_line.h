@@ -49,6 +49,11 @@ LinePlace PlaceBehind(Node* row);
 bool IsBehind(LinePlace at, Node* row);  // whether that is it; never behind null
 // The place of the lines that a new row gives way to. It stays when that is erased.
 LinePlace PlaceInsteadOf(const Node* row);
+// The edit that entered the last line is over, and its row is selected. What it changed in the rows belongs to the
+// line.
+void GoOnTyping(const Tree& tree);
+// Whether the selected row was typed last, and is selected since: what is added below it is the next line.
+bool WasJustTyped(const Node* selected);
 // Whoever comes back to the row sees where it stands: in the "if (a)" around it, as soon as something follows that.
-void StandInBlockOf(Node* row);
+void StandInBlockOf(Node* selected);
 bool HasEnded(const Node* block);  // its lines are all there

@@ -36,8 +36,8 @@
 #include "srcgen/source_lines.h"
 
 static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
-  const bool wasTyped = WasJustTyped(selected), isNext = wasTyped && selected->awaits != Awaits::Block;
-  if (!wasTyped) StandInBlockOf(selected);
+  StandInBlockOf(selected);
+  const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
   const bool takesNext = mode == EntryMode::AddChild && !leaf && (isNext || IsUnfinished(selected));
   if (mode == EntryMode::Add || takesNext) return PlaceBehind(selected);
   return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};

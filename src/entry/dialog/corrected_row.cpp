@@ -29,6 +29,7 @@
 #include "entry/words/entry_state.h"
 #include "entry/words/typed_words.h"
 #include "outline/declarations.h"
+#include "outline/function_values.h"
 #include "outline/marks_above.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -53,7 +54,7 @@ struct RowSource {
 
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
-  if (!HoldsSourceLines(row)) SetNodeBody(row, {});  // which is a remark
+  if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
   RowSource source{.head = WrittenBy(row, row)};
   const bool mayHaveEnd = !block.empty() || (!HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
   const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
@@ -254,6 +255,9 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
 // Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
 std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
   const int language = GetNodeLanguage(row);
+  const size_t last = head.rfind(")."), call = last == head.npos ? head.rfind('.', head.find('(')) : last + 1;
+  const bool isLastCall = line.starts_with('.') && OpensFunctionValue(line) && OpensFunctionValue(head);
+  if (isLastCall && call != head.npos) return head.substr(0, call) + line;  // ".then(b => {" over "f(1).then(a => {"
   const std::string& name = row->rec.name;
   const size_t at = head.find(name + "(");
   const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
@@ -297,7 +301,7 @@ Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std:
   Node* const first = FirstLineOf(made);
   const size_t said = SiblingsFrom(first).size();
   const bool isLabel = HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
-  if (isLabel && said > 0 && said < block.size()) return Goes::Below;  // "case 1: i++;"
+  if (isLabel && said > 0 && said < block.size()) return Goes::Below;                  // "case 1: i++;"
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;"
       saysBlock = (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, language);
   if (IsLeafNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
@@ -350,8 +354,14 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                   IsDeclaredBelow(row->Parent())};
   if (isInLine) newLine.goesOn = true, newLine.isStatement = false;
   const size_t end = isMark ? line.npos : EndOfSlip(was, newLine);
-  if (end != line.npos && LacksSign(line, was.All().substr(0, end), language))
-    return KeepAsTyped(above, SourceBehind(was, newLine, end), row, block);
+  const std::string former = end == line.npos ? "" : was.All().substr(0, end);
+  const auto parts = [](const SourceText& text) {  // "<ook>Emma</book>" says more than "<book>Emma</book>"
+    return text.Count() + size_t(std::ranges::count_if(text.Lines(), &SourceLine::isKept));
+  };
+  const bool isSlip =
+      end != line.npos && (LacksSign(line, former, language) ||
+                           (newLine.open.empty() && parts(newLine.typed) > parts(SourceText(language, former))));
+  if (isSlip) return KeepAsTyped(above, SourceBehind(was, newLine, end), row, block);
   const std::vector<RowSource> sources = SourcesWith(was, newLine);
   Node* made = nullptr;
   for (const RowSource& source : sources)
@@ -440,9 +450,13 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   for (Node* above = row->PrevSibling(); IsMark(line, language) && IsDecorator(above); above = above->PrevSibling()) {
     if (NameOfMark(above->rec.name) == NameOfMark(line)) return CorrectRow(above, line, above->rec.signs);
   }
+  const bool isCall = GoesOnWithCall(row) && !row->HasChildren() && line.starts_with(row->rec.name.substr(0, 1));
+  if (isCall && OpenBrackets(TokensOf(line, language).code).empty())  // of a chain: ".sort()"
+    return SetNodeTitle(row, std::string(line.substr(0, line.find_last_not_of("; ") + 1)) + " (in)");
   const uint32_t had = row->rec.signs, beside = SignsBesideLine(row) & signs;
   const bool isRemark = IsCommentLikeNode(row) && !Contains(row->text, kLineMark);  // the line takes its place
-  const std::string note(!newNote.empty() || HoldsSourceLines(row) || isRemark ? newNote : GetNodeBodyText(row));
+  const bool hasNote = !HoldsSourceLines(row) && !OpensPhp(row) && !isRemark;
+  const std::string note(newNote.empty() && hasNote ? GetNodeBodyText(row) : newNote);
   const size_t rest = row->text.find(kLineMark);
   const bool opensRemark = IsCommentLikeNode(row) && TokensOf(line, language).isOpen;  // "/*" over its first line
   if (opensRemark && rest != std::string::npos)

@@ -62,7 +62,8 @@ class CReader : public BraceReader {
     const size_t open = ParametersBehind(next);
     if (open == npos) return false;
     const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
-    const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || NamesType(Text(at));
+    const bool isOfType = IsSign(Text(at)) || IsModifier(Text(at), language_) || NamesType(Text(at)) ||
+                          (at > first && Text(Before(at)) == "::");  // alone "std::string" does nothing
     return isOfType || namesNothing || DeclaresParameters(open) ||
            (partner_[open] != npos && HasWord(" { const noexcept override ", Text(Next(partner_[open]))));
   }

@@ -57,7 +57,17 @@ class JavaScriptReader : public BraceReader {
     if (!line.block) line.block = BlockOfStatement(line.statement, line.around, Count());
     const size_t close = partner_[open], block = *line.block;
     const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
+    // Remarks in another function than that of the block need rows, too.
+    const bool isBody = Text(open) == "{" && !HoldsValues(open);
+    if (isPassed && close != line.head && block != npos && (isBody || HoldsBlock(open)) && HoldsRemark(open))
+      return isBody ? Bracket::EndsLine : Bracket::IsEntered;
     return isPassed ? Bracket::IsPassed : open == block ? Bracket::EndsLine : Bracket::IsEntered;
+  }
+
+  bool HoldsRemark(size_t open) const {
+    for (size_t at = open; at < partner_[open]; ++at)
+      if (IsComment(at)) return true;
+    return false;
   }
 
   // The lines of a statement stand below it from the largest of its functions, objects and lists, or all of them as the

@@ -87,7 +87,11 @@ static bool NamesConstant(std::string_view line, const Node* enumeration) {
 void SourceReader::BeginWith(std::string_view source) {
   const int language = Text().Language();
   std::string around = IsBranchWord(FirstWordOf(source), language) ? "" : SourceAround(Top(), language).source;
-  const Node* before = rows_.Next().Before();
+  const LinePlace next = rows_.Next();
+  const bool isLink =
+      source.starts_with('.') && GoesOnWithCall(next.place == Place::Before ? next.anchor : next.Before());
+  if (isLink && IsJavaScriptLanguage(language)) around = "calls = {\n";  // a call of a chain is an item of that
+  const Node* before = next.Before();
   while (before && IsDecorator(before)) before = before->PrevSibling();
   const bool mayEndConstants = IsJavaLanguage(language) && before && HoldsNames(Top()) && !IsCommentLikeNode(before);
   if (mayEndConstants && !(IsEnumerator(before) && NamesConstant(source, Top()))) around += ";\n";

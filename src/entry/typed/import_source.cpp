@@ -125,6 +125,7 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
 static bool GoOnWithCopiedSource(Document& document, Place place, const std::string& text) {
   Node* const selected = document.tree.Selected();
   const bool isNew = WaitsForTitle(selected);
+  if (!isNew) StandInBlockOf(selected);
   LinePlace at = isNew                   ? PlaceInsteadOf(selected)
                  : place == Place::After ? PlaceBehind(selected)
                                          : LinePlace{place, selected};

@@ -232,11 +232,14 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
   return end;
 }
 
-// "point_t;" behind "typedef struct {}" is the rest of that.
+// "point_t;" behind "typedef struct {}" is the rest of that, and so is "origin = { 0 };" behind "struct Point {}".
 bool NamesType(const Node* type, std::string_view line) {
-  const bool lacksName =
-      IsClassNode(type) && type->HasChildren() && type->text.starts_with("typedef ") && !Contains(type->text, "  ");
-  return lacksName && line.ends_with(';') && scan::IsIdentifier(line.substr(0, line.size() - 1));
+  const int language = IsClassNode(type) && type->HasChildren() ? GetNodeLanguage(type) : int{kNone};
+  if (!IsCOrCppLanguage(language) || Contains(type->text, "  ") || !line.ends_with(';')) return false;
+  const std::string_view name = line.substr(0, std::min(line.find_first_of(" ,;=["), line.size()));
+  const std::string_view behind = TrimLeft(line.substr(name.size()));
+  return scan::IsIdentifier(name) &&
+         (type->text.starts_with("typedef ") ? behind == ";" : IsDeclaredBelow(type->Parent()) && behind[0] == '=');
 }
 
 // Nobody types that much into a line, or so many brackets within each other, and wants rows for it.
@@ -603,17 +606,6 @@ void AwaitAsBehind(Node* row, std::string_view line) {
   const SourceText text(LanguageOfLine({Place::Before, row}), line);
   if (text.LevelOfNext() > 0)
     row->awaits = text.HoldsOneStatement(text.Count() - 1) ? Awaits::Statement : Awaits::Lines;
-}
-
-static struct {
-  NodeRef row;
-  size_t selectCount = 0;
-} lastTyped;
-
-void GoOnTyping(const Tree& tree) { lastTyped = {tree.Selected(), tree.SelectCount()}; }
-
-bool WasJustTyped(const Node* selected) {
-  return selected == lastTyped.row && selected->Owner().SelectCount() == lastTyped.selectCount;
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {

@@ -25,11 +25,6 @@ void MayGoOnWithName(Node* row, std::string_view typed);
 void ExpectRowsBelow(Node* row, std::string_view line);
 // The row was made of the line in another way: typing goes on behind it as behind that.
 void AwaitAsBehind(Node* row, std::string_view line);
-// The edit that entered the last line is over, and its row is selected. What it changed in the rows belongs to the
-// line.
-void GoOnTyping(const Tree& tree);
-// Whether the selected row was typed last, and is selected since: what is added below it is the next line.
-bool WasJustTyped(const Node* selected);
 // The row holds the beginning of a statement, as it was typed: whatever is typed next to it goes on with that.
 bool IsUnfinished(Node* row);
 // The statement or the text that was typed before this place goes on with the line, whatever that looks like.

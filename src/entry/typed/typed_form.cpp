@@ -9,6 +9,7 @@
 #include "base/html_tags.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -138,8 +139,9 @@ bool KeepsHalf(const TypedText& typed) {
   return KeepsName(typed) || isKept(behind.substr(0, text), typed.text.substr(0, mark)) ||
          isKept(behind.substr(text), typed.text);
 }
-// "do {" says nothing of the test at the loop's end.
-bool BeginsLoop(const TypedText& typed) {
+// "do {" says nothing of the test at the loop's end, and "SELECT" nothing of its query.
+bool IsWordOfFirstLine(const TypedText& typed) {
+  if (typed.language == kSQL) return EqualsNoCase(typed.text, typed.node->rec.name) && IsOpenQuery(typed.text);
   return typed.node->rec.name == "do" && HasWord(" do do{ ", ReplaceAll(typed.text, " ", ""));
 }
 bool TestsLoop(const TypedText& typed) {
@@ -161,11 +163,15 @@ bool IsItsSource(const TypedText& typed) {
   if (line.code.size() > 1 && line.code[0] == "}") line.code.erase(line.code.begin());  // that of the block before it
   return Writes(typed.node, typed.node, typed.node, line, typed.language);
 }
-// "typede struct node" over "typedef struct node {"
+// "typede struct node" over "typedef struct node {", "reutrn [" over "return [ 1, 2 ];"
 bool IsMistyped(const TypedText& typed) {
   const std::string written(Trim(WrittenBy(typed.node, typed.node, true)));
-  const size_t end = typed.anywhere == Name ? written.npos : EndOfMistyped(typed.text, written);
-  return end != written.npos && (written[end] == '\n' || written.substr(end).starts_with(" {"));
+  const std::string& name = typed.node->rec.name;  // "begin" and "Get" are none
+  const bool isQuery = typed.language == kSQL,
+             isNamed = !HoldsSourceLines(typed.node) && !IsBlockWord(name, typed.language) && !isQuery;
+  const size_t end = typed.anywhere == Name && isNamed ? written.npos : EndOfMistyped(typed.text, written);
+  return end != written.npos && (isQuery || written[end] == '\n' || written.substr(end).starts_with(" {") ||
+                                 !OpenBrackets(TokensOf(typed.text, typed.language).code).empty());
 }
 bool NamesElement(const TypedText& typed) {
   const bool isOverText = IsTextBlockNode(typed.node) && Contains(typed.shown, kHeadBodySeparator);  // all of it
@@ -238,8 +244,9 @@ bool IsChosenName(const TypedText& typed) {
 }
 bool HasTypeAbove(const TypedText& typed) {
   const Node* const before = IsCOrCppLanguage(typed.language) && IsAnyName(typed) ? typed.at.Before() : nullptr;
-  return before && before->text.empty() && IsBuiltinTypeName(before->rec.name, typed.language) &&
-         ParseTitle(typed.text).hadKind;
+  if (!before || !before->text.empty()) return false;
+  const bool isType = IsBuiltinTypeName(before->rec.name, typed.language) || Contains(before->rec.name, "::");
+  return isType && ParseTitle(typed.text).hadKind;
 }
 bool IsWholeName(const TypedText& typed) { return IsAnyName(typed) && ParseTitle(typed.text).hadKind; }
 bool NamesType(const TypedText& typed) {
@@ -298,7 +305,7 @@ constexpr FormRule kForms[] = {
     // What is typed over a row is a title for as long as it can be one.
     {kOver, IsAsShown, Shown},            // "x // int" over "x (out) // int"
     {kOver, StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
-    {kOver, BeginsLoop, Shown},           // "do {" over "do () // while y"
+    {kOver, IsWordOfFirstLine, Shown},    // "do {" over "do () // while y"
     {kOver, SaysKind, RowTitle},          // "k (out) // int", "area () do this"
     {kOver, IsHeadAround, Source},        // "void draw(long n)" over "n (in) & // int"
     {kOver, IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
