@@ -1,5 +1,6 @@
 // What pages may do that can be a stranger's: the scripts in them run.
 #include <algorithm>
+#include <optional>
 #include <unordered_map>
 
 #include "base/at_start.h"
@@ -29,14 +30,23 @@ std::string SavedWith(const std::string& page) {
   return page;
 }
 
+// The open outline or one beside the page. What was changed since is nobody's.
+std::optional<DocumentFile> WriterOf(const std::string& page) {
+  if (!IsGenerated(page)) return std::nullopt;
+  if (HasWritten(MainDocument(), page)) return MainDocument();
+  const std::string folder(FolderOf(page));
+  for (const FolderEntry& each : ListFolder(folder)) {
+    const std::string outline = CombinePath(folder, each.name);
+    const DocumentFile beside{.fileName = outline, .origin = outline};
+    if (HasExtension(outline, ".pat") && HasWritten(beside, page)) return beside;
+  }
+  return std::nullopt;
+}
+
 // The pages of an outline share the pictures and scripts of its folder, and so do those of a folder. Where other things
 // lie, too, the page of a stranger has what came with it.
 std::string SiteOf(const std::string& page) {
-  const std::string outline = ChangeExtension(page, ".pat");
-  const DocumentFile& main = MainDocument();
-  const DocumentFile beside{.fileName = outline, .origin = outline};
-  const DocumentFile* writer = HasWritten(main, page) ? &main : HasWritten(beside, page) ? &beside : nullptr;
-  if (!IsGenerated(page)) writer = nullptr;
+  const std::optional<DocumentFile> writer = WriterOf(page);
   const std::string folder(FolderOf(page)), home(FolderOf(writer ? writer->fileName : page));
   const std::string site = IsWithin(home, folder) ? home : folder;
   return (writer && IsTrusted(*writer)) || !HoldsAllSorts(RealPath(site)) ? site : SavedWith(page);
