@@ -198,8 +198,9 @@ bool IsCopyOf(const std::string& copy, const std::string& outline) {
   const std::string bytes = ReadFile(copy).value_or("");
   const std::optional<CopyOrigin> origin = OriginOf(copy, bytes);
   if (!origin || RealPath(origin->fileName) == RealPath(outline)) return origin.has_value();
+  const bool hadName = FileNameOf(origin->fileName) != kNewFileName;  // another one's disk may be unplugged
   return !FileExists(origin->fileName) &&
-         (origin->madeFrom == outline || SplitAt(bytes, "\n").after.starts_with("\t_secret "));
+         (origin->madeFrom == outline || (!hadName && SplitAt(bytes, "\n").after.starts_with("\t_secret ")));
 }
 
 void KeepCopy(const Document& document) {
