@@ -8,6 +8,7 @@
 #include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 
 namespace {
@@ -146,7 +147,9 @@ static void AppendLine(std::string& text, std::string_view title, std::string_vi
   // A tab in front would count as a level.
   title.remove_prefix(std::min(title.find_first_not_of('\t'), title.size()));
   // An empty note says something where two blanks stand behind its mark: that there is to be none.
-  const bool hasText = !attached.empty() && (Trim(attached) != "%%" || attached.ends_with("%%  "));
+  // The blanks of a line that holds nothing else are that line.
+  const bool isLine = title == kVerbatimTitle && attached.size() > kHeadBodySeparator.size(),
+             hasText = !attached.empty() && (Trim(attached) != "%%" || attached.ends_with("%%  ") || isLine);
   if (title.empty() && !hasText) title = NodeKindSuffixes[nkFunc];  // who pastes an empty line gets no node
   AppendInOneLine(text, title, " ");
   if (hasText) {
