@@ -15,6 +15,10 @@
 #include "platform/window.h"
 #include "platform/worker.h"
 
+static void Settle() {
+  while (!WorkerRun::AllIdle()) ProcessEvents();
+}
+
 TEST(BrowserTest, ShowsPagesAndAsksBeforeItLeavesThem) {
   const std::string first = TemporaryFile("first", ".html"), second = TemporaryFile("second", ".html");
   ASSERT_EQ(WriteFile(first, "<meta charset=utf-8><title>一番</title>"), "");
@@ -23,9 +27,6 @@ TEST(BrowserTest, ShowsPagesAndAsksBeforeItLeavesThem) {
   Browser browser("WebBrowser1");
   SetParent(browser, window);
   window.Show();
-  const auto settle = [] {
-    while (!WorkerRun::AllIdle()) ProcessEvents();
-  };
 
   std::string events;
   browser.onBeforeNavigate = [&](const std::string& url) {
@@ -36,12 +37,12 @@ TEST(BrowserTest, ShowsPagesAndAsksBeforeItLeavesThem) {
   EXPECT_EQ(browser.Url(), "");
 
   browser.Navigate(first);
-  settle();
+  Settle();
   EXPECT_EQ(browser.Url(), "file://" + first);
   EXPECT_EQ(std::exchange(events, ""), "ask;completed 一番;");
 
   browser.Navigate(second);
-  settle();
+  Settle();
   EXPECT_EQ(events, "ask;");
   EXPECT_EQ(browser.Title(), "一番");
 }
@@ -63,7 +64,7 @@ TEST(BrowserTest, AsksNoWiderThanTheScreen) {
   });
   answers.start(20);
   browser.Navigate(page);
-  while (!WorkerRun::AllIdle()) ProcessEvents();
+  Settle();
   EXPECT_GT(width, 0);
   EXPECT_LT(width, 1'000);
 }
@@ -79,18 +80,15 @@ TEST(BrowserTest, PrintsAPageBeforeItLeavesIt) {
   Browser browser("WebBrowser1");
   SetParent(browser, window);
   window.Show();
-  const auto settle = [] {
-    while (!WorkerRun::AllIdle()) ProcessEvents();
-  };
   browser.Navigate(first);
-  settle();
+  Settle();
   Script().on = true;
   Script().answers = {printed};
   browser.Print();
   browser.Stop();
   browser.Reload();
   browser.Navigate(second);
-  settle();
+  Settle();
   EXPECT_EQ(ReadFile(printed).value_or("").substr(0, 4), "%PDF");
   EXPECT_EQ(browser.Title(), "Second");
 }
@@ -120,7 +118,7 @@ three.onmousedown = () => { three.href = 'http://127.0.0.1:9/;;?a=1&b=2' };
                        return false;
                      }});
   browser.Navigate(file);
-  while (!WorkerRun::AllIdle()) ProcessEvents();
+  Settle();
 
   QWidget* surface = nullptr;
   for (QWidget* each : browser.Native().widget->findChildren<QWidget*>()) {
