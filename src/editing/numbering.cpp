@@ -37,6 +37,7 @@ void NumberChildrenCommand(Command& command) {
   if (nodes.empty()) return;
   const std::string pattern = asks ? Lists.numberTemplates.Current() : "1.";
   const TreeEdit edit(document, Reason::Replacing);
+  KeepLinksTo(nodes);
   int number = 1;
   for (Node* node : nodes) {
     if (!node->Parent() || IsInNoteNode(node) || IsOwnRow(node) || IsWrittenAsTag(node)) continue;

@@ -318,6 +318,7 @@ void DoSortByText(Command& command) {
   if (parents.empty()) return;
   const TreeEdit edit(document, Reason::Sorting);
   NoteLoss(document.tree);  // of an order that nobody remembers
+  KeepLinksTo(parents);     // pages with one title have numbers
   for (Node* parent : parents) SortChildNodes(parent, request);
 }
 const CommandEntry doSortByText{"DoSortByText", DoSortByText};

@@ -306,7 +306,7 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const Wa
 }
 
 NodeLine MovedNames::Of(const Node* node) {
-  if (AreSame()) return {node->title, node->text};
+  if (AreSame() || IsLetter(node)) return {node->title, node->text};
   const std::string head = GetNodeHeadText(node), body = GetNodeBodyText(node);
   const Way page = WayOf(node, FolderOfPage(node));
   std::string text = Name(body, {});

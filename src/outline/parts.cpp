@@ -142,6 +142,12 @@ Node* DroppedTextOf(const Node* part) {
 
 bool IsMarkedPlain(const Node* node) { return IsTextNode(node) && HeadOfText(node->text) == kPlainText; }
 
+bool IsLetter(const Node* node) {
+  if (!IsTextLanguage(DocumentOf(node).language)) return false;
+  const Node* part = node->Parent();
+  return IsMarkedPlain(node) || (part && HasExtension(GetNodeHeadText(part), ".txt") && DroppedTextOf(part) == node);
+}
+
 std::string WithoutPlainMark(const Node* node, std::string_view text) {
   const std::string head = HeadOfText(text), body = BodyOfText(text);
   const bool hasPages = (IsMarkupLanguage | IsTextLanguage)(GetTreeLanguage(node));

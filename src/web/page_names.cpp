@@ -68,6 +68,12 @@ std::string CaptionOf(const Node* node) {
   return child ? child->rec.name : std::string();
 }
 
+// A page that was dropped on a text document stands on the page around it.
+bool IsOnPageAround(const Node* part) {
+  const bool isPage = IsHtmlFileName(GetNodeHeadText(part)) && IsTextLanguage(DocumentOf(part).language);
+  return isPage && DroppedTextOf(part);
+}
+
 // Notes stay in the outline, and the "/" in a program means a function.
 bool HasNoPages(const Node* node) {
   return IsExcludedNode(node) || IsForReaders(node) || IsGlossaryNode(node) ||
@@ -140,7 +146,7 @@ bool PageNames::Writes(const std::string& file) const { return taken_.contains(L
 std::string PageNames::Around(const Node* node) const {
   const Node* part = FindSourcePart(node).part;
   for (; node; node = node->Parent()) {
-    std::string page = node == part ? ResolveNodeFileName(node) : Of(node).page;
+    std::string page = node == part && !IsOnPageAround(part) ? ResolveNodeFileName(node) : Of(node).page;
     if (!page.empty()) return page;
   }
   return ChangeExtension(document_.fileName, ".html");

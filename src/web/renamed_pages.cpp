@@ -82,6 +82,7 @@ class LinksOfText {
     for (Node* row = document_.tree.Root(); row; row = row->Next()) ChangeIn(row, nullptr, newPage);
   }
   void ChangeIn(Node* row, const FormerRow* former, const NewPage& newPage) {
+    if (IsLetter(row)) return;
     std::unordered_map<std::string, std::string> folders;
     if (former) AddFolders(*former, folders);
     std::string page;
