@@ -25,10 +25,14 @@ std::string NameOfCopy(const std::string& file) {
   return OutsideHead(counter.ReplaceFirst(FileNameOf(file), "."));
 }
 
+// What came with a mail and is no picture of a page; a text stands there itself.
+bool IsAttachment(const Node* node) { return NodeNamed{"_attached"}(node) && !Contains(node->text, kLineMark); }
+std::string NameIn(const Node* node) { return IsAttachment(node) ? GetNodeBodyText(node) : GetNodeHeadText(node); }
+
 // One that lies beside the outline or leads on from there, not one that a folder's row names where it is.
 bool IsBrought(const Node* node, const std::string& file) {
-  if (IsAbsolutePath(GetNodeHeadText(node))) return false;
-  return (IsInlineNode(node) || IsImagePartNode(node)) && FileExists(file) && IsPageFile(file);
+  if (IsAbsolutePath(NameIn(node)) || !FileExists(file)) return false;
+  return IsAttachment(node) || ((IsInlineNode(node) || IsImagePartNode(node)) && IsPageFile(file));
 }
 
 const DroppedFile* FindDropped(const Document& document, const Node* row) {
@@ -63,9 +67,9 @@ void NoteDropped(Node* row, const std::string& file) {
 std::vector<BroughtFile> FilesBroughtTo(const Document& document) {
   std::vector<BroughtFile> files;
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) {
-    if (!IsPartNode(node)) continue;
+    if (!IsPartNode(node) && !IsAttachment(node)) continue;
     const DroppedFile* dropped = FindDropped(document, node);
-    const std::string file = dropped ? dropped->file : ResolveBeside(document, GetNodeHeadText(node));
+    const std::string file = dropped ? dropped->file : ResolveBeside(document, NameIn(node));
     if (!(dropped ? FileExists(file) : IsBrought(node, file))) continue;
     files.push_back({node, file, dropped || HasWritten(document, file)});
   }
@@ -84,6 +88,7 @@ void BringBeside(Document& document, const std::vector<BroughtFile>& files, std:
     if (std::ranges::none_of(renamed, [&](const RenamedNode& each) { return each.node == node; })) {
       renamed.push_back({node, {node->title, node->text}});
     }
-    SetNodeHead(node, std::string(FileNameOf(*copy)));
+    const std::string name(FileNameOf(*copy));
+    IsAttachment(node) ? SetNodeBody(node, name) : SetNodeHead(node, name);
   }
 }
