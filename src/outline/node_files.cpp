@@ -77,17 +77,18 @@ std::string GetNodeFilePath(const Node* node) {
   if (IsTextLanguage(GetTreeLanguage(node)) && IsFolderNode(node)) {
     return head.empty() ? std::string() : CombinePath(InDocumentFolder(node, GetNodeFolderPath(node)), head);
   }
-  if (IsPartNode(node) && !IsInlineNode(node)) return InDocumentFolder(node, PartFileName(node));
+  if (IsPartNode(node) && !IsInlineNode(node)) return ResolveBeside(DocumentOf(node), PartFileName(node));
   using Reader = std::optional<std::string> (*)(const Node*);
   for (const Reader read : {DtdFileOf, HtmlLinkTargetOf, IncludeFileOf, SrcAttributeFileOf}) {
-    if (const auto file = read(node)) return file->empty() ? std::string() : InDocumentFolder(node, *file);
+    if (const auto file = read(node)) return file->empty() ? std::string() : ResolveBeside(DocumentOf(node), *file);
   }
   return {};
 }
 
 bool IsPartOfOwnSource(const Node* node) {
-  return IsPartNode(node) && !HasPatOrNoExtHead(node) &&
-         InDocumentFolder(node, PartFileName(node)) == GetSrcFileName(DocumentOf(node));
+  if (!IsPartNode(node) || HasPatOrNoExtHead(node)) return false;
+  const Document& document = DocumentOf(node);
+  return ResolveBeside(document, PartFileName(node)) == ResolveBeside(document, FileNameOf(GetSrcFileName(document)));
 }
 
 std::string GetNodeHtmlFileName(const Node* node) {

@@ -486,8 +486,10 @@ std::string ResolveFile(const std::string& folder, std::string_view storedName) 
     }
     name = rest;
   }
-  std::string found = FindPath(below(name));
-  return !found.empty() ? found : below(name).string();
+  const fs::path place = below(name);
+  if (std::string found = FindPath(place); !found.empty()) return found;
+  const std::string around = FindPath(place.parent_path());  // "SRC\new.c" comes into "src"
+  return around.empty() ? place.string() : CombinePath(around, place.filename().string());
 }
 
 bool IsLink(const std::string& path) {

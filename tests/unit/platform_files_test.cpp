@@ -81,6 +81,7 @@ TEST_F(Files, AreFoundByTheirStoredNames) {
       {"docs", "..\\lib\\part.pat", "Lib/Part.PAT"}, {"", "LIB\\deep\\X.TXT", "Lib/Deep/x.txt"},
       {"Lib", "Part.PAT", "Lib/Part.PAT"},           {"Lib", "D:\\Projects\\Old\\Deep\\x.txt", "Lib/Deep/x.txt"},
       {"Lib", "D:\\gone\\New.pat", "Lib/New.pat"},   {"docs", "new\\file.txt", "docs/new/file.txt"},
+      {"docs", "..\\LIB\\new.txt", "Lib/new.txt"},
   };
   for (const auto& each : cases) {
     const std::string from = *each.from ? Path(each.from) : folder;
