@@ -178,7 +178,9 @@ RunResult RunProgram(const ProgramRun& run) {
   if (result.stopped) result.output.clear();  // half a text is none
   if (!result.IsUsable() && !result.errors.empty()) {
     ActivatePage(panel.name);  // it says why
-  } else if (!result.IsUsable() && !result.stopped) {
+  } else if (result.stopped) {
+    ShowStatus(Say("中断しました", "Stopped"));
+  } else if (!result.IsUsable()) {
     const std::string status = std::to_string(result.status);
     ShowStatus(Say("終了ｺｰﾄﾞ ", "Ended with exit code ") + status);
   } else if (result.IsUsable() && result.errors.empty() && result.output.empty()) {

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QKeyEvent>
+#include <QWidget>
+
 #include "platform/dialogs.h"
 #include "platform/window.h"
 
@@ -32,6 +36,28 @@ TEST_F(WorkerTest, ReportsOnTheMainThreadAndCanBeStopped) {
     EXPECT_FALSE(ui::Call([&] { ++reports; })) << "a stopped run reports nothing more";
   }));
   EXPECT_EQ(reports, 100);
+}
+
+TEST_F(WorkerTest, IsNotStoppedByWhoTypesOnWhenItsBoxComesUp) {
+  Script() = {};
+  const auto press = [](Qt::Key key, Qt::KeyboardModifiers modifiers, const char* text) {
+    QWidget* const box = QApplication::activeModalWidget();
+    for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+      QKeyEvent event(type, key, modifiers, text);
+      if (box && box->focusWidget()) QApplication::sendEvent(box->focusWidget(), &event);
+    }
+    return box != nullptr;
+  };
+  for (const int patience : {0, 1}) {
+    const bool hasEnded = WorkerRun::WithAbortBox(
+        "make",
+        [&](WorkerRun& run) {
+          for (bool isShown = false; !isShown;) ui::Call([&] { isShown = press(Qt::Key_Space, Qt::NoModifier, " "); });
+          for (int i = 0; i < 3; ++i) ui::Call([] {});
+        },
+        patience);
+    EXPECT_EQ(hasEnded, patience > 0);
+  }
 }
 
 TEST_F(WorkerTest, TheEndOfTheProgramWaitsForNobodyWhoWaitsForIt) {

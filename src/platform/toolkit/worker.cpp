@@ -65,7 +65,7 @@ std::list<Background>& BackgroundRuns() {
 // Its button and its close button ask the work to stop. Escape doesn't: it is pressed too easily.
 class AbortBox : public QWidget {
  public:
-  explicit AbortBox(std::string_view what) : QWidget(MainWidget(), Qt::Dialog) {
+  AbortBox(std::string_view what, bool comesUnasked) : QWidget(MainWidget(), Qt::Dialog) {
     setWindowModality(Qt::ApplicationModal);
     setMinimumWidth(215);  // room for its title
     setWindowTitle("Abort");
@@ -77,7 +77,12 @@ class AbortBox : public QWidget {
     layout->addWidget(name);
     layout->addWidget(new QLabel(DrawnWords(Say("Abort ﾎﾞﾀﾝを押すと処理を中断します", "Press Abort to abort"))));
     layout->addWidget(button);
-    button->setFocus();
+    if (comesUnasked) {  // while somebody types: a blank between two words must not press the button
+      setFocusPolicy(Qt::StrongFocus);
+      setFocus();
+    } else {
+      button->setFocus();
+    }
     connect(button, &QPushButton::clicked, [this] { onAbort(); });
   }
   std::function<void()> onAbort;
@@ -157,7 +162,7 @@ bool WorkerRun::WithAbortBox(std::string_view what, const std::function<void(Wor
   QTimer::singleShot(patience, &loop, &QEventLoop::quit);
   loop.exec(QEventLoop::ExcludeUserInputEvents);
   if (!ended && !Script().on) {
-    AbortBox box(what);
+    AbortBox box(what, patience > 0);
     box.onAbort = [&] { loop.quit(); };
     box.show();
     loop.exec();
