@@ -2,9 +2,12 @@
 
 #include <langinfo.h>
 
+#include <algorithm>
+
 #include "base/encoding.h"
 #include "base/japanese.h"
 #include "base/language_facts.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
@@ -23,6 +26,18 @@ std::string CharsetOfFile(const std::string& file) {
   const std::string western = WesternCharset(bytes, UserIsInJapan());
   if (!western.empty()) return western;
   return DetectKanjiCode(bytes) == KanjiCode::Euc ? "EUC-JP" : "Shift_JIS";
+}
+
+// Compilers here expect UTF-8 unless their options say another character set. Those of C take any letters, but not the
+// backslash within "表", which would take the next line into its remark.
+bool IsMisread(const Document& document, std::string_view text, int language, const std::string& charset) {
+  static const Regex kSays("-encoding|-codepage|-finput-charset");
+  const auto says = [](const Node* row) { return IsOptionSettingNode(row) && kSays.Matches(GetNodeHeadText(row)); };
+  if (FindChild(document.tree.Root(), says)) return false;
+  if ((IsJavaLanguage | IsCSharpLanguage)(language)) return true;
+  std::string bytes;
+  return IsCOrCppLanguage(language) && EncodeAs(text, charset, bytes) &&
+         std::ranges::count(bytes, '\\') > std::ranges::count(text, '\\');
 }
 
 // A document may give its source an ending that no language has.
@@ -44,7 +59,8 @@ std::string CharsetOf(const Document& document, std::string_view text, const std
   constexpr ExtensionSet kData{".json", ".toml", ".yaml", ".yml"};
   if (IsReadAsUtf8(language) || kData(file)) return "UTF-8";
   const std::string there = CharsetOfFile(file);
-  return there.empty() ? nl_langinfo(CODESET) : there;
+  if (there.empty()) return nl_langinfo(CODESET);
+  return IsMisread(document, text, language, there) ? "UTF-8" : there;
 }
 
 std::string DeclaringUtf8(std::string text, int language) {

@@ -7,7 +7,8 @@
 #include "outline/document.h"
 
 // What the document's "_charset" node or the text itself names, else UTF-8 where its readers expect that, else that of
-// the file whose place it takes: a page in Shift_JIS reads its scripts in that, too. Else what the user's system uses.
+// the file whose place it takes: a page in Shift_JIS reads its scripts in that, too, but no compiler here its sources.
+// Else what the user's system uses.
 std::string CharsetOf(const Document& document, std::string_view text, const std::string& file = {});
 
 // Says that it is UTF-8 where it declares another character set.
