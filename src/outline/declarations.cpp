@@ -287,8 +287,9 @@ bool IsDecorator(const Node* node) {
   const int language = GetTreeLanguage(node);
   const std::string name = HoldsSourceLines(node) ? GetNodeBodyText(node) : node->rec.name;
   const bool isAnnotation =
-      IsCSharpLanguage(language)
-          ? name.starts_with('[')
+      IsCSharpLanguage(language) ? name.starts_with('[')
+      : IsPhpLanguage(language)
+          ? name.starts_with("#[") && name.ends_with(']')
           : name.starts_with('@') && (IsJavaLanguage | IsJavaScriptLanguage | IsPythonLanguage)(language);
   return isAnnotation || IsDocumentation(node);
 }

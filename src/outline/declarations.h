@@ -42,7 +42,7 @@ inline bool IsIncludeNode(const Node* node) { return IncludeFileOf(node).has_val
 
 // "/** Opens it. */" and "/// <summary>", but not "///< what stands before it".
 bool IsDocumentation(const Node* node);
-// "@Override", "[Fact]" and "/** Opens it. */" stand in rows before what they belong to.
+// "@Override", "[Fact]", "#[Test]" and "/** Opens it. */" stand in rows before what they belong to.
 bool IsDecorator(const Node* node);
 // The same row as the next one, or that itself. Above its documentation, or an import, stands that of the whole file.
 bool Decorates(const Node* decorator, const Node* next);

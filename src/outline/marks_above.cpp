@@ -12,6 +12,7 @@
 bool IsMark(std::string_view line, int language) {
   line = Trim(line.substr(0, FindFirstComment(line, language)));
   if (line.starts_with("template")) return line.ends_with('>');
+  if (line.starts_with("#[")) return line.ends_with(']') && IsPhpLanguage(language);
   if (line.starts_with('[')) return line.ends_with(']') && (IsCOrCppLanguage | IsCSharpLanguage)(language);
   if (!line.starts_with('@') || HasSigils(language)) return false;
   const size_t end = PosTopLevelSpace(line, language);

@@ -1,4 +1,4 @@
-// Marks that stand above a line of source and belong to it: "@Test", "[Fact]", "template <class T>".
+// Marks that stand above a line of source and belong to it: "@Test", "[Fact]", "#[Test]", "template <class T>".
 #pragma once
 
 #include <string>
