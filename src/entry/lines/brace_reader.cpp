@@ -6,6 +6,7 @@
 #include "base/block_words.h"
 #include "base/modifiers.h"
 #include "base/same_source.h"
+#include "base/source_tokens.h"
 #include "base/words.h"
 #include "entry/lines/readers.h"
 
@@ -16,8 +17,8 @@ std::vector<SourceLine> BraceReader::Run() {
   std::vector<SourceLine> lines;
   for (size_t begin = 0; begin < Count();) {
     const size_t first = BehindRemarkOnBranch(begin);
-    size_t code = first;  // "/* one */ int a;"
-    while (IsComment(code) && !EndsItsLine(code)) ++code;
+    size_t code = first;  // "/* one */ int a;", but "/** @type {number} */ let a;" says it in a line of its own
+    while (IsComment(code) && !EndsItsLine(code) && !IsRemarkForTools(Text(code))) ++code;
     const LineEnd end = IsComment(code) ? LineEnd{code} : EndOfLine(code);
     size_t last = WithComments(end.last);
     while (last + 1 < Count() && tokens_[last + 1].isHereText) ++last;  // that the line announces
