@@ -113,8 +113,8 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   SourceReader reader(at);
   lacksSigns ? void(reader.Type(source)) : reader.Read(source);
   const std::vector<Node*> rows = reader.RowsOf(0, source.size());
-  // A text that says nothing in the language is no source, whatever signs it holds.
-  const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos;
+  // A text that says nothing in the language is no source, whatever signs it holds, unless it is a remark.
+  const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos || TokensOf(source, language).code.empty();
   const auto isText = [](const Node* row) { return HoldsSourceLines(row) && !row->HasChildren(); };
   if (hasSigns || !std::ranges::all_of(rows, isText)) return rows;
   EraseNodes(rows);

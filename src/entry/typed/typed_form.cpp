@@ -376,12 +376,14 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
   const bool isOfRow = !node->text.empty() && typed.starts_with(node->rec.name);  // "_text //  %% one ..."
   if (!isOfRow && IsFileLine(node)) return typed == shown ? Shown : Source;
   std::string line(typed);
-  TakeRemarksAbove(line, language);
+  const bool isBelowRemark = !TakeRemarksAbove(line, language).empty();
   TypedText text{{.text = Trim(line), .language = language}, FormOf(line, language)};
   text.owner = OwnerOfLines(node->Parent());
   text.node = node;
   text.shown = shown;
-  return FormOf(text, kOver);
+  const TypedForm form = FormOf(text, kOver);
+  const bool isTitle = form == RowTitle && !IsMarkupLanguage(language);
+  return isBelowRemark && (form == Shown || isTitle) ? Source : form;  // no title says the remark
 }
 
 bool SaysHeadAround(std::string_view line, const Node* part) {
