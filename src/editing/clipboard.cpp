@@ -32,15 +32,21 @@ struct Folds {
 };
 Folds copiedFolds;
 std::string copiedNodes;               // as the clipboard gives them back
-PageOfNodes copiedFrom;                // none when they came from several, or from an outline without a folder
 std::vector<std::string> copiedPages;  // of each copied row, empty for those that have none
 
+// No page when they came from several, or from an outline without a folder.
 void PutNodesOnClipboard(const std::string& text, const TextOrigins& strangers, const PageOfNodes& from,
                          const std::vector<std::string>& pages = {}) {
-  SetClipboardText(text, strangers);
+  SetClipboardText(text, strangers, from.outline.empty() ? "" : from.outline + "\n" + from.folder);
   copiedNodes = ClipboardText();
-  copiedFrom = from;
   copiedPages = pages;
+}
+
+// Another copy of this program may have put them there.
+PageOfNodes PageOfClipboard() {
+  const std::string page = ClipboardPage();
+  const TextPair parts = SplitAt(page, "\n");
+  return {std::string(parts.before), std::string(parts.after)};
 }
 
 // Another page can have the name that one gets in its new place.
@@ -144,7 +150,7 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
   const int level = nodes.front()->Level();
   const int first = text.empty() ? level : static_cast<int>(std::min(text.find_first_not_of('\t'), text.size()));
   const PageOfNodes page = PageOf(nodes.front());
-  const PageOfNodes from = text.empty() || (text == copiedNodes && copiedFrom == page) ? page : PageOfNodes();
+  const PageOfNodes from = text.empty() || PageOfClipboard() == page ? page : PageOfNodes();
   if (!text.empty() && !text.ends_with('\n')) text += '\n';
   if (withSubtrees) {
     text += TextOfNodes(nodes, false, first - level);
@@ -189,8 +195,7 @@ std::vector<Node*> PasteNodes(Place place, Node* anchor) {
   const std::string text = TextToPaste(DocumentOf(anchor));
   if (std::vector<Node*> rows = AddCells(place, anchor, text); !rows.empty()) return rows;
   std::vector<Node*> nodes = InsertTabbedText(place, anchor, text);
-  const bool isCopied = text == copiedNodes;
-  TakeIn(nodes, isCopied ? copiedFrom : PageOfNodes(), isCopied ? copiedPages : std::vector<std::string>());
+  TakeIn(nodes, PageOfClipboard(), text == copiedNodes ? copiedPages : std::vector<std::string>());
   RestoreFolds(nodes, copiedFolds);
   return nodes;
 }

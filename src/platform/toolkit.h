@@ -66,8 +66,9 @@ Timer* FindTimer(std::string_view name);
 std::string ClipboardText();
 // What it comes from, for whoever pastes it, here or in another copy of this program. Nothing: nobody knows.
 using TextOrigins = std::optional<std::vector<std::string>>;
-void SetClipboardText(std::string_view text, const TextOrigins& origins = {});
+void SetClipboardText(std::string_view text, const TextOrigins& origins = {}, std::string_view page = {});
 TextOrigins ClipboardOrigins();
+std::string ClipboardPage();  // from which the names in it lead on; empty for most
 // To the desktop, which gives it to others when this program has ended.
 void HandClipboardOver();
 void Beep();

@@ -313,6 +313,7 @@ const CommandRow kCommands[] = {
        if (TheStage().inProgram) SetClipboardText(a[0]);
        TheStage().clipboard = a[0];
        TheStage().origins = {};
+       TheStage().page = {};
      }},
     {"lock", 1, 1, false, [](const Arguments& a) { FullDisks().push_back(RealName(a[0])); }},
     {"unlock", 1, 1, false, [](const Arguments& a) { std::erase(FullDisks(), RealName(a[0])); }},
@@ -402,6 +403,7 @@ Message PackState() {
   const TextOrigins origins = TheStage().inProgram ? ClipboardOrigins() : TheStage().origins;
   state.push_back(origins ? "known" : "");
   add(origins.value_or(std::vector<std::string>()));
+  state.push_back(TheStage().inProgram ? ClipboardPage() : TheStage().page);
   return state;
 }
 
@@ -432,5 +434,6 @@ void UnpackState(const Message& state) {
   std::vector<std::string> origins;
   take(origins);
   TheStage().origins = isKnown ? TextOrigins(origins) : std::nullopt;
-  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard, TheStage().origins);
+  TheStage().page = state.at(at);
+  if (TheStage().inProgram) SetClipboardText(TheStage().clipboard, TheStage().origins, TheStage().page);
 }

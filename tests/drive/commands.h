@@ -14,6 +14,7 @@ struct Stage {
   std::string error;         // why the scenario has to stop
   std::string clipboard;     // while no program runs
   TextOrigins origins = {};  // of that
+  std::string page;          // the same
   std::string ended;         // how the last run without a window did, and what it wrote to its standard error
 };
 Stage& TheStage();

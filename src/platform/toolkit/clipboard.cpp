@@ -14,6 +14,7 @@
 namespace {
 
 constexpr const char* kOrigins = "application/x-qz-origins";  // one a line
+constexpr const char* kPage = "application/x-qz-page";
 
 xcb_atom_t AtomCalled(xcb_connection_t* display, std::string_view name) {
   const auto asked = xcb_intern_atom(display, 0, static_cast<uint16_t>(name.size()), name.data());
@@ -49,11 +50,12 @@ std::string ClipboardText() {
   return FromQt(QApplication::clipboard()->text().replace("\r\n", "\n"));
 }
 
-void SetClipboardText(std::string_view text, const TextOrigins& origins) {
+void SetClipboardText(std::string_view text, const TextOrigins& origins, std::string_view page) {
   StartToolkit();
   auto* data = new QMimeData;
   data->setText(ToQt(text));
   if (origins) data->setData(kOrigins, QByteArray::fromStdString(Join(*origins, "\n")));
+  if (!page.empty()) data->setData(kPage, QByteArray(page.data(), static_cast<qsizetype>(page.size())));
   QApplication::clipboard()->setMimeData(data);
 }
 
@@ -61,6 +63,12 @@ TextOrigins ClipboardOrigins() {
   StartToolkit();
   const QMimeData* data = QApplication::clipboard()->mimeData();
   return data && data->hasFormat(kOrigins) ? std::optional(Lines(data->data(kOrigins).toStdString())) : std::nullopt;
+}
+
+std::string ClipboardPage() {
+  StartToolkit();
+  const QMimeData* data = QApplication::clipboard()->mimeData();
+  return data ? data->data(kPage).toStdString() : std::string();
 }
 
 // Elsewhere than under X the desktop has read it when it was copied.
