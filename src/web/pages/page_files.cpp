@@ -4,9 +4,11 @@
 #include <utility>
 
 #include "base/encoding.h"
+#include "base/paths.h"
 #include "base/text.h"
 #include "document/generate/generate_command.h"
 #include "outline/markup.h"
+#include "outline/moved_names.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/messages.h"
@@ -70,9 +72,14 @@ bool StorePage(const Document& document, const std::string& file, std::string_vi
 
 bool WritePageFile(PageSite& site, Node* node, const std::string& file, const std::string& title, bool isSubPage) {
   site.run.out = {};
-  Page page{.site = site, .node = node, .file = file};
+  // The topics of a book lie beside it, and what they say leads on from the page of their chapter.
+  const std::string around = site.pages.Around(node);
+  const bool isElsewhere = site.style == PageStyle::HelpFromOutline && FolderOf(around) != FolderOf(file);
+  Page page{.site = site, .node = node, .file = isElsewhere ? around : file};
   const bool whole = WritePage(page, title, isSubPage);
-  return Store(site, file, site.run.out.TakeText(), page.charset.index) && whole;
+  std::string text = site.run.out.TakeText();
+  if (isElsewhere) text = MovedNames(around, file, site.KnowsPages()).Links(text);
+  return Store(site, file, std::move(text), page.charset.index) && whole;
 }
 
 std::string WriteFolderPage(PageSite& site, Node* folder) {
