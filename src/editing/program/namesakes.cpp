@@ -161,9 +161,9 @@ Namesakes::Namesakes(const Node* selected, const std::string& title, std::string
       all_.push_back(std::move(*found));
     }
   }
-  // "Find = 5" gives the function "Find" of Basic its value, and any function can set a property.
-  const auto isRoutine = [](const Namesake& each) { return each.kind == Namesake::Routine; };
-  if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isRoutine)) std::erase_if(all_, IsOnlySet);
+  // "Find = 5" gives the function "Find" of Basic its value, and any function can set a property or a field.
+  const auto isSetElsewhere = [](const Namesake& each) { return each.kind == Namesake::Routine || each.isMember; };
+  if (IsBasicLanguage(language_) && std::ranges::any_of(all_, isSetElsewhere)) std::erase_if(all_, IsOnlySet);
   for (const Namesake& each : all_) {
     at_[each.row].push_back(&each);
     for (const Node* scope : each.scopes) at_[scope].push_back(&each);
@@ -292,7 +292,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     // "Stack ()" in that class makes one, "~Stack ()" ends it.
     // "Function Find(ByRef list As Object)"
     const bool isInHead = IsBasicLanguage(language_)
-                              ? HasWord(" function sub get let set ", LowerCase(LastWord(before)))
+                              ? HasWord(" function get let property set sub ", LowerCase(LastWord(before)))
                               : before == "def " || before == "sub ";  // "def price; 3; end"
     const bool isGenerator = IsJavaScriptLanguage(language_) && before == "*";
     if (!IsRoutine(row) || !(before.empty() || isOfObject || isInHead || isGenerator) ||
@@ -308,6 +308,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     owner = MemberOwner(owner);
   }
   if (!isInBlock) owner = AncestorWhere(owner, IsAroundNames);
+  if (language_ == kSQL) owner = row->Owner().Root();  // all statements know the columns of a table
   found.scopes = found.isMember ? WithDerivedClasses({owner}) : std::vector<Node*>{owner};
   return found;
 }
