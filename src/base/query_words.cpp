@@ -116,3 +116,10 @@ bool CreatesTable(std::string_view query) {
                           Case::Ignore);
   return head.Find(query).start == 0;
 }
+
+bool BeginsQuery(std::string_view line) {
+  static const Regex head("^(create|select|insert\\s+into|delete\\s+from|(alter|drop)\\s+(index|table|trigger|view)|"
+                          "update\\s+\\S+\\s+set)\\s",
+                          Case::Ignore);
+  return head.Find(line).start == 0;
+}

@@ -9,5 +9,6 @@ bool GoesOnWithQuery(std::string_view query, std::string_view next);
 bool IsOpenQuery(std::string_view query);   // no statement ends so: "delete from", "where id ="
 bool IsClause(std::string_view word);       // "where" and "and" begin no statement
 bool CreatesTable(std::string_view query);  // "create temp table t"
+bool BeginsQuery(std::string_view line);    // what no column of a table begins with: "insert into people"
 // "begin try" and "begin atomic" stand above statements, "begin transaction" doesn't.
 constexpr std::string_view kBehindBegin = " atomic catch try ";

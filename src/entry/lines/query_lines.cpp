@@ -13,6 +13,9 @@ class QueryReader : TokenReader {
 
   std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
+      // Somebody forgot the ")" of a table.
+      if (!open_.empty() && open_.back() == Block::Table && BeginsQuery(source_.substr(tokens_[first].begin)))
+        open_.pop_back();
       const bool isElement = !open_.empty() && open_.back() == Block::Table && Text(first) != ")";
       last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));

@@ -7,6 +7,7 @@
 #include "base/keywords.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
@@ -153,6 +154,12 @@ static bool EndsChain(LinePlace at, std::string_view line) {
   return GoesOnWithCall(at.Before()) && !isLink && !TokensOf(line, LanguageOfLine(at)).code.empty();
 }
 
+// "insert into people" at a place among the columns of a table.
+static bool EndsTable(LinePlace at, std::string_view line) {
+  Node* const table = at.Parent();
+  return LanguageOfLine(at) == kSQL && BeginsQuery(line) && table->Parent() && CreatesTable(WrittenBy(table, table));
+}
+
 Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(BlockBefore(selected, line), line); }
 
 LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
@@ -163,6 +170,7 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line)) at.anchor = at.Parent();
+  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line) || EndsTable(at, line))
+    at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }
