@@ -1,6 +1,7 @@
 #include "base/modifiers.h"
 
 #include "base/text.h"
+#include "base/words.h"
 
 namespace {
 
@@ -60,6 +61,12 @@ bool IsTypeWord(std::string_view word, int language) { return Holds(WordsOf(lang
 
 bool IsDeclaringWord(std::string_view word, int language) {
   return IsTypeWord(word, language) || Holds(WordsOf(language).others, word, language);
+}
+
+bool DeclaresApart(std::string_view line, int language) {
+  const TextPair word = SplitAt(BehindModifiers(line, language), " ");
+  const std::string_view name = TrimLeft(word.after);
+  return IsBasicLanguage(language) && IsDeclaringWord(word.before, language) && !name.empty() && IsPartOfName(name[0]);
 }
 
 bool IsAccessorWord(std::string_view word, int language) { return Holds(WordsOf(language).accessors, word, language); }

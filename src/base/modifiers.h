@@ -13,6 +13,8 @@ bool IsAccessorWord(std::string_view word, int language);  // "get" of a propert
 bool IsWordBeforeFunction(std::string_view word);          // "async" and "get" of JavaScript
 // "sub" and "namespace" as well: before the name of whatever has a block of its own.
 bool IsDeclaringWord(std::string_view word, int language);
+// "Public Sub Show()" of Basic, which no other routine can hold. "Function(x)" is a value.
+bool DeclaresApart(std::string_view line, int language);
 // "size" of "public static size". A "const" stays, since it may belong to the type.
 std::string_view BehindModifiers(std::string_view declaration, int language);
 

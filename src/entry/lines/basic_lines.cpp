@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr std::string_view kRoutines = " function property sub ";
+
 class BasicReader : TokenReader {
  public:
   using TokenReader::TokenReader;
@@ -94,6 +96,11 @@ class BasicReader : TokenReader {
     }
     const std::string opened = OpenedBy(first, last);
     line.opensBlock = !opened.empty();
+    const auto routine = std::ranges::find_if(open_, [](const auto& word) { return HasWord(kRoutines, word); });
+    if (line.opensBlock && routine != open_.end() && DeclaresApart(line.text, language_)) {  // "End Sub" was forgotten
+      open_.erase(routine, open_.end());
+      line.level = int(open_.size());
+    }
     if (line.opensBlock) open_.push_back(opened);
   }
 

@@ -160,6 +160,11 @@ static bool EndsTable(LinePlace at, std::string_view line) {
   return LanguageOfLine(at) == kSQL && BeginsQuery(line) && table->Parent() && CreatesTable(WrittenBy(table, table));
 }
 
+// "Sub Show()" at a place in another one.
+static bool EndsRoutine(LinePlace at, std::string_view line) {
+  return DeclaresApart(line, LanguageOfLine(at)) && GetEnclosingDeclNode(at.Parent())->Parent();
+}
+
 Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(BlockBefore(selected, line), line); }
 
 LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
@@ -170,7 +175,8 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line) || EndsTable(at, line))
+  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line) || EndsTable(at, line) ||
+         EndsRoutine(at, line))
     at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }
