@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QDragMoveEvent>
+#include <QMimeData>
+#include <QUrl>
 #include <algorithm>
 #include <random>
 #include <span>
@@ -10,6 +14,7 @@
 #include "platform/input.h"
 #include "platform/simple_controls.h"
 #include "platform/toolkit.h"
+#include "platform/toolkit/native.h"
 #include "platform/window.h"
 
 namespace {
@@ -243,4 +248,29 @@ TEST_F(TreeViewTest, DragsCarryTheirSourceAndKeys) {
   view.onDragOver = [](const TreeDrop&) { return false; };
   view.Drag(a, view, b, {});
   EXPECT_EQ(seen.row, nullptr);
+}
+
+TEST_F(TreeViewTest, ADragThatRestsAtTheEdgeHearsWhichRowsComeUnderIt) {
+  for (int i = 0; i < 100; ++i) Add(tree.Root(), "row ()");
+  const void* over = nullptr;
+  view.onDrop = [](const TreeDrop&) {};
+  view.onDragOver = [&](const TreeDrop& drop) {
+    over = drop.row;
+    return true;
+  };
+  QWidget& surface = *view.Native().surface;
+  const QPoint place(100, surface.height() - 5);
+  QCursor::setPos(surface.mapToGlobal(place));
+  QMimeData dragged;
+  dragged.setData(kRowMime, {});
+  dragged.setUrls({QUrl::fromLocalFile("/bed.jpg")});
+  QDragEnterEvent enter(place, Qt::CopyAction, &dragged, Qt::LeftButton, Qt::NoModifier);
+  QApplication::sendEvent(&surface, &enter);
+  QDragMoveEvent move(place, Qt::CopyAction, &dragged, Qt::LeftButton, Qt::NoModifier);
+  QApplication::sendEvent(&surface, &move);
+  const void* const first = over;
+  ASSERT_TRUE(first);
+  while (view.TopRow() == tree.Root()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  EXPECT_NE(over, first);
+  EXPECT_EQ(over, view.RowAt({place.x(), place.y()}));
 }

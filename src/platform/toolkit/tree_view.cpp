@@ -80,6 +80,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   void dragEnterEvent(QDragEnterEvent* event) override;
   void dragMoveEvent(QDragMoveEvent* event) override;
   void dragLeaveEvent(QDragLeaveEvent*) override {
+    scrollTimer_.stop();
     SetDropRow(nullptr);
     if (owner.onDragEnd) owner.onDragEnd();
   }
@@ -96,6 +97,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   void StartDrag(QPoint from);
   TreeDrop DropAt(const QDropEvent& event);
   void SetDropRow(void* row);
+  bool MarkDrop();
   bool EditorKey(QKeyEvent& event);
 
   size_t count_ = 0;  // of the rows that the scroll bar knows
@@ -106,6 +108,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   int widest_ = 0;
   void* hotRow_ = nullptr;
   void* dropRow_ = nullptr;
+  TreeDrop over_;  // where the drag is now
   QString opened_;  // what the editor began with
   QPoint pressed_;
   bool hadFocus_ = false;  // before the button went down
@@ -140,8 +143,10 @@ TreeWidget::TreeWidget(TreeView& owner, TreeRows& rows)
   connect(&scrollTimer_, &QTimer::timeout, [this] {
     const int y = viewport()->mapFromGlobal(QCursor::pos()).y();
     const int step = y < RowHeight() ? -1 : y > viewport()->height() - RowHeight() ? 1 : 0;
-    if (!dropRow_ || step == 0) return scrollTimer_.stop();
+    if (step == 0) return scrollTimer_.stop();
     verticalScrollBar()->setValue(verticalScrollBar()->value() + step);
+    over_.row = RowAtHeight(y);  // the pointer may rest while other rows come under it
+    MarkDrop();
   });
 }
 
@@ -459,20 +464,27 @@ void TreeWidget::dragEnterEvent(QDragEnterEvent* event) {
   event->setAccepted(owner.onDrop && event->mimeData()->hasFormat(kRowMime));
 }
 
+// Says whether it may end there.
+bool TreeWidget::MarkDrop() {
+  const bool known = !over_.fromView.empty() || !over_.files.empty();
+  const bool fits = known && owner.onDrop && (!owner.onDragOver || owner.onDragOver(over_));
+  SetDropRow(fits ? over_.row : nullptr);
+  return fits;
+}
+
 void TreeWidget::dragMoveEvent(QDragMoveEvent* event) {
-  const TreeDrop drop = DropAt(*event);
-  const bool known = !drop.fromView.empty() || !drop.files.empty();
-  if (!known || !owner.onDrop || (owner.onDragOver && !owner.onDragOver(drop))) {
-    SetDropRow(nullptr);
+  over_ = DropAt(*event);
+  if (!MarkDrop()) {
+    scrollTimer_.stop();
     return event->ignore();
   }
-  SetDropRow(drop.row);
   event->acceptProposedAction();
   if (!scrollTimer_.isActive()) scrollTimer_.start();
 }
 
 void TreeWidget::dropEvent(QDropEvent* event) {
   const TreeDrop drop = DropAt(*event);
+  scrollTimer_.stop();
   SetDropRow(nullptr);
   event->acceptProposedAction();
   if (owner.onDrop) owner.onDrop(drop);
