@@ -102,14 +102,15 @@ PageLink GetSplitPageFileName(const Node* node) {
   return {TopicPage(DocumentOf(node).fileName, number), WithoutTags(node->rec.name)};
 }
 
-PageNames::PageNames(const Document& document, const Taken& taken) : document_(document), taken_(taken) {
+PageNames::PageNames(const Document& document, const Taken& taken, const Rows& without)
+    : document_(document), taken_(taken) {
   Claim(ChangeExtension(document.fileName, ".html"));
   const bool isBook = document.pageStyle == PageStyle::HelpFromOutline;
   for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document.fileName, i));
   // Who names a file gets it, who has something to write comes before those who only refer to a page.
   std::array<std::vector<Node*>, 4> folders;
   for (Node* node = document.tree.Root()->Next(); node;) {
-    if (HasNoPages(node)) {
+    if (HasNoPages(node) || without.contains(node)) {
       node = node->NextOutside();
       continue;
     }

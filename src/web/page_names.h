@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "outline/document.h"
@@ -25,7 +26,8 @@ std::vector<Node*> GlossaryTerms(const Tree& tree);  // that have a page in a he
 class PageNames {
  public:
   using Taken = std::unordered_map<std::string, int>;  // names with the number that the next one alike tries
-  explicit PageNames(const Document& document, const Taken& taken = {});
+  using Rows = std::unordered_set<const Node*>;
+  explicit PageNames(const Document& document, const Taken& taken = {}, const Rows& without = {});
 
   PageLink Of(const Node* node) const;         // empty for what has no page, as notes
   std::string Around(const Node* node) const;  // the file that shows the node: its links lead on from there

@@ -109,7 +109,8 @@ class LinksOfText {
 };
 
 // Rows that were cut out bring the pages back that nobody has written since.
-void AddPagesOf(const ArrivedRow& arrived, const BeforeEdit& before, const PageNames& pages, NewNames& names) {
+void AddPagesOf(const ArrivedRow& arrived, const BeforeEdit& before, const PageNames& pages, const PageNames& others,
+                NewNames& names) {
   const Node* const top = arrived.row;
   if (!top || arrived.folder.empty()) return;
   const std::string here = CombinePath(FolderOf(DocumentOf(top).fileName), FolderOfLinks(top->Parent())) + "/page";
@@ -121,7 +122,7 @@ void AddPagesOf(const ArrivedRow& arrived, const BeforeEdit& before, const PageN
         known != before.formerPages.end() ? known->second : CombinePath(arrived.folder, RelativePath(here, page.page));
     const auto gone = DocumentOf(top).gonePages.find(was);
     if (gone != DocumentOf(top).gonePages.end()) was = gone->second;
-    if (!pages.Writes(was) && (!FileExists(was) || IsGenerated(was))) names.emplace(was, page.page);
+    if (!others.Writes(was) && (!FileExists(was) || IsGenerated(was))) names.emplace(was, page.page);
   }
 }
 
@@ -170,10 +171,12 @@ void LeadToAnchors(Document& document, const std::vector<ArrivedRow>& rows) {
 }
 
 // Nobody had it, and nobody gets it soon.
-std::string FreeName(const Document& document, const std::string& file, const PageNames& pages) {
+std::string FreeName(const Document& document, const std::string& file, const PageNames& pages,
+                     const std::vector<std::string>& gone) {
   const auto isFree = [&](const std::string& name) {
-    const auto isIt = [&](const auto& gone) { return gone.second == name; };
-    return !pages.Writes(name) && !FileExists(name) && std::ranges::none_of(document.gonePages, isIt);
+    const auto isIt = [&](const auto& each) { return each.second == name; };
+    return !pages.Writes(name) && !FileExists(name) && std::ranges::count(gone, name) == 0 &&
+           std::ranges::none_of(document.gonePages, isIt);
   };
   for (int number = 2;; ++number) {
     std::string name = std::string(WithoutExtension(file)) + "_" + std::to_string(number) + ".html";
@@ -193,9 +196,17 @@ NewNames NewNamesOf(Document& document, const BeforeEdit& before, const PageName
   // Another page can have the name of one that goes: what led there leads nowhere then, until that is pasted.
   for (const std::string& file : gone) {
     document.gonePages.erase(file);
-    if (taken.contains(file)) names[file] = document.gonePages[file] = FreeName(document, file, pages);
+    if (taken.contains(file)) names[file] = document.gonePages[file] = FreeName(document, file, pages, gone);
   }
-  for (const ArrivedRow& each : before.arrived) AddPagesOf(each, before, pages, names);
+  // One that comes can take the name of a page that stands behind it.
+  PageNames::Rows came;
+  for (const ArrivedRow& each : before.arrived) came.insert(each.row);
+  const PageNames others(document, {}, came);
+  for (const Node* row : before.pages.empty() ? others.Written() : std::vector<Node*>()) {
+    const std::string was = others.Of(row).page, is = pages.Of(row).page;
+    if (was != is) names.emplace(was, is);
+  }
+  for (const ArrivedRow& each : before.arrived) AddPagesOf(each, before, pages, others, names);
   return names;
 }
 
@@ -206,7 +217,7 @@ void LeadLinksOn(Document& document, const BeforeEdit& before) {
     if (isMoved || (former.row && !former.joined.empty())) moved.emplace(row, &former);
   }
   const bool havePages = std::ranges::any_of(before.arrived, [](const ArrivedRow& each) {
-    return each.row && !each.folder.empty() && FindBelow(each.row, [](const Node* row) { return IsFolderNode(row); });
+    return each.row && FindBelow(each.row, [](const Node* row) { return IsFolderNode(row); });
   });
   if (!moved.empty() || !before.pages.empty() || havePages) {
     LinksOfText links(document);
