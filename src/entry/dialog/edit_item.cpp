@@ -141,15 +141,20 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     if (line.title != name) return rename(line.title, choice.leaf);
     return renameTaken();
   }
+  const auto hasName = [&] {  // not "_verbatim", "return" or "function f(/** why */ a)", which says all of its line
+    const std::string& title = node->rec.name;
+    return !IsOwnRow(node) && !IsKeywordName(title, GetNodeLanguage(node)) && title.find_first_of("(=;") == title.npos;
+  };
   const TNodeKind kind = node->rec.kind;
-  const bool hadName = !IsOwnRow(node) && !IsKeywordName(name, GetNodeLanguage(node));  // not "_verbatim", "return"
+  const bool hadName = hasName();
   {
     const TreeEdit edit(document, Reason::Inserting);
     EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
-  const bool isName = hadName && node->rec.kind == kind && !IsKeywordName(to, GetNodeLanguage(node));
+  const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
+      isName = hadName && hasName() && node->rec.kind == kind && !isTakenApart;
   if (to == name) return renameTaken();
   if (isName) rename(to, IsLeafNode(node));
 }
