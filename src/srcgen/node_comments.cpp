@@ -113,6 +113,10 @@ std::string SeparateDashes(std::string_view text) {
 }
 
 namespace {
+// "#: The most" documents what stands below it or before it.
+std::string BehindMark(std::string_view mark, std::string_view text) {
+  return std::string(mark == "# " && text.starts_with(':') ? "#" : mark).append(text);
+}
 // Java reads "\\u" as the start of a letter wherever it stands.
 std::string WithoutLetterCodes(const GenerationRun& run, std::string_view text) {
   return IsJavaLanguage(run.language) ? ReplaceAll(text, "\\u", "\\ u") : std::string(text);
@@ -129,7 +133,7 @@ std::string Generator::CommentOut(GenerationRun& run, std::string_view content, 
   if (isBlock || (table.commentOut == "// " && text.ends_with('\\')))
     return (isDocumentation ? "/*" : "/* ") + ReplaceAll(text, "*/", "* /") + " */";
   if (isDocumentation) return "//" + text;
-  return std::string(table.commentOut).append(text).append(table.commentOutEnd);
+  return BehindMark(table.commentOut, text).append(table.commentOutEnd);
 }
 
 static void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
@@ -143,7 +147,7 @@ static void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& 
 
   if (form.start.empty()) {
     for (const std::string& line : Lines(text)) {
-      asLines ? write({}, run.generator->CommentOut(run, line, node)) : write(form.middle, line);
+      asLines ? write({}, run.generator->CommentOut(run, line, node)) : write({}, BehindMark(form.middle, line));
     }
     return;
   }
