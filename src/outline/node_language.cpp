@@ -115,10 +115,19 @@ int GetNodeLanguage(const Node* node) {
   return LanguageSet::Of(kLex, kYacc)(language) && IsBeyondDefinitionSection(node) ? int{kDelphi} : language;
 }
 
+// Whether a part of PHP goes on with the code around it: no page has begun there with "<?php" or a text.
+static bool HoldsCode(const Node* part) {
+  const Node* const first = part->FirstChild();
+  return first && !OpensPhp(first) && !first->rec.name.starts_with("_text");
+}
+
 int LanguageBelow(const Node* node) {
   const Node* const block = node;
   for (; node->Parent(); node = node->Parent()) {
-    if (OpensPart(node)) return GetNodeHeadLanguage(node, LanguageBelow(node->Parent()));
+    if (OpensPart(node)) {
+      const int around = LanguageBelow(node->Parent()), own = GetNodeHeadLanguage(node, around);
+      return own == kPHP && around == kPHP2 && HoldsCode(node) ? around : own;
+    }
     const LanguageNote* note = node->rec.name.starts_with('_') ? FindLanguageNote(node) : nullptr;
     const bool isStyle = IsStyleNode(node);
     const std::optional<int> script = EmbeddedScriptLanguageOf(node);

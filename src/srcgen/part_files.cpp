@@ -198,8 +198,10 @@ void TellMissingParts(const Document& document, const Node* first, const Node* e
 std::string GeneratePartFile(Document& document, const std::string& file, Node* part) {
   Node* first = IsFolderNode(part) ? part : part->FirstChild();
   if (file.empty() || !first) return {};
+  const bool isCodeOfPage = HasExtension(file, ".php") && IsInScriptBlock(part) && !OpensPhp(first);
   const int language = HasExtension(file, ".pat") ? document.language
                        : HoldsFileLines(part)     ? int{kText}
+                       : isCodeOfPage             ? int{kPHP2}
                                                   : GetPartLanguage(file, document.language);
   const std::string target = HasExtension(file, ".pat") ? ChangeExtension(file, Languages[language].extension) : file;
   // Messages about the file lead to them.
@@ -222,6 +224,7 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
       if (!run.generator) return {};
       content = WriteNodeTexts(run, rows.first, rows.last);
     } else if (run.generator) {
+      if (isCodeOfPage) run.out.Line(run.part, "<?php");
       run.generator->GenerateNodes(run, rows.first, rows.last);
       content = run.out.TakeText();
       const bool areWords = IsTextLanguage(language) && IsTextLanguage(document.language) && !IsJsonPartNode(part);

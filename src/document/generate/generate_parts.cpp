@@ -46,13 +46,16 @@ std::string FileOfPart(const Node* node) {
   return ResolveBeside(document, name);
 }
 
+// The scripts of a page stand in it, but code of PHP can have files of its own.
 bool IsSkipped(const Node* node) {
+  const ScriptBlock script = FindScriptBlock(node);
   return IsForReaders(node) || IsPathNode(node) || IsDirectiveNode(node) || IsColorNode(node) ||
-         IsInScriptBlock(node) || IsTextBlockNode(node);
+         (script && script.language != kPHP2) || IsTextBlockNode(node);
 }
 
 bool IsWritten(const Node* node, std::string_view file, bool pages, bool testProgram) {
   const std::string extension = LowerCase(ExtensionOf(file));
+  if (IsInScriptBlock(node) && extension != ".php") return false;
   if (extension == ".pat" || extension == ".txt" || extension == ".js" || extension == ".svg") return true;
   if (extension.find(".htm") != std::string::npos) return !IsStaticNode(node);
   if (extension == ".css" && pages) return true;
