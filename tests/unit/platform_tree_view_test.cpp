@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QDragMoveEvent>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QUrl>
 #include <algorithm>
@@ -273,4 +274,21 @@ TEST_F(TreeViewTest, ADragThatRestsAtTheEdgeHearsWhichRowsComeUnderIt) {
   while (view.TopRow() == tree.Root()) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
   EXPECT_NE(over, first);
   EXPECT_EQ(over, view.RowAt({place.x(), place.y()}));
+}
+
+TEST_F(TreeViewTest, FilesAreNoTitle) {
+  std::string dropped;
+  window.onFilesDropped = [&](const std::vector<std::string>& files, Point) { dropped += files.front(); };
+  tree.Select(Add(tree.Root(), "a ()"));
+  view.BeginEdit();
+  QWidget& editor = *view.Native().surface->findChild<QLineEdit*>();
+  QMimeData file;
+  file.setUrls({QUrl::fromLocalFile("/bed.jpg")});
+  file.setText("file:///bed.jpg");  // as file managers say it, too
+  QDragEnterEvent enter({5, 5}, Qt::CopyAction, &file, Qt::LeftButton, Qt::NoModifier);
+  QApplication::sendEvent(&editor, &enter);
+  QDropEvent drop({5, 5}, Qt::CopyAction, &file, Qt::LeftButton, Qt::NoModifier);
+  QApplication::sendEvent(&editor, &drop);
+  EXPECT_EQ(view.EditText(), "a ()");
+  EXPECT_EQ(dropped, "/bed.jpg");
 }

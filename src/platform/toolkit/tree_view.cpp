@@ -555,6 +555,10 @@ void TreeWidget::OpenEditor() {
   editor->setFocus();
   editor->installEventFilter(new EventTarget(editor, [this](QObject*, QEvent* event) {
     if (event->type() == QEvent::KeyPress) return EditorKey(*static_cast<QKeyEvent*>(event));
+    if (event->type() == QEvent::DragEnter && static_cast<QDragEnterEvent*>(event)->mimeData()->hasUrls()) {
+      event->ignore();  // files are for the window, here too
+      return true;
+    }
     if (event->type() == QEvent::FocusOut) {
       const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
       const bool comesBack =
