@@ -145,4 +145,5 @@ TEST(Boxes, KeepWhatWasTypedWhenTheWheelTurns) {
     QApplication::sendEvent(box.Native().widget, &wheel);
     EXPECT_EQ(box.Text(), "typed");
   }
+  EXPECT_NE(box.Native().widget->focusPolicy(), Qt::WheelFocus) << "what is typed next goes where it went before";
 }

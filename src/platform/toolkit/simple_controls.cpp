@@ -274,6 +274,7 @@ class Combo : public QComboBox {
 
 ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
   auto* widget = new Combo;
+  widget->setFocusPolicy(Qt::StrongFocus);  // a wheel that turns over it takes the keyboard from nobody
   widget->setEditable(true);
   LetHoldAll(*widget->lineEdit());
   widget->setInsertPolicy(QComboBox::NoInsert);
