@@ -231,6 +231,16 @@ TEST_F(MemoTest, AnEndedDragBeginsNoOther) {
   send(QEvent::MouseMove, {15, 600}, Qt::NoButton);  // out of the panel at once; off-screen it is dropped there
   EXPECT_TRUE(QAbstractEventDispatcher::instance()->registeredTimers(memo.Native().widget).isEmpty());
   EXPECT_EQ(memo.SelectedText(), "dragged");
+
+  // Once a box or another program has taken it, the toolkit takes it out of the text.
+  surface.installEventFilter(new EventTarget(&surface, [&](QObject*, QEvent* event) {
+    if (event->type() == QEvent::ChildAdded)
+      static_cast<QPlainTextEdit&>(*memo.Native().widget).textCursor().removeSelectedText();
+    return false;
+  }));
+  send(QEvent::MouseButtonPress, {15, 10}, Qt::LeftButton);
+  send(QEvent::MouseMove, {15, 600}, Qt::NoButton);
+  EXPECT_EQ(memo.Text(), "dragged") << "it stays where it was, too";
 }
 
 // They stand in rows that can be shown, of which nobody else may notice anything.

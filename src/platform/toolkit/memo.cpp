@@ -173,7 +173,12 @@ class Editor : public QPlainTextEdit {
   // While the mouse is pressed outside, the toolkit moves it again and again to scroll. When that begins a drag, it
   // goes on after the drop, and begins the next one with no button pressed. A release without a button ends that alone.
   void mouseMoveEvent(QMouseEvent* event) override {
+    const int dragged = textCursor().selectionEnd() - textCursor().selectionStart();
+    const int left = document()->characterCount() - dragged;
+    isDropped_ = false;
     QPlainTextEdit::mouseMoveEvent(event);
+    // What was dragged into a box, or to another program, is there now. It stays here, too.
+    if (dragged > 0 && !isDropped_ && document()->characterCount() == left) onUndo(true);
     if (!(event->buttons() & Qt::LeftButton) || (QGuiApplication::mouseButtons() & Qt::LeftButton)) return;
     QMouseEvent end(QEvent::MouseButtonRelease, event->position(), event->globalPosition(), Qt::NoButton, Qt::NoButton,
                     event->modifiers());
@@ -190,6 +195,7 @@ class Editor : public QPlainTextEdit {
   }
   void dropEvent(QDropEvent* event) override {
     isMoved_ = event->source();
+    isDropped_ = true;
     taken_ = QTextCursor(document());
     taken_.setPosition(textCursor().selectionStart());
     takenState_ = taken_.block().userState();
@@ -233,8 +239,9 @@ class Editor : public QPlainTextEdit {
     setTextCursor(cursor);
   }
 
-  bool isMoved_ = false;  // from a text of this program
-  QTextCursor taken_;     // where it was, in a row that gets the state of the last one that it reached into
+  static inline bool isDropped_ = false;  // in a text of this program
+  bool isMoved_ = false;                  // from there
+  QTextCursor taken_;  // where it was, in a row that gets the state of the last one that it reached into
   int takenState_ = -1;
 };
 
