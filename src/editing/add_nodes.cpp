@@ -14,6 +14,7 @@
 #include "outline/tree_state.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "srcgen/written_rows.h"
 
 // The part behind the caret becomes a node of its own: of the title the node itself, of the text a new one behind it.
 void SplitEditedNode(Document& document) {
@@ -89,7 +90,7 @@ void AddAndEdit(Document& document, Place place, std::string_view title) {
   Node* selected = document.tree.Selected();
   StandInBlockOf(selected);
   const LinePlace at = place == Place::After ? PlaceBehind(selected)
-                                             : LinePlace{selected->Parent() ? place : Place::LastChild, selected};
+                                             : BesideValue({selected->Parent() ? place : Place::LastChild, selected});
   const bool wasModified = document.Modified();
   Node* node = nullptr;
   {

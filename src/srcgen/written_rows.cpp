@@ -16,6 +16,7 @@
 #include "outline/title.h"
 #include "settings/busy.h"
 #include "settings/option.h"
+#include "srcgen/data_statements.h"
 #include "srcgen/driver.h"
 #include "srcgen/source_lines.h"
 
@@ -61,6 +62,19 @@ std::string WrittenBy(Node* first, Node* last, bool completes) {
   const Node* const clause = isQuery ? GetNextCodeSibling(last) : nullptr;
   if (clause && IsBranchOf(clause, last)) text.replace(TrimRight(text).size(), text.npos, ";");
   return text;
+}
+
+static bool IsValueOfNext(Node* row) {
+  const int language = row ? GetNodeLanguage(row) : int{kNone};
+  const bool isCode = IsProgrammingLanguage(language) && !IsMarkupLanguage(language) && !IsArgumentNode(row);
+  return isCode && ConsumedByFollower(row) && Trim(WrittenBy(row, row)).empty();
+}
+
+LinePlace BesideValue(LinePlace at) {
+  while (at.place == Place::After && IsValueOfNext(at.anchor)) at.anchor = GetNextCodeSibling(at.anchor);
+  while (at.place == Place::Before && IsValueOfNext(GetPrevCodeSibling(at.anchor)))
+    at.anchor = GetPrevCodeSibling(at.anchor);
+  return at;
 }
 
 // The place of the lines is found by a mark that stands among them for a moment, and "write" says what is written then.

@@ -9,6 +9,9 @@
 // The source of these rows and of all that stands below them: as it would be typed, or with what the program completes.
 std::string WrittenBy(Node* first, Node* last, bool completes = false);
 
+// "half () !" above "x (out)" is the value of that, and no line of its own. The next place that isn't between them.
+LinePlace BesideValue(LinePlace at);
+
 // What they write before and behind a place of lines among them; nothing where none come out there.
 struct Frame {
   std::string head, tail;

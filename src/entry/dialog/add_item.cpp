@@ -34,6 +34,7 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
 
 static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
   StandInBlockOf(selected);
@@ -175,7 +176,7 @@ Node* OnlyPlaceholderOf(const Node* block) {
 // it.
 LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
   LinePlace at = request.place;
-  if (!IsTitle(answer.form)) return at;
+  if (!IsTitle(answer.form)) return answer.item.text.starts_with('}') ? at : BesideValue(at);
   if (answer.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(at)))
     return request.mode == EntryMode::AddChild ? PlaceOfAttribute(at) : at;
   if (request.mode == EntryMode::Add && at.IsBelow() && selected->awaits == Awaits::Nothing)

@@ -38,6 +38,7 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 
@@ -266,7 +267,7 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
   {
     const TreeEdit edit(document, Reason::Inserting);
     EraseNode(row);
-    document.tree.Select(EnterSourceLine(at, line).last);
+    document.tree.Select(EnterSourceLine(line.starts_with('}') ? at : BesideValue(at), line).last);
   }
   GoOnTyping(document.tree);
 }

@@ -41,6 +41,7 @@
 #include "settings/panels.h"
 #include "srcgen/file_comment.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ static bool AreFileLines(LinePlace at, const std::string& text) {
 }
 
 static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std::string& text) {
-  const LinePlace at{anchor->Parent() ? place : Place::LastChild, anchor};
+  const LinePlace at = BesideValue({anchor->Parent() ? place : Place::LastChild, anchor});
   if (AreFileLines(at, text)) return CreateFileLines(place, anchor, text);
   const int language = LanguageOfLine(at);
   if (!IsSourceAt(at, text)) return {};
@@ -133,6 +134,7 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
   if (!areFileLines && !IsSourceAt(at, text)) return false;
   Node* const before = at.place == Place::After ? RowBefore(at.anchor, TrimLeft(text)) : nullptr;
   if (before && before->Parent() == at.Parent()) at.anchor = before;  // behind the "else" of an "if"
+  if (!text.starts_with('}')) at = BesideValue(at);
   // What is pasted below a finished row stands there, whatever that is.
   const bool isNext = isNew || place == Place::After || AncestorWhere(at.Parent(), AwaitsLines);
   if (!isNext && !SourceText(LanguageOfLine(at), text).StaysOpen()) return false;
