@@ -291,7 +291,9 @@ std::string MovedNames::Head(const Node* node, const std::string& head, const Wa
   if (!IsOutNode(node) && (name.starts_with('_') || IsTextLanguage(language))) {
     const size_t outline = head.find(".pat ");  // "book.pat 3 func" tells a chapter where it belongs
     const std::string file = head.substr(0, outline == head.npos ? outline : outline + 4);
-    Use use = isFolder ? FromPage(WayOf(node, GetNodeFolderPath(node))) : Use();
+    // The outline of a chapter is named from this one on, a page from the one around it.
+    const bool isOutline = HasExtension(file, ".pat") && !IsWritten(node) && FileExists(CombinePath(from_, file));
+    Use use = isFolder && !isOutline ? FromPage(WayOf(node, GetNodeFolderPath(node))) : Use();
     use.isShort = isPart;
     const std::string moved = Name(file, use);
     if (moved != file) return moved + head.substr(file.size());
