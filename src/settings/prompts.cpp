@@ -4,6 +4,7 @@
 #include <cctype>
 #include <optional>
 
+#include "base/japanese.h"
 #include "base/text.h"
 #include "platform/dialogs.h"
 #include "platform/messages.h"
@@ -133,6 +134,7 @@ std::vector<std::string> HistoryOf(const StoredList* list) {
 // What was typed, as it is kept; nothing when it can't be.
 std::optional<std::string> Checked(std::string text, Entry entry) {
   if (entry == Entry::Number) {
+    text = ToHalfWidth(text);  // as an input method writes figures
     const auto number = ToNumber(text);
     if (!number || *number < 0 || std::to_string(*number) != text) return std::nullopt;
   }
@@ -223,7 +225,8 @@ std::optional<std::string> AskForText(std::string_view caption, std::string_view
   prompt.isNumber = history == &Lists.lineNumbers;
   if (!AskText(prompt)) return std::nullopt;
   if (keysAtClose) *keysAtClose = prompt.keysAtClose;
-  return prompt.fields.front().text;
+  const std::string& text = prompt.fields.front().text;
+  return prompt.isNumber ? ToHalfWidth(text) : text;
 }
 
 void ShowSettingPagesWith(std::function<void(const std::string&)> function) { showPage = std::move(function); }

@@ -1,6 +1,7 @@
 // Tables in an outline, "table", "tr" and "td", and the lists of items that hold the same: each turns into the other.
 #include <algorithm>
 
+#include "base/japanese.h"
 #include "base/languages.h"
 #include "base/text.h"
 #include "editing/clipboard.h"
@@ -149,7 +150,8 @@ void ConvertToTable(Command&) {
   const size_t count = SiblingsBetween(document.marked, document.tree.Selected()).size();
   const auto answer = AskForText(Say("行数,列数", "Rows, columns"), std::to_string((count + 1) / 2) + ", 2");
   if (!answer || !MarkFits(document, Shape::Siblings)) return;
-  const TextPair size = SplitAt(*answer, ",");
+  const std::string typed = ToHalfWidth(*answer);
+  const TextPair size = SplitAt(typed, ",");
   const int rows = ToNumber(Trim(size.before)).value_or(0), columns = ToNumber(Trim(size.after)).value_or(0);
   if (rows > 0 && columns > 0) MakeTableFromSiblings(TakeOperand(document).nodes, rows, columns);
 }

@@ -24,6 +24,7 @@ bool Holds(const SearchedPlace& place, const std::string& pattern) {
 
 std::string PatternOf(std::string_view typed, const SearchedPlace& place) {
   const std::string asItStands = Regex::Escape(typed);
+  if (asItStands == typed) return asItStands;
   const bool isText = !IsAnchor(typed) && (Holds(place, asItStands) || !Regex(typed).IsValid());
   return isText ? asItStands : std::string(typed);
 }
@@ -54,9 +55,8 @@ std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eac
 }
 
 std::string TypedPattern(std::string_view typed, const SearchedPlace& place, bool eachWord) {
-  if (Regex::Escape(typed) == typed) return std::string(typed);
   if (!eachWord) return PatternOf(typed, place);
-  std::vector<std::string> words = Split(typed, " ");
+  std::vector<std::string> words = Split(ReplaceAll(typed, kWideBlank, " "), " ");
   for (std::string& word : words) word = PatternOf(word, place);
   return Join(words, " ");
 }
