@@ -11,6 +11,7 @@
 #include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/regex.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "document/part_lookup.h"
@@ -211,8 +212,26 @@ class Renaming {
     const bool isWordOfNote = name_.from.size() > 1;  // "a" and "i" are others there
     if (isNote && isPage) body = ReplaceInScripts(row.node, body, language);
     if (isNote && !isPage && isWordOfNote && rename_.inTexts) body = ReplaceInNote(row.node, body);
-    if (IsDocumentation(row.node) && rename_.inTexts) body = ReplaceInDocumentation(std::move(body));
+    if (rename_.inTexts && IsDocumentation(row.node)) {
+      body = ReplaceInDocumentation(std::move(body));
+    } else if (rename_.inTexts) {
+      row.name = ReplaceInHints(std::move(row.name), language);
+      source = ReplaceInHints(std::move(source), language);
+    }
     row.text = head + between + body;
+  }
+  // "function add(/** @type {Box} */ box)"
+  std::string ReplaceInHints(std::string source, int language) const {
+    if (!Contains(source, "/** @") || !IsJavaScriptLanguage(language)) return source;
+    std::string changed;
+    size_t end = 0;
+    for (const SourceToken& token : ScanSource(source, language)) {
+      if (!token.isComment) continue;
+      changed.append(source, end, token.begin - end);
+      changed += ReplaceInDocumentation(source.substr(token.begin, token.end - token.begin));
+      end = token.end;
+    }
+    return changed.append(source, end);
   }
   // Its words are mostly no names: "Returns the size of {@link #size}." What marks one stands in the same line, but
   // "{@code" goes on to its end.
@@ -220,6 +239,9 @@ class Renaming {
     static const Regex kParameter(R"(([@\\]param(\[[a-z,]+\])? +(\{[^}]*\} +|[^ ]+ +\$)?<?|param(ref)? name=")$)");
     static const Regex kOther(R"((\{@(link|linkplain|value) +|[@\\](see|throws|exception) +|cref=")([^ "}]|, )*$)");
     static const Regex kCode(R"(\{@code [^}]*)");
+    static const Regex kTypeInBraces(R"(@[a-z]+ +\{[^}]*$)");  // "@param {Box[]} boxes" in JavaScript
+    static const Regex kType(
+        R"(@(extends|implements|mixin|param|property|return|template [^ ]+ of|var) +([^ $]|, )*$)");
     constexpr std::string_view kBreak = " CRLF ";
     const Namesake meant = Declaration();
     const Regex& mark = meant.kind == Namesake::Variable && !meant.isMember ? kParameter : kOther;
@@ -232,7 +254,10 @@ class Renaming {
       while (code && code.End() <= at) code = kCode.Find(all, code.End());
       const bool isInCode = code && code.start < at;
       const bool isCall = meant.kind == Namesake::Routine && all.substr(at + name_.from.size()).starts_with("()");
-      return !isCall && !isInCode && !mark.Matches(all.substr(line, at - line));
+      const std::string_view before = all.substr(line, at - line);
+      const bool isType = meant.kind == Namesake::Type &&
+                          (kTypeInBraces.Matches(before) || (IsPhpLanguage(language_) && kType.Matches(before)));
+      return !isCall && !isInCode && !isType && !mark.Matches(before);
     });
     return Replace(std::move(text), places);
   }
