@@ -159,6 +159,11 @@ bool IsRemarkForTools(std::string_view comment) {
   return !isRuler && std::ranges::any_of(kSigns, [&](std::string_view sign) { return comment.starts_with(sign); });
 }
 
+std::string_view BehindHint(std::string_view name) {
+  const size_t end = name.starts_with("/** @") ? name.find("*/") : name.npos;
+  return end == name.npos ? name : TrimLeft(name.substr(end + 2));
+}
+
 size_t FindFirstComment(std::string_view source, int language) {
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   const auto comment = std::ranges::find_if(tokens, &SourceToken::isComment);

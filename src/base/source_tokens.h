@@ -24,6 +24,8 @@ std::string WithPlainBlanks(std::string source, int language);
 // "/** Doc. */", "/// <summary>", "<!--#include ... -->": tools look for them, and whoever changes their form takes
 // them away.
 bool IsRemarkForTools(std::string_view comment);
+// "box" of "/** @type {Box} */ box", as JavaScript tells types.
+std::string_view BehindHint(std::string_view name);
 // Where the first comment of a source begins; npos: it has none.
 size_t FindFirstComment(std::string_view source, int language);
 

@@ -5,6 +5,7 @@
 
 #include "base/language_facts.h"
 #include "base/source_scanner.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/document.h"
@@ -320,7 +321,7 @@ std::string SourceOfRow(const Node* node) {
 }
 
 std::vector<DeclaredName> VariablesOf(const Node* leaf) {
-  const std::string& title = leaf->rec.name;
+  const std::string title(BehindHint(leaf->rec.name));
   const int language = GetTreeLanguage(leaf);
   const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(leaf));
   std::string type(Trim(head.head));

@@ -4,6 +4,7 @@
 
 #include "base/language_facts.h"
 #include "base/regex.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -84,7 +85,7 @@ std::vector<DeclaredName> DeclaredByHead(const Node* node, int language) {
 
 // "first: nil", "*days" and "&block" in Ruby, "size: int" and "**more" in Python, "...rest" in JavaScript
 std::string NameOfArgument(const Node* node) {
-  std::string_view name = node->rec.name;
+  std::string_view name = BehindHint(node->rec.name);
   if (!HasSignsOfArguments(GetTreeLanguage(node)) || name.starts_with('{')) return std::string(name);
   name.remove_prefix(std::min(name.find_first_not_of("*&."), name.size()));
   return std::string(name.substr(0, name.find_first_of(" :=")));

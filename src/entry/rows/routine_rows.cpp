@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/modifiers.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/rows/row_rules.h"
@@ -168,6 +169,12 @@ namespace {
 
 // "$a = 5", "?int $b", "a: int", "{ a, b } = {}"
 StatementRow ScriptParameter(std::string_view parameter, int language) {
+  const std::string_view plain = IsJavaScriptLanguage(language) ? BehindHint(parameter) : parameter;
+  if (plain.size() < parameter.size()) {
+    StatementRow row = ScriptParameter(plain, language);
+    row.title.insert(0, parameter.substr(0, parameter.size() - plain.size()));
+    return row;
+  }
   const StatementTerms terms(parameter, language);
   const GivenValue value = ValueBehind(terms);
   size_t name = 0;
@@ -223,8 +230,13 @@ void AddScriptRoutine(const TypedStatement& s) {
   if (isGenerator || (isAsync && head.name > head.word)) routine.type = terms.Until(head.name);  // "async function*"
   if (hasPrototype) routine.behind = Joined("(" + head.given + ")", head.behind);
   if (!s.Is(IsPerlLanguage) || routine.behind.empty()) {
-    for (const std::string& parameter : ItemsOf(head.given, s.language))
-      routine.below.push_back(ScriptParameter(parameter, s.language));
+    size_t end = 0;
+    for (const std::string& parameter : ItemsOf(head.given, s.language)) {
+      const size_t at = head.given.find(parameter, end);
+      const std::string_view all = TrimLeft(std::string_view(head.given).substr(end, at + parameter.size() - end));
+      routine.below.push_back(ScriptParameter(s.Is(IsJavaScriptLanguage) ? all : parameter, s.language));
+      end = std::min(head.given.find(',', at + parameter.size()), head.given.size() - 1) + 1;
+    }
   }
   if (s.Is(IsPhpLanguage)) {
     const bool hasType = head.behind.starts_with(':') && head.behind != ": static";  // which would be a modifier

@@ -347,7 +347,9 @@ static std::optional<std::string> NoteOf(const StatementRow& row, std::string_vi
                                          int language) {
   if (comment.empty()) return "";
   const std::string inside = TokensOf(StatementTerms(statement, language).From(0), language).comment;
-  const bool hasLost = TokensOf(row.title + " " + row.text, language).comment != inside;
+  std::string said = row.title + " " + row.text;
+  for (const StatementRow& each : row.below) said.append(" ").append(each.title).append(" ").append(each.text);
+  const bool hasLost = TokensOf(said, language).comment != inside;
   if (hasLost && !IsStyleSheetLanguage(language)) return std::nullopt;
   const std::string_view note = TrimLeft(comment.substr(hasLost ? 0 : inside.size()));
   return note.empty() ? "" : std::string(kHeadBodySeparator).append(note);
