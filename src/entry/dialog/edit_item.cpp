@@ -26,6 +26,7 @@
 #include "outline/file_lines.h"
 #include "outline/label.h"
 #include "outline/moved_names.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -155,7 +156,8 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
   const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
-      isName = hadName && hasName() && node->rec.kind == kind && !isTakenApart;
+      isAround = IsFuncNode(node) && SaysName(answer.item.text, name, GetNodeLanguage(node)),  // "g(f(x))" over "f(x)"
+      isName = hadName && hasName() && node->rec.kind == kind && !isTakenApart && !isAround;
   if (to == name) return renameTaken();
   if (isName) rename(to, IsLeafNode(node));
 }
