@@ -13,6 +13,7 @@
 #include "editing/title_editor.h"
 #include "entry/dialog/corrected_row.h"
 #include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/mistyped_line.h"
 #include "entry/parts/enter_item.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
@@ -99,7 +100,11 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
+  if (LeavesBlock(node, line)) return EnterBehindBlock(node, line);
+  if (BeginsBody(node, line)) return;
+  const LinesElsewhere lines = FindLines(node, line);
   CorrectRow(node, line, signs, note);
+  if (lines.end || !lines.behind.empty()) TakeIn(node, lines);
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
@@ -149,10 +154,12 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   };
   const TNodeKind kind = node->rec.kind;
   const bool hadName = hasName();
+  const NodeRef kept = node;
   {
     const TreeEdit edit(document, Reason::Inserting);
     EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
+  if (!kept) return;  // "End If" has no row
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
   const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
@@ -230,8 +237,10 @@ void EditWithDialog(Document& document) {
   if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
   if (title) {
+    const std::string former = LineOf(node);
     ChangeTitle(node, *title, item.choice);
     TakeAttributesOfName(document, node, name);
+    PutLinesInPlace(node, former);
     if (next) document.tree.Select(next);
     return;
   }
@@ -347,17 +356,19 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   }
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
   if (form == TypedForm::Shown) return;
-  if (form == TypedForm::EndOfBlock) return RefuseEndOfBlock(line);
-  if (form == TypedForm::Argument || form == TypedForm::Source) {
+  if (form == TypedForm::EndOfBlock && !IsMistypedEnd(node, line)) return RefuseEndOfBlock(line);
+  if (!IsTitle(form) || form == TypedForm::Argument) {
     const TreeEdit edit(document, Reason::Replacing);
-    if (form == TypedForm::Source) return EnterOver(node, line, node->rec.signs);
+    if (form != TypedForm::Argument) return EnterOver(node, line, node->rec.signs);
     return ChangeTitle(node, ReadArgument(line, node), {});
   }
-  const std::string element = node->rec.name;
+  const std::string element = node->rec.name, former = LineOf(node);
   const std::string label = WithKind(typed, node, form);
   KeepConstructors(node, ParseEditedTitle(label, node).title);
   ApplyEditedTitle(document, node, label);
   TakeAttributesOfName(document, node, element);
+  const TreeEdit edit(document, Reason::Replacing);
+  PutLinesInPlace(node, former);
 }
 
 EntryRequest RequestToEdit(Node* node) {

@@ -10,6 +10,7 @@
 #include "entry/dialog/completion_candidates.h"
 #include "entry/dialog/edit_item.h"
 #include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/mistyped_line.h"
 #include "entry/parts/converted_parts.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
@@ -278,7 +279,8 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
       .form = form_, .item = {.text = text, .keptBody = note}, .node = edited_, .holdsLines = holdsLines};
   if (!IsTitle(form_) && holdsLines) answer.item.text = DecodeLineBreaks(text);
   if (form_ == TypedForm::EndOfBlock) {
-    if (request.mode < EntryMode::AddParent) return answer;
+    const bool isEdited = request.mode == EntryMode::Edit && edited_ && IsMistypedEnd(edited_, text);
+    if (request.mode < EntryMode::AddParent || isEdited) return answer;
     RefuseEndOfBlock(text);
     return std::nullopt;
   }

@@ -137,8 +137,9 @@ Statement MakeControl(GenerationRun& run, Node* node) {
   if (isLine) return {"If" + SpacedSourceHead(node)};  // "if () // a Then Exit Function"
   Statement statement = MakeBlock(run, node, *FindBlockForm(run, node));
   if (holdsStep && run.KeywordOf(node) == kwElseIf) statement.text = "ElseIf" + SpacedSourceHead(node);
-  // "if () // a Then"
+  // "if () // a Then" and "select () // Case a" say a word of the head themselves.
   if (LowerCase(statement.text).ends_with(" then then")) statement.text.resize(statement.text.size() - 5);
+  if (StartsWithNoCase(statement.text, "select case case ")) statement.text.erase(7, 5);
   // "for () // i = 1 To 3: Next i": what is repeated stands between.
   const size_t end = statement.text.rfind(": Next");
   if (statement.block->text == "Next" && end != std::string::npos) {

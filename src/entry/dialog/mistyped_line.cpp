@@ -1,0 +1,181 @@
+#include "entry/dialog/mistyped_line.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/block_words.h"
+#include "base/modifiers.h"
+#include "base/same_source.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/dialog/corrected_row.h"
+#include "entry/lines/source_lines.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/branches.h"
+#include "entry/rows/verbatim.h"
+#include "entry/typed/source_line_entry.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
+
+namespace {
+
+// Their blocks stand between words.
+constexpr LanguageSet kLanguages = IsBasicLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
+
+std::string SourceOf(Node* row) { return std::string(Trim(WrittenBy(row, row))); }
+
+// "Next", "Case 2" and "Get" say something else where their block is open.
+bool IsLoose(Node* row) {
+  if (row->HasChildren()) return false;
+  const int language = GetNodeLanguage(row);
+  const std::string word = FirstWordOf(SourceOf(row));
+  return HoldsSourceLines(row) || IsBranchWord(word, language) || IsAccessorWord(word, language);
+}
+
+bool EndsAlone(Node* row) {
+  return !row->HasChildren() && HoldsSourceLines(row) && EndsBlock(SourceOf(row), GetNodeLanguage(row));
+}
+
+// One line can have been meant as the end of a block, or as "else".
+bool IsOneLine(Node* row) {
+  const bool isLong = HoldsSourceLines(row) && Contains(SourceOf(row), "\n");
+  return kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && !isLong && row->Parent() && row->Parent()->Parent();
+}
+
+// "Edn If" and "End Sub" were meant as "End If".
+bool IsSlipOf(std::string_view line, std::string_view former, int language) {
+  return EndsBlock(former, language) || EndOfMistyped(line, former) == former.size();
+}
+
+// The end of the block wasn't typed.
+bool LacksEnd(const Node* block) {
+  if (!block->Parent()) return false;
+  return HoldsSourceLines(block) ? GetNodeHeadText(block).empty() : block->awaits == Awaits::Lines;
+}
+
+// Types the line that ends or leaves the block there. A head that stood as it was typed, since it had no end, gets its
+// row.
+LinePlace EndBlock(LinePlace at, std::string_view line) {
+  const EnteredLine ended = EnterSourceLine(at, line);
+  const bool mayHaveRow = HoldsSourceLines(ended.node) && ended.node->HasChildren();
+  if (mayHaveRow) CorrectRow(ended.node, GetNodeBodyText(ended.node), 0);
+  return ended.Next();
+}
+
+// Moves rows to where typing goes on. What says something else there is typed again, and so are loose lines.
+void MoveTo(LinePlace at, const std::vector<Node*>& rows, bool typesLoose = false) {
+  for (Node* const row : rows) {
+    const std::string lines = SourceOf(row);
+    const bool isTyped = typesLoose && IsLoose(row);
+    if (!isTyped) {
+      MoveNodes({row}, at.place, at.anchor);
+      at = {Place::After, row};
+      if (SourceOf(row) == lines) continue;  // "show()" is no call in a class
+      at = PlaceInsteadOf(row);
+    }
+    EraseNode(row);
+    for (const std::string& line : Lines(lines)) at = EnterSourceLine(at, line).Next();
+  }
+}
+
+}  // namespace
+
+LinesElsewhere FindLines(Node* row, std::string_view line) {
+  const int language = GetNodeLanguage(row);
+  if (!kLanguages(language) || row->HasChildren()) return {};
+  LinesElsewhere found{SiblingsFrom(row->NextSibling())};
+  std::string source = std::string(line) + "\n";
+  std::vector<size_t> ends;
+  for (Node* const each : found.behind) ends.push_back((source += SourceOf(each) + "\n").size());
+  const std::vector<SourceLine> lines = SplitIntoLines(source, language, true);
+  if (lines.empty() || !lines[0].opensBlock) return {};
+  const auto end = std::find_if(lines.begin() + 1, lines.end(),
+                                [](const SourceLine& each) { return each.endsBlock && each.level <= 0; });
+  if (end != lines.end()) {
+    found.behind.resize(size_t(std::ranges::upper_bound(ends, end->begin) - ends.begin()) + 1);
+    Node* const last = found.behind.back();
+    if (EndsAlone(last)) return found;
+    for (Node* each = last->Next(); each && each->IsInside(last) && !found.inner; each = each->Next())
+      if (EndsAlone(each) && SourceOf(each) == Trim(end->text)) found.inner = each;
+    return found.inner ? found : LinesElsewhere();
+  }
+  for (Node* outer = row->Parent(); outer->Parent() && !found.end && !IsBasicLanguage(language);
+       outer = outer->Parent())
+    found.end = NextSiblingWhere(outer->NextSibling(), EndsAlone);
+  return found.end ? found : LinesElsewhere();
+}
+
+void TakeIn(Node* block, const LinesElsewhere& lines) {
+  block->awaits = Awaits::Lines;
+  StandWhereChosen();
+  MoveTo({Place::LastChild, block}, lines.behind, true);
+  if (lines.inner) return EnterBehindBlock(lines.inner, SourceOf(lines.inner));
+  if (!lines.end) return;
+  block->awaits = Awaits::Ended;
+  for (Node* outer = block->Parent(); outer != lines.end->Parent(); outer = outer->Parent()) {
+    for (Node* const each : SiblingsFrom(outer->NextSibling())) {
+      if (each == lines.end) return EraseNode(each);
+      MoveNodes({each}, Place::LastChild, outer);
+    }
+  }
+}
+
+bool BeginsBody(Node* row, std::string_view line) {
+  Node* const property = row->PrevSibling();
+  const int language = GetNodeLanguage(row);
+  if (!IsBasicLanguage(language) || !property || !IsAccessorWord(FirstWordOf(line), language)) return false;
+  const std::string head = LineOf(property);
+  if (!Contains(LowerCase(head), "property ")) return false;
+  const LinesElsewhere lines = FindLines(property, head + "\n" + std::string(line));
+  if (lines.behind.empty()) return false;
+  BecomeVerbatim(row, line);
+  TakeIn(property, lines);
+  return true;
+}
+
+bool IsMistypedEnd(Node* row, std::string_view end) {
+  return IsOneLine(row) && IsSlipOf(end, SourceOf(row), GetNodeLanguage(row));
+}
+
+bool LeavesBlock(Node* row, std::string_view line) {
+  const int language = GetNodeLanguage(row);
+  if (!IsOneLine(row)) return false;
+  return EndsBlock(line, language) ||
+         (IsBranchWord(FirstWordOf(line), language) && BlockOfBranch(row->Parent(), row, line) != row);
+}
+
+void EnterBehindBlock(Node* row, std::string_view line) {
+  const std::vector<Node*> behind = SiblingsFrom(row->NextSibling());
+  const NodeRef before = row->PrevSibling();
+  Node *const block = row->Parent(), *const outer = block->Parent();
+  // The end that the block had is that of the one around it, which lacked its own.
+  const bool endsOuter = EndsBlock(line, GetNodeLanguage(row)) && LacksEnd(outer) && !LacksEnd(block);
+  const std::vector<Node*> behindOuter = endsOuter ? SiblingsFrom(block->NextSibling()) : std::vector<Node*>();
+  EraseNode(row);
+  StandWhereChosen();
+  const LinePlace at = before ? LinePlace{Place::After, before} : LinePlace{Place::LastChild, block};
+  MoveTo(EndBlock(at, line), behind);
+  if (!endsOuter) return;
+  MoveNodes(behindOuter, Place::After, outer);
+  EndBlock({Place::LastChild, outer}, line);
+}
+
+std::string LineOf(Node* row) {
+  const bool mayBeOne = kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && row->Parent();
+  return mayBeOne ? std::string(SplitAt(SourceOf(row), "\n").before) : "";
+}
+
+void PutLinesInPlace(Node* row, const std::string& former) {
+  const std::string line = LineOf(row);
+  if (line == former || line.empty() || BeginsBody(row, std::string(row->rec.name)) ||
+      !IsSlipOf(line, former, GetNodeLanguage(row)))
+    return;
+  if (LeavesBlock(row, line)) return EnterBehindBlock(row, line);
+  const LinesElsewhere lines = FindLines(row, line);
+  if (lines.end || !lines.behind.empty()) TakeIn(row, lines);
+}
