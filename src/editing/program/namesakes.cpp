@@ -90,6 +90,15 @@ bool IsOnlySet(const Namesake& it) {
   return it.kind == Namesake::Variable && !it.isMember && it.isInTitle && IsOutNode(row) && !isDeclared;
 }
 
+// "return () // * 2" with "size (in) &" below it: in a routine that stands for a call or a condition, what has no type
+// is given to that.
+bool IsGivenToStatement(const Node* row, const std::string& type) {
+  const Node* const owner = MemberOwner(row);
+  const bool isTyped = (IsCOrCppLanguage | IsJavaLanguage)(GetTreeLanguage(row));
+  return isTyped && type.empty() && IsArgumentNode(row) && owner && IsFuncOrVirtualNode(MemberOwner(owner)) &&
+         !HoldsFunctionValue(owner) && !PassesFunctionValue(owner, GetTreeLanguage(row));
+}
+
 // What routines and classes are around, not the blocks between them.
 bool IsAroundNames(Node* each) { return MakesClass(each) || IsRoutine(each) || GetEnclosingDeclNode(each) == each; }
 
@@ -286,7 +295,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     const std::string type = VariablesOf(row)[0].type;
     const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
     const bool isNew = IsOutNode(row) && (hasType || DeclaresByValue(language_));
-    if (!isOfObject && !found.isMember && !IsArgumentNode(row) && !isNew) return {};
+    if (!isOfObject && !found.isMember && !isNew && (!IsArgumentNode(row) || IsGivenToStatement(row, type))) return {};
     isInBlock = HasVariablesOfBlocks(language_) || IsArgumentNode(row);
   } else {
     // "Stack ()" in that class makes one, "~Stack ()" ends it.

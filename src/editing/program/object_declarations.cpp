@@ -89,7 +89,8 @@ static std::string DeclaredBy(const Node* row, std::string_view name, const Clas
   const bool isRest = !HasTypes(language) && IsArgumentNode(row) && Contains(".*", row->rec.name.substr(0, 1));
   if (isRest && NameAtEnd(row->rec.name) == name) return "  []";  // "...items", "*items"
   for (const DeclaredName& each : VariablesOf(row)) {
-    const bool isAssigned = HasTypes(language) && IsLeafNode(row) && (each.type.empty() || each.type.starts_with('['));
+    const bool isMember = each.type.find_first_of("[.-") == 0;  // "p (out) // ->next  0"
+    const bool isAssigned = HasTypes(language) && IsLeafNode(row) && (each.type.empty() || isMember);
     const bool isUntyped = IsModifier(BehindModifiers(each.Head(), language), language);  // "private $list;"
     const std::string_view declared = std::string_view(each.name).substr(0, each.name.find_first_of("({"));  // "a(1)"
     if (words.NameOf(declared) == name && !isAssigned && !isUntyped) return each.Head();
