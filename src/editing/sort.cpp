@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/html_text.h"
+#include "base/japanese.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/paths.h"
@@ -75,7 +76,7 @@ const Node* SaidBy(const Node* node) { return IsNoteNode(node) && node->HasChild
 
 // "1.250,50", "-3.5 EUR" or "$ 1,000" in hundredths. Nothing for what is no amount, as "page12.html".
 std::optional<long long> AmountIn(std::string_view text) {
-  static const Regex amount("^([^-0-9. ]+ )?-?[$€£¥]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9][0-9]?)?( *[^0-9. ]+)?$");
+  static const Regex amount("^([^-0-9. ]+ )?-?[$€£¥\\\\]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9][0-9]?)?( *[^0-9. ]+)?$");
   const size_t digits = text.find_first_of("0123456789"), end = text.find_last_of("0123456789") + 1;
   if (digits == text.npos || end - digits > 15 || !amount.Find(text)) return {};
   const std::string_view number = text.substr(digits, end - digits);
@@ -124,11 +125,13 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isPublic = request.key == NodeKey::Name && HasPublicSign(node);
   node = SaidBy(node);
   std::string text = TextFor(node, request);
+  const bool isColumn = request.key == NodeKey::Element || request.key == NodeKey::ChildText;
+  if (isColumn || request.key == NodeKey::Number) text = ToHalfWidth(text);  // an input method writes "１０"
   if (request.key == NodeKey::Number)
     return {.number = AmountIn(Trim(text)).value_or(SplitNumberedFileName(text).number * 100LL)};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
-  if (request.key == NodeKey::Element || request.key == NodeKey::ChildText) text = AsInColumn(text);
+  if (isColumn) text = AsInColumn(text);
   return {.rank = isPublic ? 0 : 1, .text = text};
 }
 
