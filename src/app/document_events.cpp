@@ -53,14 +53,15 @@ constexpr PictureSwitch kPictureSwitches[] = {{Picture::NotChecked, "MenuClass1"
                                               {Picture::TransNotChecked, "MenuClass1"},
                                               {Picture::TransChecked, "MenuVirtual1"}};
 
-void PressRow(Document& document, const Node* node, Point place) {
-  if (node != document.tree.Selected() || !PaneOf(document).view->IsOnPicture(place)) return;
+bool PressRow(Document& document, const Node* node, Point place) {
+  if (node != document.tree.Selected() || !PaneOf(document).view->IsOnPicture(place)) return false;
   for (const PictureSwitch& row : kPictureSwitches) {
     if (Picture{node->picture} == row.from) {
       RunItem(row.item);
-      return;
+      return true;
     }
   }
+  return false;
 }
 
 // Beside the diagram, what the user does can be heard.
@@ -131,7 +132,7 @@ void ConnectTree(Document& document) {
     rows.onExpand = rows.onCollapse = [](Node*) { ShowFoldMark(); };
     view.onPress = [&document](void* row, Point place) {
       ClickFor(option::PlaySoundOnClick);
-      PressRow(document, AsNode(row), place);
+      return PressRow(document, AsNode(row), place);
     };
   } else {
     view.onEnter = [] { ShowEditMenu(false); };

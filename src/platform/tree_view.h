@@ -83,7 +83,7 @@ class TreeView : public Control {
 
   std::function<EditedRow(void* row)> onEditing;                     // what the editor starts with
   std::function<void(void* row, const std::string& text)> onEdited;  // committed, by Enter or by leaving the row
-  std::function<void(void* row, Point)> onPress;                     // left button, before selecting
+  std::function<bool(void* row, Point)> onPress;                     // left button, before selecting; true: taken
   std::function<void(void* row)> onRowClick;                         // after selecting
   std::function<bool(void* row)> onRowDoubleClick;                   // true: taken
   std::function<bool(void* row)> onDragStart;                        // false: nothing to drag

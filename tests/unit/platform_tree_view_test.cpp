@@ -4,6 +4,7 @@
 #include <QDragMoveEvent>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QMouseEvent>
 #include <QUrl>
 #include <algorithm>
 #include <random>
@@ -232,6 +233,32 @@ TEST_F(TreeViewTest, AClickEditsOnlyWhatTheUserSelected) {
   Script().on = false;
 }
 
+// A check mark is set where two quick clicks mean to set it, and no text opens instead.
+TEST_F(TreeViewTest, TheSecondOfTwoClicksIsAPressToo) {
+  std::string heard;
+  bool isTaken = false;
+  view.onPress = [&](void*, Point) {
+    heard += "press ";
+    return isTaken;
+  };
+  view.onRowDoubleClick = [&](void*) {
+    heard += "open ";
+    return true;
+  };
+  const auto doubleClick = [&] {
+    heard.clear();
+    for (const QEvent::Type type :
+         {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick}) {
+      QMouseEvent event(type, {40, 5}, {40, 5}, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+      QApplication::sendEvent(view.Native().surface, &event);
+    }
+    return heard;
+  };
+  EXPECT_EQ(doubleClick(), "press press open ");
+  isTaken = true;
+  EXPECT_EQ(doubleClick(), "press press ");
+}
+
 TEST_F(TreeViewTest, DragsCarryTheirSourceAndKeys) {
   Node* a = Add(tree.Root(), "a ()");
   Node* b = Add(tree.Root(), "b ()");
@@ -240,11 +267,13 @@ TEST_F(TreeViewTest, DragsCarryTheirSourceAndKeys) {
     seen = drop;
     EXPECT_TRUE(HeldKeys().shift);
   };
+  Script().on = true;  // the toolkit still holds what a test before this one pressed
   view.Drag(a, view, b, {.shift = true}, -7);
   EXPECT_EQ(seen.row, b);
   EXPECT_EQ(seen.fromView, "Tree");
   EXPECT_EQ(seen.movedRight, -7);
   EXPECT_FALSE(HeldKeys().shift);
+  Script().on = false;
   seen = {};
   view.onDragOver = [](const TreeDrop&) { return false; };
   view.Drag(a, view, b, {});

@@ -108,7 +108,7 @@ class TreeWidget : public QAbstractScrollArea, public DrawnItems {
   int widest_ = 0;
   void* hotRow_ = nullptr;
   void* dropRow_ = nullptr;
-  TreeDrop over_;  // where the drag is now
+  TreeDrop over_;   // where the drag is now
   QString opened_;  // what the editor began with
   QPoint pressed_;
   bool hadFocus_ = false;  // before the button went down
@@ -419,6 +419,7 @@ void TreeWidget::mouseDoubleClickEvent(QMouseEvent* event) {
   void* row = RowAtHeight(place.y());
   if (event->button() != Qt::LeftButton || !row) return;
   const TreeRow shown = rows.Row(row);
+  if (owner.onPress && owner.onPress(row, {place.x(), place.y()})) return;
   const bool onExpander = place.x() < PictureLeft(shown.level) - kMarkWidth;
   if (!onExpander && owner.onRowDoubleClick && owner.onRowDoubleClick(row)) return;
   if (shown.hasChildren) rows.SetExpanded(row, !shown.expanded);
