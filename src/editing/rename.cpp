@@ -371,6 +371,10 @@ void SetProgramName(Node* node, const std::string& name) {
   SetNodeName(node, statement.ends_with(name) ? statement + "()" : statement);
 }
 
+bool ChangesOneName(const std::string& from, const std::string& to, int language) {
+  return ChangeBetween(from, to, language).isWord;
+}
+
 bool DeclaresChangedName(const Node* node, const std::string& to) {
   const std::string from = GetNodeHeadText(node);
   const ChangedName name = ChangeBetween(from, to, GetNodeLanguage(node));

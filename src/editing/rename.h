@@ -27,5 +27,7 @@ struct Rename {
 void SetProgramName(Node* node, const std::string& name);
 // A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
 size_t RenameInScope(Document& document, const Rename& rename);
+// "marks[i]" and "points[i]", but not "count" and "count: int".
+bool ChangesOneName(const std::string& from, const std::string& to, int language);
 // Whether the one word that the new head changes is a name which the old one declares: "x" of "map(x => x + 1)".
 bool DeclaresChangedName(const Node* node, const std::string& newHead);

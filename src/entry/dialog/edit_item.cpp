@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/html_tags.h"
+#include "base/language_facts.h"
 #include "base/languages.h"
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
@@ -40,6 +41,7 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "srcgen/visible_names.h"
 #include "srcgen/written_rows.h"
 
 namespace {
@@ -123,52 +125,6 @@ void SignMarkedNodes(Document& document, Node* node, const std::string& text, ui
   for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(signs));
 }
 
-// The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
-void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
-  const std::string name = node->rec.name;
-  const EntryMemory& memory = Entries();
-  const auto rename = [&](const std::string& to, bool isLeaf) {
-    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, memory.scope});
-  };
-  // "x" of "map(x => x + 1)" and of "for (const x of list)"
-  const auto renameTaken = [&, head = GetNodeHeadText(node)] {
-    const std::string newHead = GetNodeHeadText(node);
-    SetNodeHead(node, head);
-    if (DeclaresChangedName(node, newHead)) {
-      RenameInScope(document, {head, newHead, IsLeafNode(node), memory.renamesInTexts, memory.scope, true});
-    } else {
-      SetNodeHead(node, newHead);
-      document.SetModified();
-    }
-  };
-  const EntryState& choice = answer.item.choice;
-  if (answer.form != TypedForm::Source) {
-    NoteTypedOver(node, name, line.text);
-    SetNodeText(node, line.text);
-    if (line.title != name) return rename(line.title, choice.leaf);
-    return renameTaken();
-  }
-  const auto hasName = [&] {  // not "_verbatim", "return" or "function f(/** why */ a)", which says all of its line
-    const std::string& title = node->rec.name;
-    return !IsOwnRow(node) && !IsKeywordName(title, GetNodeLanguage(node)) && title.find_first_of("(=;") == title.npos;
-  };
-  const TNodeKind kind = node->rec.kind;
-  const bool hadName = hasName();
-  const NodeRef kept = node;
-  {
-    const TreeEdit edit(document, Reason::Inserting);
-    EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
-  }
-  if (!kept) return;  // "End If" has no row
-  // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
-  const std::string to = node->rec.name;
-  const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
-      isAround = IsFuncNode(node) && SaysName(answer.item.text, name, GetNodeLanguage(node)),  // "g(f(x))" over "f(x)"
-      isName = hadName && hasName() && node->rec.kind == kind && !isTakenApart && !isAround;
-  if (to == name) return renameTaken();
-  if (isName) rename(to, IsLeafNode(node));
-}
-
 // The row gets the title that was typed. The dialog chose what that doesn't say.
 void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
   NoteTypedOver(node, typed.title.title, typed.text);
@@ -207,6 +163,67 @@ std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
   if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
   if (answer.form == TypedForm::Argument) return ReadArgument(answer.item.text, node);
   return {};
+}
+
+// The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
+void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
+  const std::string name = node->rec.name;
+  const EntryMemory& memory = Entries();
+  const auto rename = [&](const std::string& to, bool isLeaf) {
+    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, memory.scope});
+  };
+  // "x" of "map(x => x + 1)" and of "for (const x of list)"
+  const auto renameTaken = [&, head = GetNodeHeadText(node)] {
+    const std::string newHead = GetNodeHeadText(node);
+    SetNodeHead(node, head);
+    if (DeclaresChangedName(node, newHead)) {
+      RenameInScope(document, {head, newHead, IsLeafNode(node), memory.renamesInTexts, memory.scope, true});
+    } else {
+      SetNodeHead(node, newHead);
+      document.SetModified();
+    }
+  };
+  const EntryState& choice = answer.item.choice;
+  const int language = GetNodeLanguage(node);
+  const bool isHinted = answer.form != TypedForm::Source && IsArgumentNode(node) && HasNamesInSource(language) &&
+                        line.title != name && !ChangesOneName(name, line.title, language);
+  if (isHinted) {  // "count: int" over "count"
+    const std::string from = DeclaredBy(node, language)[0].name;
+    {
+      const TreeEdit edit(document, Reason::Replacing);
+      const std::optional<RetypedTitle> title = TitleFor(node, answer);
+      ChangeTitle(node, title ? *title : ReadArgument(answer.item.text, node), choice);
+    }
+    const std::string to = DeclaredBy(node, language)[0].name;
+    if (ChangesOneName(from, to, language))
+      RenameInScope(document, {from, to, true, memory.renamesInTexts, memory.scope});
+    return;
+  }
+  if (answer.form != TypedForm::Source) {
+    NoteTypedOver(node, name, line.text);
+    SetNodeText(node, line.text);
+    if (line.title != name) return rename(line.title, choice.leaf);
+    return renameTaken();
+  }
+  const auto hasName = [&] {  // not "_verbatim", "return" or "function f(/** why */ a)", which says all of its line
+    const std::string& title = node->rec.name;
+    return !IsOwnRow(node) && !IsKeywordName(title, language) && title.find_first_of("(=;") == title.npos;
+  };
+  const TNodeKind kind = node->rec.kind;
+  const bool hadName = hasName();
+  const NodeRef kept = node;
+  {
+    const TreeEdit edit(document, Reason::Inserting);
+    EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
+  }
+  if (!kept) return;  // "End If" has no row
+  // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
+  const std::string to = node->rec.name;
+  const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
+      isAround = SaysName(IsFuncNode(node) ? answer.item.text : to, name, language),  // "g(f(x))" over "f(x)"
+      isName = hadName && hasName() && node->rec.kind == kind && !isTakenApart && !isAround;
+  if (to == name) return renameTaken();
+  if (isName) rename(to, IsLeafNode(node));
 }
 
 // "details open" over "details"
