@@ -16,6 +16,7 @@
 #include "entry/rows/verbatim.h"
 #include "entry/typed/source_line_entry.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
@@ -47,9 +48,14 @@ bool IsOneLine(Node* row) {
   return kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && !isLong && row->Parent() && row->Parent()->Parent();
 }
 
+bool IsAlmost(std::string_view line, std::string_view former) {
+  const size_t end = EndOfMistyped(line, former);
+  return end != former.npos && former.size() - end < 2;  // "Loopp" says "Loop" and a letter more
+}
+
 // "Edn If" and "End Sub" were meant as "End If".
 bool IsSlipOf(std::string_view line, std::string_view former, int language) {
-  return EndsBlock(former, language) || EndOfMistyped(line, former) == former.size();
+  return EndsBlock(former, language) || IsAlmost(line, former);
 }
 
 // The end of the block wasn't typed.
@@ -58,13 +64,22 @@ bool LacksEnd(const Node* block) {
   return HoldsSourceLines(block) ? GetNodeHeadText(block).empty() : block->awaits == Awaits::Lines;
 }
 
+// "Next i" in the row of a loop, which another end takes the place of. Nothing: its end says no more than others.
+std::string TakeEndOf(Node* loop) {
+  const std::string head = GetNodeHeadText(loop);
+  const size_t end = IsBasicLanguage(GetNodeLanguage(loop)) ? head.rfind(": Next ") : head.npos;
+  if (end == head.npos) return "";
+  SetNodeHead(loop, head.substr(0, end));
+  return head.substr(end + 2);
+}
+
 // Types the line that ends or leaves the block there. A head that stood as it was typed, since it had no end, gets its
 // row.
-LinePlace EndBlock(LinePlace at, std::string_view line) {
+EnteredLine EndBlock(LinePlace at, std::string_view line) {
   const EnteredLine ended = EnterSourceLine(at, line);
   const bool mayHaveRow = HoldsSourceLines(ended.node) && ended.node->HasChildren();
   if (mayHaveRow) CorrectRow(ended.node, GetNodeBodyText(ended.node), 0);
-  return ended.Next();
+  return ended;
 }
 
 // Moves rows to where typing goes on. What says something else there is typed again, and so are loose lines.
@@ -87,7 +102,7 @@ void MoveTo(LinePlace at, const std::vector<Node*>& rows, bool typesLoose = fals
 
 LinesElsewhere FindLines(Node* row, std::string_view line) {
   const int language = GetNodeLanguage(row);
-  if (!kLanguages(language) || row->HasChildren()) return {};
+  if (!kLanguages(language) || FirstLineOf(row)) return {};
   LinesElsewhere found{SiblingsFrom(row->NextSibling())};
   std::string source = std::string(line) + "\n";
   std::vector<size_t> ends;
@@ -104,10 +119,20 @@ LinesElsewhere FindLines(Node* row, std::string_view line) {
       if (EndsAlone(each) && SourceOf(each) == Trim(end->text)) found.inner = each;
     return found.inner ? found : LinesElsewhere();
   }
-  for (Node* outer = row->Parent(); outer->Parent() && !found.end && !IsBasicLanguage(language);
-       outer = outer->Parent())
-    found.end = NextSiblingWhere(outer->NextSibling(), EndsAlone);
-  return found.end ? found : LinesElsewhere();
+  const auto endsIt = [&](Node* each) {
+    if (!EndsAlone(each)) return false;
+    const std::vector<SourceLine> both = SplitIntoLines(std::string(line) + "\n" + SourceOf(each), language, true);
+    return both.size() == 2 && both[1].endsBlock && both[1].level == 0;
+  };
+  for (Node* outer = row->Parent(); outer->Parent() && !found.end; outer = outer->Parent())
+    found.end = NextSiblingWhere(outer->NextSibling(), endsIt);
+  if (found.end) return found;
+  // Its end was mistyped, too, or is still to come.
+  const std::string former = SourceOf(row);
+  if (!IsAlmost(line, former)) return {};
+  const auto isApart = [&](Node* each) { return DeclaresApart(SourceOf(each), language); };
+  found.behind.erase(std::ranges::find_if(found.behind, isApart), found.behind.end());
+  return found;
 }
 
 void TakeIn(Node* block, const LinesElsewhere& lines) {
@@ -156,13 +181,17 @@ void EnterBehindBlock(Node* row, std::string_view line) {
   // The end that the block had is that of the one around it, which lacked its own.
   const bool endsOuter = EndsBlock(line, GetNodeLanguage(row)) && LacksEnd(outer) && !LacksEnd(block);
   const std::vector<Node*> behindOuter = endsOuter ? SiblingsFrom(block->NextSibling()) : std::vector<Node*>();
+  const std::string former = endsOuter ? TakeEndOf(block) : "";
   EraseNode(row);
   StandWhereChosen();
   const LinePlace at = before ? LinePlace{Place::After, before} : LinePlace{Place::LastChild, block};
-  MoveTo(EndBlock(at, line), behind);
+  const Awaits awaited = block->awaits;
+  const EnteredLine entered = EndBlock(at, line);
+  MoveTo(entered.Next(), behind);
+  if (entered.opensBlock) entered.node->awaits = awaited;  // "Else" ends with its "If"
   if (!endsOuter) return;
   MoveNodes(behindOuter, Place::After, outer);
-  EndBlock({Place::LastChild, outer}, line);
+  EndBlock({Place::LastChild, outer}, former.empty() ? line : former);
 }
 
 std::string LineOf(Node* row) {

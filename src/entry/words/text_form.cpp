@@ -1,5 +1,6 @@
 #include "entry/words/text_form.h"
 
+#include <algorithm>
 #include <cctype>
 
 #include "base/block_words.h"
@@ -130,10 +131,13 @@ bool DeclaresName(const TextWords& typed) {
 }
 bool IsStatement(const TextWords& typed) {
   const std::string& first = typed.words[0];
+  const auto isOfBasic = [&](const std::string& word) {  // "Dmi x As Integer", "Edn Sub", "On Error Resume Next"
+    return EqualsNoCase(word, "as") || IsDeclaringWord(word, typed.language) || IsKeyword(word, typed.language);
+  };
   const bool isNoted = HasOwnTypes(typed.language) && !typed.isOne && first.starts_with('@');
   return isNoted || typed.isLed || HasRules(typed.language) ||
          (!HasBraces(typed.language) && IsKeyword(first, typed.language)) || typed.words.back() == "do" ||
-         (IsBasicLanguage(typed.language) && EqualsNoCase(typed.words[1], "as"));
+         (IsBasicLanguage(typed.language) && std::any_of(typed.words.begin() + 1, typed.words.end(), isOfBasic));
 }
 bool NamesTwo(const TextWords& typed) {
   const bool hasType = typed.words.size() == 2 && LooksLikeType(typed.words[0], typed.language);
