@@ -15,6 +15,7 @@
 #include "entry/rows/branches.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/source_line_entry.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -28,7 +29,17 @@ namespace {
 // Their blocks stand between words.
 constexpr LanguageSet kLanguages = IsBasicLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
 
-std::string SourceOf(Node* row) { return std::string(Trim(WrittenBy(row, row))); }
+// "Show n" outside of all routines of Basic is a title with its argument, which declares one.
+std::string SourceOf(Node* row) {
+  const auto isWord = [](const Node* each) { return IsArgumentNode(each) && each->text.empty(); };
+  const bool isCall = IsBasicLanguage(GetNodeLanguage(row)) && row->text.empty() && row->HasChildren() &&
+                      std::ranges::all_of(SiblingsFrom(row->FirstChild()), isWord);
+  if (!isCall) return std::string(Trim(WrittenBy(row, row)));
+  std::string line = row->rec.name;
+  for (const Node* each = row->FirstChild(); each; each = each->NextSibling()) line += " " + each->rec.name;
+  return line;
+}
+std::string FirstLine(Node* row) { return std::string(SplitAt(SourceOf(row), "\n").before); }
 
 // "Next", "Case 2" and "Get" say something else where their block is open.
 bool IsLoose(Node* row) {
@@ -78,7 +89,10 @@ std::string TakeEndOf(Node* loop) {
 EnteredLine EndBlock(LinePlace at, std::string_view line) {
   const EnteredLine ended = EnterSourceLine(at, line);
   const bool mayHaveRow = HoldsSourceLines(ended.node) && ended.node->HasChildren();
-  if (mayHaveRow) CorrectRow(ended.node, GetNodeBodyText(ended.node), 0);
+  if (mayHaveRow) {
+    CorrectRow(ended.node, GetNodeBodyText(ended.node), 0);
+    ended.node->awaits = Awaits::Ended;
+  }
   return ended;
 }
 
@@ -178,8 +192,11 @@ void EnterBehindBlock(Node* row, std::string_view line) {
   const std::vector<Node*> behind = SiblingsFrom(row->NextSibling());
   const NodeRef before = row->PrevSibling();
   Node *const block = row->Parent(), *const outer = block->Parent();
-  // The end that the block had is that of the one around it, which lacked its own.
-  const bool endsOuter = EndsBlock(line, GetNodeLanguage(row)) && LacksEnd(outer) && !LacksEnd(block);
+  // The end that the block had is that of the one around it, which lacked its own. In Basic "If" and "For" differ in
+  // it.
+  const int language = GetNodeLanguage(row);
+  const bool endsOuter = EndsBlock(line, language) && LacksEnd(outer) && !LacksEnd(block) &&
+                         (!IsBasicLanguage(language) || FirstWordOf(FirstLine(outer)) == FirstWordOf(FirstLine(block)));
   const std::vector<Node*> behindOuter = endsOuter ? SiblingsFrom(block->NextSibling()) : std::vector<Node*>();
   const std::string former = endsOuter ? TakeEndOf(block) : "";
   EraseNode(row);
@@ -189,14 +206,15 @@ void EnterBehindBlock(Node* row, std::string_view line) {
   const EnteredLine entered = EndBlock(at, line);
   MoveTo(entered.Next(), behind);
   if (entered.opensBlock) entered.node->awaits = awaited;  // "Else" ends with its "If"
+  if (!entered.opensBlock) block->awaits = Awaits::Ended;
   if (!endsOuter) return;
   MoveNodes(behindOuter, Place::After, outer);
   EndBlock({Place::LastChild, outer}, former.empty() ? line : former);
 }
 
 std::string LineOf(Node* row) {
-  const bool mayBeOne = kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && row->Parent();
-  return mayBeOne ? std::string(SplitAt(SourceOf(row), "\n").before) : "";
+  const bool mayBeMistyped = kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && row->Parent();
+  return mayBeMistyped ? FirstLine(row) : "";
 }
 
 void PutLinesInPlace(Node* row, const std::string& former) {
