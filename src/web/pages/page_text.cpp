@@ -6,10 +6,12 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "document/document_title.h"
+#include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "platform/files.h"
 #include "settings/option.h"
 #include "web/list_markup.h"
 
@@ -38,11 +40,25 @@ void SetListDepth(Page& page, Node* node, int depth, bool numbered) {
   }
 }
 
+// "[[Cat!C:\Pictures\CAT.JPG]]" leads to the file that is there.
+std::string WithFoundFiles(const Page& page, std::string text) {
+  static const Regex kOldName(R"(![^!\]]*\\[^!\]]*\]\])");
+  size_t from = 0;
+  for (RegexMatch link = kOldName.Find(text); link; link = kOldName.Find(text, from)) {
+    const std::string file = ResolveBeside(page.site.document, text.substr(link.start + 1, link.length - 3));
+    const bool isThere = FileExists(file);
+    from = isThere ? link.start + 1 : link.End();
+    if (isThere) text.replace(link.start + 1, link.length - 3, RelativePath(page.file, file));
+  }
+  return text;
+}
+
 void WriteTextLine(Page& page, Node* node, std::string_view text) {
   if (page.isPre) return page.Line(node, text);
   const ListLine line = ConvertListMarkupLine(node, text, page.At(node).listDepth);
   if (!line.plain) SetListDepth(page, node, line.depth, line.numbered);
-  const std::string shown = BracketLinksToAnchors(line.text, page.site.document.settings.linkTargetAttribute);
+  const std::string shown =
+      BracketLinksToAnchors(WithFoundFiles(page, line.text), page.site.document.settings.linkTargetAttribute);
   if (!line.plain && line.depth > 0) return page.Line(node, "<li> " + shown);
   Trim(shown).empty() ? BreakParagraph(page, node) : page.Line(node, shown);
 }
