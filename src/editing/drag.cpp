@@ -9,6 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 
@@ -134,6 +135,7 @@ void MoveTo(Node* target, const Modifiers& keys) {
 
   const Place place = PlaceFor(target, keys).place;
   const bool staysFolded = place == Place::LastChild && IsInNoteNode(target) && !target->expanded;
+  if (Node* const beside = BesideValue({place, target}).anchor; !IsAmong(beside, nodes)) target = beside;
   if (drag.source == &document) {
     if (MoveNodes(nodes, place, target)) KeepBranchesTogether(nodes, place);
     if (staysFolded) document.tree.Select(target);

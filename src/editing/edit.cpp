@@ -38,6 +38,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
 
 namespace {
 
@@ -323,11 +324,15 @@ void KeepBranchesTogether(const std::vector<Node*>& rows, Place place) {
 void MoveOverStatement(Node* row, bool up) {
   const Node* const before = GetPrevCodeSibling(row);
   const bool isBranch = kContinuations(KeywordOf(row)) || (before && IsBranchOf(row, before));
-  const std::vector<Node*> rows = isBranch ? std::vector{row} : WithBranches({row});
+  const Place place = up ? Place::Before : Place::After;
+  const auto withValue = [](Node* of) {
+    return SiblingsBetween(BesideValue({Place::Before, of}).anchor, BesideValue({Place::After, of}).anchor);
+  };
+  const std::vector<Node*> rows = isBranch ? std::vector{row} : WithBranches(withValue(row));
   Node* over = up ? rows.front()->PrevSibling() : rows.back()->NextSibling();
   if (!over) return;
   if (!isBranch) over = up ? FirstDecoratorOf(FirstBranchOf(over)) : LastBranchOf(DecoratedBy(over));
-  MoveNodes(rows, up ? Place::Before : Place::After, over);
+  MoveNodes(rows, place, BesideValue({place, over}).anchor);
 }
 
 namespace {

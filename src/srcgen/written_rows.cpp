@@ -66,8 +66,9 @@ std::string WrittenBy(Node* first, Node* last, bool completes) {
 
 static bool IsValueOfNext(Node* row) {
   const int language = row ? GetNodeLanguage(row) : int{kNone};
-  const bool isCode = IsProgrammingLanguage(language) && !IsMarkupLanguage(language) && !IsArgumentNode(row);
-  return isCode && ConsumedByFollower(row) && Trim(WrittenBy(row, row)).empty();
+  const bool isCode = IsProgrammingLanguage(language) && !IsMarkupLanguage(language);
+  const bool mayBeValue = isCode && !IsArgumentNode(row) && (IsTransNode(row) || KeywordOf(row) == kNoKeyword);
+  return mayBeValue && ConsumedByFollower(row) && Trim(WrittenBy(row, row)).empty();
 }
 
 LinePlace BesideValue(LinePlace at) {
