@@ -76,7 +76,8 @@ const Node* SaidBy(const Node* node) { return IsNoteNode(node) && node->HasChild
 
 // "1.250,50", "-3.5 EUR" or "$ 1,000" in hundredths. Nothing for what is no amount, as "page12.html".
 std::optional<long long> AmountIn(std::string_view text) {
-  static const Regex amount("^([^-0-9. ]+ )?-?[$€£¥\\\\]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9][0-9]?)?( *[^0-9. ]+)?$");
+  static const Regex amount(
+      "^([^-0-9. ]+ )?-?[$€£¥\\\\]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9][0-9]?)?( *[^0-9. ]+)?$");
   const size_t digits = text.find_first_of("0123456789"), end = text.find_last_of("0123456789") + 1;
   if (digits == text.npos || end - digits > 15 || !amount.Find(text)) return {};
   const std::string_view number = text.substr(digits, end - digits);
