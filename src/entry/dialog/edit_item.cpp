@@ -41,6 +41,7 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
+#include "srcgen/source_lines.h"
 #include "srcgen/visible_names.h"
 #include "srcgen/written_rows.h"
 
@@ -97,6 +98,17 @@ void EnterOverFileLine(Node* node, std::string_view typed) {
   SetNodeTitle(node, row.title);
 }
 
+// A query keeps the lines that somebody gave it: one that is typed over several takes the place of the first.
+std::string WithLinesOfQuery(Node* row, std::string_view line) {
+  const bool isQuery = GetNodeLanguage(row) == kSQL && !row->HasChildren() && !line.ends_with(';');
+  const std::string source = isQuery ? WrittenBy(row, row) : "";
+  const TextPair former = SplitAt(Trim(source), "\n");
+  const std::string next = LowerCase(FirstWordOf(former.after));
+  const std::vector<std::string> words = TokensOf(LowerCase(line), kSQL).code;
+  const bool saysAll = !former.found || Contains(line, "\n") || std::ranges::find(words, next) != words.end();
+  return saysAll ? std::string(line) : std::string(line) + "\n" + std::string(former.after);
+}
+
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
@@ -105,7 +117,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
   if (LeavesBlock(node, line)) return EnterBehindBlock(node, line);
   if (BeginsBody(node, line)) return;
   const LinesElsewhere lines = FindLines(node, line);
-  CorrectRow(node, line, signs, note);
+  CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
   if (lines.end || !lines.behind.empty()) TakeIn(node, lines);
 }
 

@@ -104,7 +104,8 @@ void MoveTo(LinePlace at, const std::vector<Node*>& rows, bool typesLoose = fals
     if (!isTyped) {
       MoveNodes({row}, at.place, at.anchor);
       at = {Place::After, row};
-      if (SourceOf(row) == lines) continue;  // "show()" is no call in a class
+      const int language = GetNodeLanguage(row);  // "show()" is no call in a class
+      if (TokensOf(SourceOf(row), language).code == TokensOf(lines, language).code) continue;
       at = PlaceInsteadOf(row);
     }
     EraseNode(row);
