@@ -84,21 +84,18 @@ std::string TakeEndOf(Node* loop) {
   return head.substr(end + 2);
 }
 
-// Types the line that ends or leaves the block there. A head that stood as it was typed, since it had no end, gets its
-// row.
-EnteredLine EndBlock(LinePlace at, std::string_view line) {
-  const EnteredLine ended = EnterSourceLine(at, line);
-  const bool mayHaveRow = HoldsSourceLines(ended.node) && ended.node->HasChildren();
-  if (mayHaveRow) {
-    CorrectRow(ended.node, GetNodeBodyText(ended.node), 0);
-    ended.node->awaits = Awaits::Ended;
-  }
-  return ended;
+// A head that stood as it was typed, since it had no end, gets its row. Its lines are read again, too.
+void GiveRow(Node* block) {
+  if (!block || !HoldsSourceLines(block) || !block->HasChildren()) return;
+  CorrectRow(block, GetNodeBodyText(block), 0);
+  block->awaits = Awaits::Ended;
 }
 
 // Moves rows to where typing goes on. What says something else there is typed again, and so are loose lines.
 void MoveTo(LinePlace at, const std::vector<Node*>& rows, bool typesLoose = false) {
-  for (Node* const row : rows) {
+  const std::vector<NodeRef> all(rows.begin(), rows.end());  // a typed line can take the place of others
+  for (const NodeRef& row : all) {
+    if (!row) continue;
     const std::string lines = SourceOf(row);
     const bool isTyped = typesLoose && IsLoose(row);
     if (!isTyped) {
@@ -151,15 +148,16 @@ LinesElsewhere FindLines(Node* row, std::string_view line) {
 }
 
 void TakeIn(Node* block, const LinesElsewhere& lines) {
+  const NodeRef inner = lines.inner, end = lines.end;
   block->awaits = Awaits::Lines;
   StandWhereChosen();
   MoveTo({Place::LastChild, block}, lines.behind, true);
-  if (lines.inner) return EnterBehindBlock(lines.inner, SourceOf(lines.inner));
-  if (!lines.end) return;
+  if (inner) return EnterBehindBlock(inner, SourceOf(inner));
+  if (!end) return;
   block->awaits = Awaits::Ended;
-  for (Node* outer = block->Parent(); outer != lines.end->Parent(); outer = outer->Parent()) {
+  for (Node* outer = block->Parent(); outer != end->Parent(); outer = outer->Parent()) {
     for (Node* const each : SiblingsFrom(outer->NextSibling())) {
-      if (each == lines.end) return EraseNode(each);
+      if (each == end) return EraseNode(each);
       MoveNodes({each}, Place::LastChild, outer);
     }
   }
@@ -198,19 +196,20 @@ void EnterBehindBlock(Node* row, std::string_view line) {
   const int language = GetNodeLanguage(row);
   const bool endsOuter = EndsBlock(line, language) && LacksEnd(outer) && !LacksEnd(block) &&
                          (!IsBasicLanguage(language) || FirstWordOf(FirstLine(outer)) == FirstWordOf(FirstLine(block)));
-  const std::vector<Node*> behindOuter = endsOuter ? SiblingsFrom(block->NextSibling()) : std::vector<Node*>();
+  const NodeRef firstBehind = endsOuter ? block->NextSibling() : nullptr;
   const std::string former = endsOuter ? TakeEndOf(block) : "";
   EraseNode(row);
   StandWhereChosen();
   const LinePlace at = before ? LinePlace{Place::After, before} : LinePlace{Place::LastChild, block};
   const Awaits awaited = block->awaits;
-  const EnteredLine entered = EndBlock(at, line);
-  MoveTo(entered.Next(), behind);
-  if (entered.opensBlock) entered.node->awaits = awaited;  // "Else" ends with its "If"
-  if (!entered.opensBlock) block->awaits = Awaits::Ended;
-  if (!endsOuter) return;
-  MoveNodes(behindOuter, Place::After, outer);
-  EndBlock({Place::LastChild, outer}, former.empty() ? line : former);
+  const EnteredLine entered = EnterSourceLine(at, line);
+  const LinePlace next = entered.Next();
+  const NodeRef around = outer, ended = entered.node;
+  (entered.opensBlock ? entered.node : block)->awaits = entered.opensBlock ? awaited : Awaits::Ended;
+  MoveTo(next, behind);
+  if (firstBehind) MoveNodes(SiblingsFrom(firstBehind), Place::After, outer);
+  GiveRow(ended);
+  if (endsOuter && around) GiveRow(EnterSourceLine({Place::LastChild, around}, former.empty() ? line : former).node);
 }
 
 std::string LineOf(Node* row) {
