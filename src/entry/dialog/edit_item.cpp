@@ -36,6 +36,7 @@
 #include "outline/node_titles.h"
 #include "outline/node_walk.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/title.h"
 #include "outline/title_marks.h"
 #include "platform/messages.h"
@@ -100,7 +101,8 @@ void EnterOverFileLine(Node* node, std::string_view typed) {
 
 // A query keeps the lines that somebody gave it: one that is typed over several takes the place of the first.
 std::string WithLinesOfQuery(Node* row, std::string_view line) {
-  const bool isQuery = GetNodeLanguage(row) == kSQL && !row->HasChildren() && !line.ends_with(';');
+  const bool isQuery =
+      GetNodeLanguage(row) == kSQL && !row->HasChildren() && !HoldsSourceLines(row) && !line.ends_with(';');
   const std::string source = isQuery ? WrittenBy(row, row) : "";
   const TextPair former = SplitAt(Trim(source), "\n");
   const std::string next = LowerCase(FirstWordOf(former.after));
