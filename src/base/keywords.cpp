@@ -226,6 +226,16 @@ constexpr ReservedRow kReserved[] = {
     {IsPythonLanguage,
      " and as assert async await break class continue def del elif else except finally for from global if import in is "
      "lambda nonlocal not or pass raise return try while with yield "},
+    {IsVrmlLanguage, " DEF EXTERNPROTO IS PROTO ROUTE TO USE "},
+    {IsPhpLanguage,
+     " abstract and as break case catch class const continue default do echo else elseif extends final finally fn for "
+     "foreach function global if implements instanceof interface namespace new or private protected public return "
+     "static "
+     "switch throw trait try use while yield "},
+    {IsJavaScriptLanguage,
+     " await break case catch class const continue default delete do else export extends finally for function if "
+     "import "
+     "in instanceof let new return super switch this throw try typeof var void while with yield "},
 };
 
 }  // namespace

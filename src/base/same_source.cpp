@@ -12,6 +12,7 @@
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
+#include "base/query_words.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
@@ -194,7 +195,8 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
 
 // Not "if", "const" or "+"
 static bool IsNameOrValue(const std::string& token, int language) {
-  const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language);
+  const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language) ||
+                      (language == kSQL && IsClause(token));
   return !isWord && (IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1)));
 }
 
@@ -229,34 +231,57 @@ size_t EndOfMistyped(std::string_view line, std::string_view source) {
   const size_t next = pass(line, at + 1), behind = pass(source, place + 1);
   const bool isSwapped =
       next < line.size() && behind < source.size() && line[at] == source[behind] && line[next] == source[place];
-  std::vector<std::pair<size_t, size_t>> ways;  // two letters are swapped, one is missing, one is too many
+  std::vector<std::pair<size_t, size_t>> ways = {{at, behind}};  // one is missing, one too many, two are swapped
+  if (next < line.size()) ways.emplace_back(next, place);        // "case 1: {" opens what "case 1:" doesn't
   if (isSwapped) ways.emplace_back(next + 1, behind + 1);
-  ways.emplace_back(at, behind);
-  if (next < line.size()) ways.emplace_back(next, place);  // "case 1: {" opens what "case 1:" doesn't
   for (auto& [letter, end] : ways) {
     if (agree(letter, end)) return end;
   }
   return source.npos;
 }
 
-bool LacksSign(std::string_view line, std::string_view former, int language) {
+bool MatchesBrackets(const std::vector<std::string>& code) {
+  constexpr std::string_view kOpening = "([{", kClosing = ")]}";
+  std::string open;
+  for (const std::string& token : code) {
+    if (Contains(kOpening, token)) open += kClosing[kOpening.find(token)];
+    if (!Contains(kClosing, token)) continue;
+    if (!open.ends_with(token)) return false;
+    open.pop_back();
+  }
+  return true;
+}
+
+// "functon" for "function", "fo" for "for"
+static bool IsSlipOf(const std::string& word, const std::string& meant) {
+  return word != meant && EndOfMistyped(word + ";", meant + ";") == meant.size() + 1;
+}
+
+bool IsMistyped(std::string_view line, std::string_view former, int language) {
+  const std::vector<std::string> code = TokensOf(line, language).code, before = TokensOf(former, language).code;
+  if (code.empty() || before.empty()) return false;
+  const std::multiset<std::string> has = SignsOf(line, language), had = SignsOf(former, language);
+  const bool lacksBracket = (MatchesBrackets(before) && !MatchesBrackets(code)) ||
+                            (OpenBrackets(code).size() > OpenBrackets(before).size() && code.back() == before.back());
+  const auto isKept = [&](const std::string& sign) { return Contains("()[]{}", sign) || has.contains(sign); };
+  if (lacksBracket && std::ranges::all_of(had, isKept)) return true;
   const auto lacks = [&](char quote) {
     const ptrdiff_t quotes = std::ranges::count(line, quote);
     return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);
   };
-  std::multiset<std::string> had = SignsOf(former, language);
-  const std::multiset<std::string> has = SignsOf(line, language);
-  const auto givesValue = [](const std::string& sign) { return sign == "=" || sign == "=>"; };
-  const auto mayGive = [](const std::string& sign) { return Contains(sign, "="); };
-  const bool lacksValue = std::ranges::count_if(has, mayGive) < std::ranges::count_if(had, givesValue);
-  std::erase_if(had, [](const std::string& sign) { return Contains("!%&*+-./<=>?^|~", sign.substr(0, 1)); });
-  return lacks('"') || lacks('\'') || lacksValue || !std::ranges::includes(has, had);
+  if (lacks('"') || lacks('\'')) return true;
+  return std::ranges::any_of(had, [&](const std::string& sign) {
+    const auto isMeant = [&](const std::string& word) {
+      return !had.contains(word) && !IsBuiltinTypeName(word, language) && IsSlipOf(word, sign);
+    };
+    return IsPartOfName(sign[0]) && !has.contains(sign) && std::ranges::any_of(code, isMeant);
+  });
 }
 
-size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,
-                     bool isStatement) {
+size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::string>& open, std::string_view source,
+                     int language, bool isStatement) {
   const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
-  const std::string last = !line.empty() && Contains("([{", line.back()) ? line.back() : "";
+  const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
   std::ranges::transform(line, line.begin(), shape);
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   std::iota(differences.begin(), differences.end(), 0);
@@ -268,7 +293,7 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std
     const std::string text(source.substr(token->begin, token->end - token->begin)), alike = shape(text);
     size_t before = differences[0]++;
     for (size_t at = 0; at < line.size(); ++at) {
-      const size_t replaced = before + (line[at] != alike);
+      const size_t replaced = before + 2 * (line[at] != alike);
       before = differences[at + 1];
       differences[at + 1] = std::min({replaced, before + 1, differences[at] + 1});
     }
@@ -277,9 +302,10 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std
     const bool hasRemark = next != tokens.end() && next->isComment && source.find('\n', token->end) == next->end;
     const size_t behind = hasRemark ? next->end : token->end;
     const std::string_view rest = source.substr(behind);
-    const bool mayEnd =
-        !isStatement || rest.empty() || rest[0] == '\n' || (rest.starts_with(" {") && alike == line.back());
-    if (still != open || !mayEnd || (!last.empty() && text != last) || differences.back() > fewest) continue;
+    const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
+                        (rest.starts_with(" {") && alike == line.back());
+    if ((open && still != *open) || !mayEnd || (!last.empty() && text != last) || differences.back() >= fewest)
+      continue;
     fewest = differences.back();
     end = behind;
   }

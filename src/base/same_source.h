@@ -2,6 +2,7 @@
 // around a single statement or without them, "<br>" or "<br />".
 #pragma once
 
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -25,13 +26,14 @@ std::multiset<std::string> SignsOf(std::string_view source, int language);
 // Where a source ends to say this line, which may lack a letter or a sign, have one more or two of them swapped. npos:
 // it says another one.
 size_t EndOfMistyped(std::string_view line, std::string_view source);
-// Whether a word of the language, a bracket, a quote or the "=" of a value is missing in the line that it was made of: a
-// slip rather than another name. Other operators come and go, "a > b" for "a >= b".
-bool LacksSign(std::string_view line, std::string_view former, int language);
+// Whether each bracket that ends in the code begins there, too.
+bool MatchesBrackets(const std::vector<std::string>& code);
+// Whether the line that was made of the former one has a slip in a word of the language or lacks a bracket.
+bool IsMistyped(std::string_view line, std::string_view former, int language);
 // Where the first line of a source ends, of which somebody made this one: the same brackets are open there, and what
 // stands before it differs in the fewest words and signs. A statement ends with a line or before a brace. npos:
 // nowhere.
-size_t EndOfLineLike(std::vector<std::string> line, const std::string& open, std::string_view source, int language,
-                     bool isStatement);
+size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::string>& open, std::string_view source,
+                     int language, bool isStatement);
 // "f(() => { b(); });", but not "f({a: 1});"
 bool HoldsBody(std::string_view line, int language);

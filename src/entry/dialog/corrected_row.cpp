@@ -61,10 +61,12 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
   const size_t head = before ? TrimRight(before->head).size() : 0;
+  const std::string tail =
+      behind ? behind->tail.substr(behind->tail.starts_with(';')) : "";  // a line of a list has none
   const bool hasBlock =
-      behind && head <= source.head.size() && source.head.substr(head).ends_with(behind->tail);  // not "print <<END;"
+      behind && head <= source.head.size() && source.head.substr(head).ends_with(tail);  // not "print <<END;"
   if (hasBlock) {
-    source.tail = behind->tail;
+    source.tail = tail;
     source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
     if (block.empty() && Trim(source.lines) == "pass") source.lines.clear();  // which nobody typed
     source.head.resize(head);
@@ -74,6 +76,10 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
 }
 
 // --- The line in its place
+
+bool IsLabel(std::string_view line, int language) {
+  return HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
+}
 
 // What is typed over the line that a row begins with.
 struct NewLine {
@@ -91,14 +97,12 @@ struct NewLine {
     return isDeclared || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
            OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
   }
-  bool SaysMoreThanLabel() const {
-    return !tokens.code.empty() && HasWord(" case default ", tokens.code[0]) && tokens.code.back() == ";" &&
-           !HasBlocksWithoutBraces(language);
-  }
+  bool SaysMoreThanLabel() const { return IsLabel(text, language) && tokens.code.back() == ";"; }
   bool HasSignsOf(std::string_view source) const {
     const std::multiset<std::string> signs = SignsOf(text, language);
     return std::ranges::all_of(SignsOf(source, language), [&](const std::string& sign) {
-      return signs.contains(sign) || IsModifier(sign, language) || IsBuiltinTypeName(sign, language);
+      return signs.contains(sign) || IsModifier(sign, language) || IsBuiltinTypeName(sign, language) ||
+             HasWord(" const let var ", sign);
     });
   }
 };
@@ -116,42 +120,49 @@ RowSource SourceBehind(const RowSource& was, const NewLine& line, size_t end) {
   return {.head = line.text + rest, .saysLines = true};
 }
 
-// Where the source ends to say a line that was mistyped, or is again what it was; npos: the line is another one.
-size_t EndOfSlip(const RowSource& was, const NewLine& line) {
-  const std::string source = was.All();
-  const size_t end = EndOfMistyped(line.text, source);
-  if (end == source.npos) return end;
-  const std::string before = source.substr(0, end), rest = source.substr(end);
-  const bool endsLine = end == was.head.size() || Trim(rest).empty() || rest[0] == '\n' || rest.starts_with(" {"),
-             isWithin =
-                 before.back() == line.text.back() && (!OpenBrackets(TokensOf(before, line.language).code).empty() ||
-                                                       SourceText(line.language, before).IsWithinStatement());
-  return endsLine || line.goesOn || isWithin ? end : source.npos;
+// Whether the new line is made of the former one, and holds what stood behind that.
+bool GoesOnFrom(const NewLine& line, const std::string& former, const RowSource& was) {
+  const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
+  if (!isInBlock && !line.isStatement && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
+  return line.isStatement && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
 }
 
-// Where the first line of the source ends, in whose place another one comes; npos: nothing behind it belongs to that.
-size_t EndOfFirstLine(const RowSource& was, const NewLine& line) {
-  const size_t lineEnd = was.head.find('\n');
-  if (lineEnd != was.head.npos && (line.tokens.isOpen || line.text.ends_with('\\'))) return lineEnd;  // "text = <<END"
-  const auto find = [&](std::string_view source) {
-    return EndOfLineLike(line.tokens.code, line.open, source, line.language, line.isStatement);
-  };
+// The first line of the source, in whose place the new one comes.
+struct FirstLine {
+  size_t end = std::string::npos;  // npos: nothing behind it belongs to the new one
+  bool isMistyped = false;
+};
+FirstLine FindFirstLine(const RowSource& was, const NewLine& line) {
   const std::string source = was.All();
-  const bool hasBlock = source.size() > was.head.size(), isHead = line.isStatement && hasBlock;
-  const size_t end =
-      find(std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {"))));
+  const bool isHead = line.isStatement && source.size() > was.head.size();
+  const std::string_view head =
+      std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {")));
+  const auto find = [&](std::string_view part, const std::optional<std::string>& open) {
+    return EndOfLineLike(line.tokens.code, open, part, line.language, line.isStatement || !open);
+  };
+  // The same but for a letter; all before a text that it opens; what has the same brackets, or lacks one of them.
+  const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
+  const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
+  const bool isSame = same != source.npos && (line.goesOn || same == was.head.size() || Trim(behind).empty() ||
+                                              behind[0] == '\n' || behind.starts_with(" {")),
+             opensText = lineEnd != source.npos && (line.tokens.isOpen || line.text.ends_with('\\'));
+  const bool isWhole = line.isStatement || line.text.ends_with('>');
+  if (isWhole && !isSame && IsMarkupLanguage(line.language)) return {};  // an element has its own end
+  size_t end = isSame ? same : opensText ? lineEnd : find(head, line.open);
   // "if (a) return {" and "case 1: go();" say the first line of the block, too.
-  if (end == source.npos || (isHead && line.SaysMoreThanLabel())) {
-    const size_t inBlock = find(source);
-    return inBlock != source.npos && line.HasSignsOf(source.substr(0, inBlock)) ? inBlock : source.npos;
+  if (end == source.npos || (isHead && !isSame && line.SaysMoreThanLabel())) {
+    end = find(source, line.open);
+    if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
   }
-  const std::string first = source.substr(0, end);
-  const bool goesOn = !line.isStatement && (hasBlock || line.typed.LevelOfNext() == 0);
-  return goesOn || (isHead ? line.MayHoldBlockOf(first) : line.HasSignsOf(first)) ? end : source.npos;
+  const size_t like = end == source.npos ? find(head, {}) : end;
+  const std::string former = like == source.npos ? "" : source.substr(0, like);
+  const bool isMistyped = IsMistyped(line.text, former, line.language);
+  if (isMistyped || IsMistyped(former, line.text, line.language)) return {like, isMistyped};
+  return end != source.npos && (isSame || opensText || GoesOnFrom(line, former, was)) ? FirstLine{end} : FirstLine{};
 }
 
 // The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line) {
+std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line, size_t end) {
   std::vector<RowSource> sources;
   // A row shows its block as "{}", which is none in "draw(options = {})".
   const size_t block = line.text.rfind("{}");
@@ -159,7 +170,6 @@ std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line) {
   const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
   if (block != std::string::npos && !isValue)
     sources.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
-  const size_t slip = EndOfSlip(was, line), end = slip == std::string::npos ? EndOfFirstLine(was, line) : slip;
   if (end != std::string::npos && !Trim(was.All().substr(end)).empty()) {
     sources.push_back(SourceBehind(was, line, end));
     if (line.open.size() > 1) sources.push_back({line.text + was.All().substr(end)});  // of a chain
@@ -233,8 +243,9 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   const std::string before = KeepLineMarkWords(source.head), lines = KeepLineMarkWords(source.lines),
                     all = before + lines + KeepLineMarkWords(source.tail);
   const int language = LanguageOfLine({Place::Before, row});
-  const std::string former = was.above + was.All();  // "For j" may end with "Next j, i"
-  if (SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
+  const std::string former = was.above + was.All();                      // "For j" may end with "Next j, i"
+  const bool isLabel = IsLabel(all, language) && before.ends_with(':');  // which has no end
+  if (!isLabel && SourceText(language, all).StaysOpen() && !SourceText(language, former).StaysOpen()) return nullptr;
   SourceReader reader({Place::Before, row});
   IsBranchWord(FirstWordOf(all), language) ? void(reader.Type(all)) : reader.Read(all);  // "rescue" alone opens none
   const std::vector<Node*> again = reader.RowsOf(before.size(), before.size() + lines.size());
@@ -281,6 +292,7 @@ std::string WithRestOfRoutine(const std::string& line, const std::string& head, 
 // A line that may be a slip stays as it was typed, with all that belongs to it and the marks above it.
 Node* KeepAsTyped(std::string text, const RowSource& source, Node* row, const std::vector<Node*>& block) {
   const bool hasBlock = !block.empty() && !source.saysLines;
+  KeepElements(row);
   text += hasBlock ? source.head : source.All();
   Node* const made = KeepVerbatim({Place::Before, row}, text);
   if (hasBlock) {
@@ -300,8 +312,7 @@ Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std:
   if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) return Goes::Below;  // a brace slipped in
   Node* const first = FirstLineOf(made);
   const size_t said = SiblingsFrom(first).size();
-  const bool isLabel = HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
-  if (isLabel && said > 0 && said < block.size()) return Goes::Below;                  // "case 1: i++;"
+  if (IsLabel(line, language) && said > 0 && said < block.size()) return Goes::Below;  // "case 1: i++;"
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;"
       saysBlock = (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, language);
   if (IsLeafNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
@@ -329,12 +340,14 @@ Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uin
   return made;
 }
 
-// "<obok>Emma</book>" over "<book>Emma</book>" begins no element.
+// "<obok>Emma</book>" over "<book>Emma</book>" begins no element, and "<>Emma</book>" says words.
 bool IsMistypedElement(std::string_view line, Node* row) {
   const int language = GetNodeLanguage(row);
-  if (!IsMarkupLanguage(language) || FirstLineOf(row) || !SourceText(language, line).StaysOpen()) return false;
+  if (!IsMarkupLanguage(language) || FirstLineOf(row)) return false;
   const std::string whole(Trim(WrittenBy(row, row)));
-  return EndOfMistyped(line, whole) == whole.size() && !SourceText(language, whole).StaysOpen();
+  const SourceText now(language, line), former(language, whole);
+  return EndOfMistyped(line, whole) == whole.size() && !former.StaysOpen() &&
+         (now.StaysOpen() || now.Count() > former.Count() || (now.Count() > 0 && now.Lines()[0].isKept));
 }
 
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
@@ -353,16 +366,14 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   NewLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
                   IsDeclaredBelow(row->Parent())};
   if (isInLine) newLine.goesOn = true, newLine.isStatement = false;
-  const size_t end = isMark ? line.npos : EndOfSlip(was, newLine);
-  const std::string former = end == line.npos ? "" : was.All().substr(0, end);
-  const auto parts = [](const SourceText& text) {  // "<ook>Emma</book>" says more than "<book>Emma</book>"
-    return text.Count() + size_t(std::ranges::count_if(text.Lines(), &SourceLine::isKept));
-  };
-  const bool isSlip =
-      end != line.npos && (LacksSign(line, former, language) ||
-                           (newLine.open.empty() && parts(newLine.typed) > parts(SourceText(language, former))));
-  if (isSlip) return KeepAsTyped(above, SourceBehind(was, newLine, end), row, block);
-  const std::vector<RowSource> sources = SourcesWith(was, newLine);
+  const bool saysBlock = IsPythonLanguage(language) && Contains(line, "\n") &&
+                         newLine.typed.Lines().back().level > 0;  // in Python, all of it
+  const auto [end, isMistyped] = isMark || saysBlock ? FirstLine{} : FindFirstLine(was, newLine);
+  if (isMistyped) return KeepAsTyped(above, SourceBehind(was, newLine, end), row, block);
+  const std::vector<std::string>& code = newLine.tokens.code;
+  const bool isWhole = code.empty() || HasWord(" ; } ", code.back()) || code[0] == "#" || newLine.typed.Count() > 1 ||
+                       NeedsNoEndSign(language) || OpensBlock(code, language);
+  const std::vector<RowSource> sources = saysBlock ? std::vector<RowSource>{} : SourcesWith(was, newLine, end);
   Node* made = nullptr;
   for (const RowSource& source : sources)
     if ((made = Read({above + source.head, source.lines, source.tail}, was, row, block))) break;
@@ -370,8 +381,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
     const std::string text = GetNodeHeadText(made);
     const bool isOpen = !Contains(text, "{") || text.ends_with('{');  // not "f () // () => {}"
     if (block.empty() && isOpen) AwaitAsBehind(row, ended);           // the next line stands in it
-  } else if (!sources.empty() && (end != line.npos || newLine.typed.Lines().back().isKept)) {
-    KeepElements(row);
+  } else if (!sources.empty() && ((end != line.npos && !isWhole) || newLine.typed.Lines().back().isKept)) {
     return KeepAsTyped(above, sources[0], row, block);
   } else {
     made = EnterAlone(row, ended, above, signs, block);
@@ -389,18 +399,6 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   return made;
 }
 
-bool ClosesAllBrackets(const std::vector<std::string>& code) {
-  constexpr std::string_view kOpening = "([{", kClosing = ")]}";
-  std::string open;
-  for (const std::string& token : code) {
-    if (Contains(kOpening, token)) open += kClosing[kOpening.find(token)];
-    if (!Contains(kClosing, token)) continue;
-    if (!open.ends_with(token)) return false;
-    open.pop_back();
-  }
-  return open.empty();
-}
-
 // What stands in the row behind its first line without being a part of that: a bracket that nobody closed took it in,
 // which the new line closes. Some of it may stand behind the rows below.
 struct TakenIn {
@@ -415,7 +413,8 @@ TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
   const auto open = [&](std::string_view text) { return OpenBrackets(TokensOf(text, language).code).size(); };
   const size_t wasOpen = open(lines.before);
   const bool hasMore = lines.found || Trim(source.tail).size() > wasOpen,
-             isSlip = open(line) < wasOpen && !ClosesAllBrackets(TokensOf(source.head + source.tail, language).code);
+             isSlip = open(line) < wasOpen && (open(source.head + source.tail) > 0 ||
+                                               !MatchesBrackets(TokensOf(source.head + source.tail, language).code));
   if (hasMore && isSlip) return {std::string(lines.after), std::string(Trim(source.tail))};
   const bool isStatement = lines.before.ends_with(';') || IsPythonLanguage(language),  // since the row was edited
       isWhole = lines.found && !row->HasChildren() && isStatement;

@@ -102,8 +102,9 @@ bool ChangesWord(const TypedText& typed) {
     std::erase_if(signs, [](char c) { return c < 0 || c == '_' || std::isalnum(c); });
     return signs;
   };
-  return typed.anywhere == Source && !Contains(typed.node->rec.name, "//") && !typed.text.ends_with('{') &&
-         FormOf(typed.shown, typed.language) == Source && signsOf(typed.text) == signsOf(Trim(typed.shown));
+  return typed.anywhere == Source && !HoldsSourceLines(typed.node) && !Contains(typed.node->rec.name, "//") &&
+         !typed.text.ends_with('{') && FormOf(typed.shown, typed.language) == Source &&
+         signsOf(typed.text) == signsOf(Trim(typed.shown));
 }
 bool DividesRow(const TypedText& typed) {
   const std::string behind(KeepsName(typed) ? typed.text.substr(typed.node->rec.name.size()) : "");
@@ -169,9 +170,11 @@ bool IsMistyped(const TypedText& typed) {
   const std::string& name = typed.node->rec.name;  // "begin" and "Get" are none
   const bool isQuery = typed.language == kSQL,
              isNamed = !HoldsSourceLines(typed.node) && !IsBlockWord(name, typed.language) && !isQuery;
-  const size_t end = typed.anywhere == Name && isNamed ? written.npos : EndOfMistyped(typed.text, written);
-  return end != written.npos && (isQuery || written[end] == '\n' || written.substr(end).starts_with(" {") ||
-                                 !OpenBrackets(TokensOf(typed.text, typed.language).code).empty());
+  if (typed.anywhere == Name && isNamed) return false;
+  const size_t end = EndOfMistyped(typed.text, written);
+  return ::IsMistyped(typed.text, written, typed.language) ||
+         (end != written.npos && (isQuery || written[end] == '\n' || written.substr(end).starts_with(" {") ||
+                                  !OpenBrackets(TokensOf(typed.text, typed.language).code).empty()));
 }
 bool NamesElement(const TypedText& typed) {
   const bool isOverText = IsTextBlockNode(typed.node) && Contains(typed.shown, kHeadBodySeparator);  // all of it
