@@ -195,8 +195,9 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
 
 // Not "if", "const" or "+"
 static bool IsNameOrValue(const std::string& token, int language) {
-  const bool isWord = ClassifyKeyword(token, language) != kNoKeyword || IsReservedWord(token, language) ||
-                      (language == kSQL && IsClause(token));
+  const std::string word = (IsBasicLanguage | LanguageSet::Of(kSQL))(language) ? LowerCase(token) : token;
+  const bool isWord = ClassifyKeyword(word, language) != kNoKeyword || IsReservedWord(word, language) ||
+                      IsBlockWord(word, language) || (language == kSQL && IsClause(word));
   return !isWord && (IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1)));
 }
 

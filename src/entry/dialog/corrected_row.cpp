@@ -1,9 +1,6 @@
 #include "entry/dialog/corrected_row.h"
 
 #include <algorithm>
-#include <iterator>
-#include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -18,12 +15,12 @@
 #include "editing/comments.h"
 #include "editing/edit.h"
 #include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/row_source.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/source_text.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/verbatim.h"
-#include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/words/block_heads.h"
 #include "entry/words/entry_state.h"
@@ -43,144 +40,6 @@
 #include "srcgen/written_rows.h"
 
 namespace {
-
-// The source of a row: what stands before the lines of its block, these, what ends it, and "@Test" above its line.
-struct RowSource {
-  std::string head, lines, tail, above;
-  bool saysLines = false;  // the head holds all of them
-
-  std::string All() const { return head + lines + tail; }
-};
-
-RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
-  const std::string note = row->text;
-  if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
-  RowSource source{.head = WrittenBy(row, row)};
-  const bool mayHaveEnd = !block.empty() || (!HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
-  const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
-                             before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
-  SetNodeText(row, note);
-  const size_t head = before ? TrimRight(before->head).size() : 0;
-  const std::string tail =
-      behind ? behind->tail.substr(behind->tail.starts_with(';')) : "";  // a line of a list has none
-  const bool hasBlock =
-      behind && head <= source.head.size() && source.head.substr(head).ends_with(tail);  // not "print <<END;"
-  if (hasBlock) {
-    source.tail = tail;
-    source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
-    if (block.empty() && Trim(source.lines) == "pass") source.lines.clear();  // which nobody typed
-    source.head.resize(head);
-  }
-  source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
-  return source;
-}
-
-// --- The line in its place
-
-bool IsLabel(std::string_view line, int language) {
-  return HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
-}
-
-// What is typed over the line that a row begins with.
-struct NewLine {
-  std::string text;  // with the sign that ends a head
-  int language;
-  bool isDeclared;  // where "f()" holds a block and is no call
-  SourceText typed{language, text};
-  SourceTokens tokens = TokensOf(text, language);
-  std::string open = OpenBrackets(WithBraces(tokens.code, language));
-  bool goesOn = typed.IsWithinStatement(), isStatement = open.empty() && !goesOn;
-
-  // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
-  bool MayHoldBlockOf(std::string_view head) const {
-    if (tokens.code.empty() || HasWord(" ; } ", tokens.code.back())) return false;
-    return isDeclared || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
-           OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
-  }
-  bool SaysMoreThanLabel() const { return IsLabel(text, language) && tokens.code.back() == ";"; }
-  bool HasSignsOf(std::string_view source) const {
-    const std::multiset<std::string> signs = SignsOf(text, language);
-    return std::ranges::all_of(SignsOf(source, language), [&](const std::string& sign) {
-      return signs.contains(sign) || IsModifier(sign, language) || IsBuiltinTypeName(sign, language) ||
-             HasWord(" const let var ", sign);
-    });
-  }
-};
-
-// The source with the line in place of all before the end.
-RowSource SourceBehind(const RowSource& was, const NewLine& line, size_t end) {
-  if (end <= was.head.size()) {
-    const std::string behind = was.head.substr(end);
-    return {behind.starts_with('\n') ? line.text + behind : WithEndSign(line.text, line.language, behind), was.lines,
-            was.tail};
-  }
-  std::string rest = was.All().substr(end);  // "if (a) return {" says the first line of the block, too
-  for (size_t extra = OpenBrackets(line.tokens.code).size(); extra < line.open.size(); ++extra)
-    rest.erase(std::min(rest.rfind('}'), rest.size()));
-  return {.head = line.text + rest, .saysLines = true};
-}
-
-// Whether the new line is made of the former one, and holds what stood behind that.
-bool GoesOnFrom(const NewLine& line, const std::string& former, const RowSource& was) {
-  const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
-  if (!isInBlock && !line.isStatement && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
-  return line.isStatement && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
-}
-
-// The first line of the source, in whose place the new one comes.
-struct FirstLine {
-  size_t end = std::string::npos;  // npos: nothing behind it belongs to the new one
-  bool isMistyped = false;
-};
-FirstLine FindFirstLine(const RowSource& was, const NewLine& line) {
-  const std::string source = was.All();
-  const bool isHead = line.isStatement && source.size() > was.head.size();
-  const std::string_view head =
-      std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {")));
-  const auto find = [&](std::string_view part, const std::optional<std::string>& open) {
-    return EndOfLineLike(line.tokens.code, open, part, line.language, line.isStatement || !open);
-  };
-  // The same but for a letter; all before a text that it opens; what has the same brackets, or lacks one of them.
-  const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
-  const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
-  const bool isSame = same != source.npos && (line.goesOn || same == was.head.size() || Trim(behind).empty() ||
-                                              behind[0] == '\n' || behind.starts_with(" {")),
-             opensText = lineEnd != source.npos && (line.tokens.isOpen || line.text.ends_with('\\'));
-  const bool isWhole = line.isStatement || line.text.ends_with('>');
-  if (isWhole && !isSame && IsMarkupLanguage(line.language)) return {};  // an element has its own end
-  size_t end = isSame ? same : opensText ? lineEnd : find(head, line.open);
-  // "if (a) return {" and "case 1: go();" say the first line of the block, too.
-  if (end == source.npos || (isHead && !isSame && line.SaysMoreThanLabel())) {
-    end = find(source, line.open);
-    if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
-  }
-  const size_t like = end == source.npos ? find(head, {}) : end;
-  const std::string former = like == source.npos ? "" : source.substr(0, like);
-  const bool isMistyped = IsMistyped(line.text, former, line.language);
-  if (isMistyped || IsMistyped(former, line.text, line.language)) return {like, isMistyped};
-  return end != source.npos && (isSame || opensText || GoesOnFrom(line, former, was)) ? FirstLine{end} : FirstLine{};
-}
-
-// The sources that the row could have with the line in place of the one that it begins with, the most natural first.
-std::vector<RowSource> SourcesWith(const RowSource& was, const NewLine& line, size_t end) {
-  std::vector<RowSource> sources;
-  // A row shows its block as "{}", which is none in "draw(options = {})".
-  const size_t block = line.text.rfind("{}");
-  const std::vector<std::string> before = TokensOf(line.text.substr(0, block), line.language).code;
-  const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
-  if (block != std::string::npos && !isValue)
-    sources.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
-  if (end != std::string::npos && !Trim(was.All().substr(end)).empty()) {
-    sources.push_back(SourceBehind(was, line, end));
-    if (line.open.size() > 1) sources.push_back({line.text + was.All().substr(end)});  // of a chain
-  }
-  const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
-  const std::string last = (was.lines + was.tail).empty() ? ""
-                           : isLoop                       ? "Loop"
-                                                          : EndOfBlock(line.tokens.code, line.language);
-  if (!last.empty()) sources.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
-  return sources;
-}
 
 // --- The rows that stay
 
@@ -363,26 +222,19 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                                                            : was.above,
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
   const bool isInLine = ended.ends_with('\\') && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
-  NewLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
-                  IsDeclaredBelow(row->Parent())};
+  TypedLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
+                    IsDeclaredBelow(row->Parent())};
   if (isInLine) newLine.goesOn = true, newLine.isStatement = false;
-  const bool saysBlock = IsPythonLanguage(language) && Contains(line, "\n") &&
-                         newLine.typed.Lines().back().level > 0;  // in Python, all of it
-  const auto [end, isMistyped] = isMark || saysBlock ? FirstLine{} : FindFirstLine(was, newLine);
-  if (isMistyped) return KeepAsTyped(above, SourceBehind(was, newLine, end), row, block);
-  const std::vector<std::string>& code = newLine.tokens.code;
-  const bool isWhole = code.empty() || HasWord(" ; } ", code.back()) || code[0] == "#" || newLine.typed.Count() > 1 ||
-                       NeedsNoEndSign(language) || OpensBlock(code, language);
-  const std::vector<RowSource> sources = saysBlock ? std::vector<RowSource>{} : SourcesWith(was, newLine, end);
+  const NewSource now = SourceWith(was, newLine);
   Node* made = nullptr;
-  for (const RowSource& source : sources)
-    if ((made = Read({above + source.head, source.lines, source.tail}, was, row, block))) break;
+  for (auto way = now.ways.begin(); way != now.ways.end() && !made && !now.isMistyped; ++way)
+    made = Read({above + way->head, way->lines, way->tail}, was, row, block);
   if (made) {
     const std::string text = GetNodeHeadText(made);
     const bool isOpen = !Contains(text, "{") || text.ends_with('{');  // not "f () // () => {}"
     if (block.empty() && isOpen) AwaitAsBehind(row, ended);           // the next line stands in it
-  } else if (!sources.empty() && ((end != line.npos && !isWhole) || newLine.typed.Lines().back().isKept)) {
-    return KeepAsTyped(above, sources[0], row, block);
+  } else if (now.mayBeMistyped) {
+    return KeepAsTyped(above, now.ways[0], row, block);
   } else {
     made = EnterAlone(row, ended, above, signs, block);
   }

@@ -1,0 +1,152 @@
+#include "entry/dialog/row_source.h"
+
+#include <algorithm>
+#include <optional>
+#include <set>
+
+#include "base/block_words.h"
+#include "base/language_facts.h"
+#include "base/modifiers.h"
+#include "base/same_source.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "entry/words/line_place.h"
+#include "outline/marks_above.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/parts.h"
+#include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
+
+RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
+  const std::string note = row->text;
+  if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
+  RowSource source{.head = WrittenBy(row, row)};
+  const bool mayHaveEnd = !block.empty() || (!HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
+  const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
+                             before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
+  SetNodeText(row, note);
+  const size_t head = before ? TrimRight(before->head).size() : 0;
+  const std::string tail =
+      behind ? behind->tail.substr(behind->tail.starts_with(';')) : "";  // a line of a list has none
+  const bool hasBlock =
+      behind && head <= source.head.size() && source.head.substr(head).ends_with(tail);  // not "print <<END;"
+  if (hasBlock) {
+    source.tail = tail;
+    source.lines = source.head.substr(head, source.head.size() - head - source.tail.size());
+    if (block.empty() && Trim(source.lines) == "pass") source.lines.clear();  // which nobody typed
+    source.head.resize(head);
+  }
+  source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
+  return source;
+}
+
+bool IsLabel(std::string_view line, int language) {
+  return HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
+}
+
+bool TypedLine::MayHoldBlockOf(std::string_view head) const {
+  if (tokens.code.empty() || HasWord(" ; } ", tokens.code.back())) return false;
+  return isDeclared || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
+         OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
+}
+
+bool TypedLine::HasSignsOf(std::string_view source) const {
+  const std::multiset<std::string> signs = SignsOf(text, language);
+  return std::ranges::all_of(SignsOf(source, language), [&](const std::string& sign) {
+    return signs.contains(sign) || IsModifier(sign, language) || IsBuiltinTypeName(sign, language) ||
+           HasWord(" const let var ", sign);
+  });
+}
+
+bool TypedLine::StandsAlone() const {
+  const std::vector<std::string>& code = tokens.code;
+  const bool isCall = code.size() < 2 || !IsPartOfName(code[1][0]);  // "show(1)", but not "functon show(a)"
+  return isCall || code[0] == "#" || HasWord(" ; } ", code.back()) || typed.Count() > 1 ||
+         HasBlocksWithoutBraces(language) || OpensBlock(code, language);
+}
+
+namespace {
+
+// The source with the line in place of all before the end.
+RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) {
+  if (end <= was.head.size()) {
+    const std::string behind = was.head.substr(end);
+    return {behind.starts_with('\n') ? line.text + behind : WithEndSign(line.text, line.language, behind), was.lines,
+            was.tail};
+  }
+  std::string rest = was.All().substr(end);  // "if (a) return {" says the first line of the block, too
+  for (size_t extra = OpenBrackets(line.tokens.code).size(); extra < line.open.size(); ++extra)
+    rest.erase(std::min(rest.rfind('}'), rest.size()));
+  return {.head = line.text + rest, .saysLines = true};
+}
+
+// Whether the new line is made of the former one, and holds what stood behind that.
+bool GoesOnFrom(const TypedLine& line, const std::string& former, const RowSource& was) {
+  const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
+  if (!isInBlock && !line.isStatement && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
+  return line.isStatement && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
+}
+
+// The first line of the source, in whose place the new one comes.
+struct FirstLine {
+  size_t end = std::string::npos;  // npos: nothing behind it belongs to the new one
+  bool isMistyped = false;
+};
+FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
+  const std::string source = was.All();
+  const bool isHead = line.isStatement && source.size() > was.head.size();
+  const std::string_view head =
+      std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {")));
+  const auto find = [&](std::string_view part, const std::optional<std::string>& open) {
+    return EndOfLineLike(line.tokens.code, open, part, line.language, line.isStatement || !open);
+  };
+  // The same but for a letter; all before a text that it opens; what has the same brackets, or lacks one of them.
+  const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
+  const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
+  const bool isMarkup = IsMarkupLanguage(line.language), isTagOpen = isMarkup && !line.text.ends_with('>');
+  const bool isSame = same != source.npos && (line.goesOn || isTagOpen || same == was.head.size() ||
+                                              Trim(behind).empty() || behind[0] == '\n' || behind.starts_with(" {")),
+             opensText = lineEnd != source.npos && (line.tokens.isOpen || line.text.ends_with('\\'));
+  if (isMarkup && !isSame && (line.isStatement || !isTagOpen)) return {};  // an element has its own end
+  size_t end = isSame ? same : opensText ? lineEnd : find(head, line.open);
+  // "if (a) return {" and "case 1: go();" say the first line of the block, too.
+  if (end == source.npos ||
+      (isHead && !isSame && IsLabel(line.text, line.language) && line.tokens.code.back() == ";")) {
+    end = find(source, line.open);
+    if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
+  }
+  const size_t like = end == source.npos ? find(head, {}) : end;
+  const std::string former = like == source.npos ? "" : source.substr(0, like);
+  const bool isMistyped = IsMistyped(line.text, former, line.language);
+  if (isMistyped) return {like, true};
+  return end != source.npos && (isSame || opensText || GoesOnFrom(line, former, was)) ? FirstLine{end} : FirstLine{};
+}
+
+}  // namespace
+
+NewSource SourceWith(const RowSource& was, const TypedLine& line) {
+  const bool saysBlock =
+      IsPythonLanguage(line.language) && Contains(line.text, "\n") && line.typed.Lines().back().level > 0;
+  if (saysBlock) return {};
+  const auto [end, isMistyped] = FindFirstLine(was, line);
+  if (isMistyped) return {{SourceBehind(was, line, end)}, true};
+  std::vector<RowSource> ways;
+  // A row shows its block as "{}", which is none in "draw(options = {})".
+  const size_t block = line.text.rfind("{}");
+  const std::vector<std::string> before = TokensOf(line.text.substr(0, block), line.language).code;
+  const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
+  if (block != std::string::npos && !isValue)
+    ways.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
+  if (end != std::string::npos && !Trim(was.All().substr(end)).empty()) {
+    ways.push_back(SourceBehind(was, line, end));
+    if (line.open.size() > 1) ways.push_back({line.text + was.All().substr(end)});  // of a chain
+  }
+  const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
+  const std::string last = (was.lines + was.tail).empty() ? ""
+                           : isLoop                       ? "Loop"
+                                                          : EndOfBlock(line.tokens.code, line.language);
+  if (!last.empty()) ways.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
+  const bool mayBeMistyped = (end != std::string::npos && !line.StandsAlone()) || line.typed.Lines().back().isKept;
+  return {ways, false, !ways.empty() && mayBeMistyped};
+}

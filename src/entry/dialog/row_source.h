@@ -1,0 +1,46 @@
+// The source of a row, and what it is with another first line.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/source_tokens.h"
+#include "entry/lines/source_text.h"
+#include "outline/tree.h"
+
+// What stands before the lines of the row's block, these, what ends it, and "@Test" above its line.
+struct RowSource {
+  std::string head, lines, tail, above;
+  bool saysLines = false;  // the head holds all of them
+
+  std::string All() const { return head + lines + tail; }
+};
+RowSource SourceOf(Node* row, const std::vector<Node*>& block);
+
+bool IsLabel(std::string_view line, int language);  // "case 1:", whose lines have no end
+
+// What is typed over the line that a row begins with.
+struct TypedLine {
+  std::string text;  // with the sign that ends a head
+  int language;
+  bool isDeclared;  // where "f()" holds a block and is no call
+  SourceText typed{language, text};
+  SourceTokens tokens = TokensOf(text, language);
+  std::string open = OpenBrackets(WithBraces(tokens.code, language));
+  bool goesOn = typed.IsWithinStatement(), isStatement = open.empty() && !goesOn;
+
+  // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
+  bool MayHoldBlockOf(std::string_view head) const;
+  bool HasSignsOf(std::string_view source) const;
+  bool StandsAlone() const;  // as a statement or the head of a block
+};
+
+// The row's source with the line in place of its first one. There can be several ways to read it, the most natural
+// first, and none where nothing of the row belongs to the line.
+struct NewSource {
+  std::vector<RowSource> ways;
+  bool isMistyped = false;          // the line: what the source says now nobody means
+  bool mayBeMistyped = isMistyped;  // if none of them has a place for the rows of the block
+};
+NewSource SourceWith(const RowSource& was, const TypedLine& line);
