@@ -38,13 +38,23 @@ std::string TakeRemarksAbove(std::string& text, int language) {
   return remarks;
 }
 
-std::string_view NameOfMark(std::string_view mark) { return mark.substr(0, mark.find_first_of("(<]")); }
+bool AreMarks(std::string lines, int language) {
+  TakeMarksAbove(lines, language);
+  return IsMark(lines, language);
+}
 
-std::string WithMark(std::string_view above, std::string_view mark) {
-  if (above.empty()) return std::string(mark) + "\n";
+bool HasSameMark(std::string_view marks, std::string_view mark) {
+  const auto nameOf = [](std::string_view each) { return Trim(each.substr(0, each.find_first_of("(<]"))); };
+  return std::ranges::any_of(Lines(marks), [&](const std::string& each) { return nameOf(each) == nameOf(mark); });
+}
+
+std::string WithMarks(std::string_view above, std::string_view typed) {
+  if (above.empty()) return std::string(typed) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
-  auto same = std::ranges::find(marks, NameOfMark(mark), [](auto& each) { return NameOfMark(TrimLeft(each)); });
+  const auto isTyped = [&](const std::string& mark) { return HasSameMark(typed, mark); };
+  auto same = std::ranges::find_if(marks, isTyped);
   if (same == marks.end()) --same;
-  *same = mark;
+  marks.erase(std::remove_if(same + 1, marks.end(), isTyped), marks.end());
+  *same = typed;
   return Join(marks, "\n") + "\n";
 }

@@ -4,11 +4,12 @@
 #include <string>
 #include <string_view>
 
-bool IsMark(std::string_view line, int language);    // "@Test(a = 1)", "@A @B // why"
-std::string_view NameOfMark(std::string_view mark);  // "@Test"
+bool IsMark(std::string_view line, int language);                 // "@Test(a = 1)", "@A @B // why"
+bool AreMarks(std::string lines, int language);                   // each in a line of its own
+bool HasSameMark(std::string_view marks, std::string_view mark);  // "@Test" and "@Test(a = 1)" are the same
 // Takes off the lines of marks that stand above the one of the row.
 std::string TakeMarksAbove(std::string& text, int language);
 // Takes off the lines that hold nothing but remarks, up to the first one of code; none from a text without code.
 std::string TakeRemarksAbove(std::string& text, int language);
-// The marks with this one in place of that which has its name, or else of the last.
-std::string WithMark(std::string_view above, std::string_view mark);
+// The marks with the typed ones in place of those that are the same, or else of the last.
+std::string WithMarks(std::string_view above, std::string_view typed);

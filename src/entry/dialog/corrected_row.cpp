@@ -215,9 +215,9 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const int language = GetNodeLanguage(row);
   const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
   const RowSource was = SourceOf(row, block);
-  const bool isMark = IsMark(typed, language);  // which stands above the old line
+  const bool isMark = AreMarks(std::string(typed), language);                // which stand above the old line
   const std::string line = isMark ? was.head : WithRestOfRoutine(std::string(typed), was.head, row),
-                    above = isMark                         ? WithMark(was.above, typed)
+                    above = isMark                         ? WithMarks(was.above, typed)
                             : line.starts_with("template") ? ""
                                                            : was.above,
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
@@ -292,14 +292,18 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   const int language = LanguageOfLine({Place::Before, row});
   std::string below(line);
   EnterSourceLine({Place::Before, row}, TakeRemarksAbove(below, language));
-  if (const std::string marks = TakeMarksAbove(below, language); !marks.empty()) {  // "@Test" in a line of its own
+  const std::string marks = TakeMarksAbove(below, language);  // "@Test" in a line of its own
+  const bool isMark = IsMark(below, language);
+  if (!marks.empty() && !isMark) {
     CorrectRow(row, below, signs, newNote);
-    for (const std::string& mark : Lines(TrimRight(marks))) CorrectRow(row, mark, row->rec.signs);
-    return;
+    return CorrectRow(row, TrimRight(marks), row->rec.signs);
   }
-  line = below;
-  for (Node* above = row->PrevSibling(); IsMark(line, language) && IsDecorator(above); above = above->PrevSibling()) {
-    if (NameOfMark(above->rec.name) == NameOfMark(line)) return CorrectRow(above, line, above->rec.signs);
+  line = below = marks + below;
+  for (Node *above = row->PrevSibling(), *next; isMark && IsDecorator(above); above = next) {
+    next = above->PrevSibling();
+    if (!HasSameMark(line, HoldsSourceLines(above) ? GetNodeBodyText(above) : above->rec.name)) continue;
+    if (marks.empty()) return CorrectRow(above, line, above->rec.signs);
+    EraseNode(above);
   }
   const bool isCall = GoesOnWithCall(row) && !row->HasChildren() && line.starts_with(row->rec.name.substr(0, 1));
   if (isCall && OpenBrackets(TokensOf(line, language).code).empty())  // of a chain: ".sort()"
