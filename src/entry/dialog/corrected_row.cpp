@@ -209,12 +209,25 @@ bool IsMistypedElement(std::string_view line, Node* row) {
          (now.StaysOpen() || now.Count() > former.Count() || (now.Count() > 0 && now.Lines()[0].isKept));
 }
 
+// "half () !" above "x (out)": the source of that says it, too, but for its note.
+void DropValueOf(Node* row) {
+  for (Node *value = BesideValue({Place::Before, row}).anchor, *next; value != row; value = next) {
+    next = value->NextSibling();
+    if (IsCommentLikeNode(value)) continue;
+    const std::string note = GetNodeBodyText(value);
+    if (!Trim(note).empty() && !value->rec.name.starts_with("<<"))  // not the text of "<<END"
+      CreateNode(Place::Before, value, "_ ()", std::string(kHeadBodySeparator).append(note));
+    EraseNode(value);
+  }
+}
+
 // Makes the new row before the old one, with the block of that. Its signs are those that the user chose.
 Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   if (IsMistypedElement(typed, row)) return KeepVerbatim({Place::Before, row}, std::string(typed));
   const int language = GetNodeLanguage(row);
   const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
   const RowSource was = SourceOf(row, block);
+  if (!IsCommentLikeNode(row) && !typed.starts_with('.')) DropValueOf(row);  // ".sort()" goes on with it
   const bool isMark = AreMarks(std::string(typed), language);                // which stand above the old line
   const std::string line = isMark ? was.head : WithRestOfRoutine(std::string(typed), was.head, row),
                     above = isMark                         ? WithMarks(was.above, typed)
