@@ -197,7 +197,9 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
 static bool IsNameOrValue(const std::string& token, int language) {
   const std::string word = (IsBasicLanguage | LanguageSet::Of(kSQL))(language) ? LowerCase(token) : token;
   const bool isWord = ClassifyKeyword(word, language) != kNoKeyword || IsReservedWord(word, language) ||
-                      IsBlockWord(word, language) || (language == kSQL && IsClause(word));
+                      IsBlockWord(word, language) ||
+                      (language == kSQL ? IsClause(word) || BeginsQuery(word)
+                                        : IsBasicLanguage(language) && IsAccessorWord(word, language));
   return !isWord && (IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1)));
 }
 
@@ -265,7 +267,7 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   const bool lacksBracket = (MatchesBrackets(before) && !MatchesBrackets(code)) ||
                             (OpenBrackets(code).size() > OpenBrackets(before).size() && code.back() == before.back());
   const auto isKept = [&](const std::string& sign) { return Contains("()[]{}", sign) || has.contains(sign); };
-  if (lacksBracket && std::ranges::all_of(had, isKept)) return true;
+  if (lacksBracket && (std::ranges::all_of(had, isKept) || EndOfMistyped(line, former) == former.size())) return true;
   const auto lacks = [&](char quote) {
     const ptrdiff_t quotes = std::ranges::count(line, quote);
     return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);

@@ -44,14 +44,14 @@ namespace {
 // --- The rows that stay
 
 // What the line says again of an argument, a base or a value keeps its note and whatever else no line tells.
-void KeepSaid(Node* old, Node* row) {
+void KeepSaid(Node* old, Node* made) {
   std::vector<Node*> formers = SiblingsFrom(old->FirstChild());
-  for (Node* again = row->FirstChild(); again; again = again->NextSibling()) {
+  for (Node* again = made->FirstChild(); again; again = again->NextSibling()) {
     const auto former = std::ranges::find(formers, again->rec.name, [](const Node* each) { return each->rec.name; });
     if (former == formers.end() || HoldsSourceLines(again)) continue;
-    const std::string title = again->title, written = WrittenBy(row, row);
+    const std::string title = again->title, written = WrittenBy(made, made);
     SetNodeTitle(again, (*former)->title);
-    if (WrittenBy(row, row) != written) SetNodeTitle(again, title);
+    if (WrittenBy(made, made) != written) SetNodeTitle(again, title);
     KeepNote(again, GetNodeBodyText(*former));
     formers.erase(former);
   }
@@ -59,19 +59,19 @@ void KeepSaid(Node* old, Node* row) {
 
 // The rows of the block take the place of those that were read in it again. Where they would say something else there,
 // as what a class held does in a function, the new ones stay. A type of another kind has the same members.
-void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* old, Node* row) {
+void KeepBlock(const std::vector<Node*>& block, std::vector<Node*> again, Node* old, Node* made) {
   if (again.empty()) return;
   const auto isTyped = [](const Node* each) { return HoldsSourceLines(each) && !each->HasChildren(); };
   if (std::ranges::all_of(block, isTyped)) return;  // the new ones may have better rows
   const NodeRef before = again.front()->PrevSibling(), parent = again.front()->Parent();
-  const int language = GetNodeLanguage(row);
-  const auto said = [&] { return TokensOf(WrittenBy(row, row), language).code; };
+  const int language = GetNodeLanguage(made);
+  const auto said = [&] { return TokensOf(WrittenBy(made, made), language).code; };
   const std::vector<std::string> wanted = said();
   // Below a line that stands as it was typed a member or a column writes something else.
-  const bool isType = HoldsSourceLines(old) || (IsClassNode(old) && IsClassNode(row));
-  if (isType) KeepConstructors(old, row->title);
+  const bool isType = HoldsSourceLines(old) || (IsClassNode(old) && IsClassNode(made));
+  if (isType) KeepConstructors(old, made->title);
   MoveNodes(block, Place::Before, again.front());
-  MoveNodes(again, Place::LastChild, old);
+  MoveNodes(again, Place::LastChild, old);  // which is emptied in the end
   if (said() == wanted || isType) return EraseNodes(again);
   MoveNodes(again, before ? Place::After : Place::FirstChild, before ? before.Get() : parent.Get());
   MoveNodes(block, Place::LastChild, old);
@@ -163,7 +163,12 @@ Node* KeepAsTyped(std::string text, const RowSource& source, Node* row, const st
 
 // --- The rows that no source of the row can hold any more
 
-enum class Goes : uint8_t { Below, Behind, IntoRemark, Away };  // the line says it again
+enum class Goes : uint8_t {
+  Below,       // the new row
+  Behind,      // it
+  IntoRemark,  // behind it
+  Away,        // the line says it again
+};
 
 // Where the block goes when nothing of the old row belongs to the new one.
 Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std::vector<Node*>& block) {
@@ -175,9 +180,9 @@ Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std:
   const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;"
       saysBlock = (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, language);
   if (IsLeafNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
-  const bool isSource = HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row)) ||  // of what is around
-                        !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language);
-  return isSource ? Goes::Behind : Goes::IntoRemark;
+  const bool mayStandBehind = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language) ||  // statements run there
+                              HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row));
+  return mayStandBehind ? Goes::Behind : Goes::IntoRemark;
 }
 
 // Makes the row of the line alone, and puts the block where it belongs then.
@@ -199,14 +204,17 @@ Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uin
   return made;
 }
 
+// --- The new row: read with its block, else a slip that stands as it was typed, else made of the line alone
+
 // "<obok>Emma</book>" over "<book>Emma</book>" begins no element, and "<>Emma</book>" says words.
 bool IsMistypedElement(std::string_view line, Node* row) {
   const int language = GetNodeLanguage(row);
   if (!IsMarkupLanguage(language) || FirstLineOf(row)) return false;
   const std::string whole(Trim(WrittenBy(row, row)));
-  const SourceText now(language, line), former(language, whole);
-  return EndOfMistyped(line, whole) == whole.size() && !former.StaysOpen() &&
-         (now.StaysOpen() || now.Count() > former.Count() || (now.Count() > 0 && now.Lines()[0].isKept));
+  const bool isSame = EndOfMistyped(line, whole) == whole.size() && MissingEndTags(whole, language).empty();
+  const SourceText now(language, line);
+  return isSame && (!MissingEndTags(line, language).empty() || now.Count() > SourceText(language, whole).Count() ||
+                    (now.Count() > 0 && now.Lines()[0].isKept));
 }
 
 // "half () !" above "x (out)": the source of that says it, too, but for its note.
@@ -237,7 +245,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const bool isInLine = ended.ends_with('\\') && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
   TypedLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
                     IsDeclaredBelow(row->Parent())};
-  if (isInLine) newLine.goesOn = true, newLine.isStatement = false;
+  if (isInLine) newLine.goesOn = true, newLine.opensNothing = false;
   const NewSource now = SourceWith(was, newLine);
   Node* made = nullptr;
   for (auto way = now.ways.begin(); way != now.ways.end() && !made && !now.isMistyped; ++way)
@@ -264,8 +272,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   return made;
 }
 
-// What stands in the row behind its first line without being a part of that: a bracket that nobody closed took it in,
-// which the new line closes. Some of it may stand behind the rows below.
+// What stands in the row behind its first line without being a part of that. "f(a" took in the "g();" below it, and
+// "f(a);" gives that back; so does a row of several whole statements. Some of it may stand behind the rows below.
 struct TakenIn {
   std::string lines, behind;
 };
@@ -305,7 +313,7 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   const int language = LanguageOfLine({Place::Before, row});
   std::string below(line);
   EnterSourceLine({Place::Before, row}, TakeRemarksAbove(below, language));
-  const std::string marks = TakeMarksAbove(below, language);  // "@Test" in a line of its own
+  const std::string marks = TakeMarksAbove(below, language);  // "@Test" above the line
   const bool isMark = IsMark(below, language);
   if (!marks.empty() && !isMark) {
     CorrectRow(row, below, signs, newNote);
@@ -363,13 +371,13 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   EnterBehind(at, taken.behind, language);
 }
 
-void TakePlaceOf(Node* old, Node* row) {
+void TakePlaceOf(Node* old, Node* made) {
   const KeptElsewhere isKept;  // a copy was made, or the line says all of it
-  KeepSaid(old, row);
+  KeepSaid(old, made);
   EraseNodes(SiblingsFrom(old->FirstChild()));
-  MoveNodes(SiblingsFrom(row->FirstChild()), Place::LastChild, old);
-  SetNodeTitle(old, row->title);
-  SetNodeText(old, row->text);
-  MoveNodes({old}, Place::After, row);
-  EraseNode(row);
+  MoveNodes(SiblingsFrom(made->FirstChild()), Place::LastChild, old);
+  SetNodeTitle(old, made->title);
+  SetNodeText(old, made->text);
+  MoveNodes({old}, Place::After, made);
+  EraseNode(made);
 }

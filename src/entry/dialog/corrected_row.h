@@ -7,9 +7,10 @@
 #include "outline/tree.h"
 
 // The row becomes what it would be in a source in which only its line was changed. What stands in its block, behind
-// that, and above the line stays, with the notes and signs of all that the line says again. The signs are those that
-// the row is to have besides its line.
+// that, and above the line stays, with the notes and signs of all that the line says again. A block that the new line
+// can't hold stands behind it, or in a remark where no statement may stand; it goes if the line says it again. The
+// signs are those that the row is to have besides its line.
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view note = {});
 
-// The row takes the place of the old one, of which it keeps what it says again.
-void TakePlaceOf(Node* old, Node* row);
+// The old row gets the title, the text and the rows of the new one, which goes. What that says again keeps its notes.
+void TakePlaceOf(Node* old, Node* made);

@@ -84,8 +84,8 @@ RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) 
 // Whether the new line is made of the former one, and holds what stood behind that.
 bool GoesOnFrom(const TypedLine& line, const std::string& former, const RowSource& was) {
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
-  if (!isInBlock && !line.isStatement && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
-  return line.isStatement && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
+  if (!isInBlock && !line.opensNothing && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
+  return line.opensNothing && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
 }
 
 // The first line of the source, in whose place the new one comes.
@@ -95,20 +95,21 @@ struct FirstLine {
 };
 FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   const std::string source = was.All();
-  const bool isHead = line.isStatement && source.size() > was.head.size();
+  const bool isHead = line.opensNothing && source.size() > was.head.size();
   const std::string_view head =
       std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {")));
   const auto find = [&](std::string_view part, const std::optional<std::string>& open) {
-    return EndOfLineLike(line.tokens.code, open, part, line.language, line.isStatement || !open);
+    return EndOfLineLike(line.tokens.code, open, part, line.language, line.opensNothing || !open);
   };
-  // The same but for a letter; all before a text that it opens; what has the same brackets, or lacks one of them.
   const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
   const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
   const bool isMarkup = IsMarkupLanguage(line.language), isTagOpen = isMarkup && !line.text.ends_with('>');
-  const bool isSame = same != source.npos && (line.goesOn || isTagOpen || same == was.head.size() ||
-                                              Trim(behind).empty() || behind[0] == '\n' || behind.starts_with(" {")),
+  const bool isSame =
+                 same != source.npos && (line.goesOn || isTagOpen || same == was.head.size() || Trim(behind).empty() ||
+                                         Contains(";\n", behind.substr(0, 1)) || behind.starts_with(" {")),
              opensText = lineEnd != source.npos && (line.tokens.isOpen || line.text.ends_with('\\'));
-  if (isMarkup && !isSame && (line.isStatement || !isTagOpen)) return {};  // an element has its own end
+  if (isMarkup && !isSame && (line.opensNothing || !isTagOpen)) return {};  // an element has its own end
+  // The same but for a letter; all before a text that the line opens; what has the same brackets as that.
   size_t end = isSame ? same : opensText ? lineEnd : find(head, line.open);
   // "if (a) return {" and "case 1: go();" say the first line of the block, too.
   if (end == source.npos ||
@@ -116,10 +117,10 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
     end = find(source, line.open);
     if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
   }
+  // It can lack one of them.
   const size_t like = end == source.npos ? find(head, {}) : end;
   const std::string former = like == source.npos ? "" : source.substr(0, like);
-  const bool isMistyped = IsMistyped(line.text, former, line.language);
-  if (isMistyped) return {like, true};
+  if (IsMistyped(line.text, former, line.language)) return {like, true};
   return end != source.npos && (isSame || opensText || GoesOnFrom(line, former, was)) ? FirstLine{end} : FirstLine{};
 }
 

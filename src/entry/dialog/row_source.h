@@ -28,7 +28,7 @@ struct TypedLine {
   SourceText typed{language, text};
   SourceTokens tokens = TokensOf(text, language);
   std::string open = OpenBrackets(WithBraces(tokens.code, language));
-  bool goesOn = typed.IsWithinStatement(), isStatement = open.empty() && !goesOn;
+  bool goesOn = typed.IsWithinStatement(), opensNothing = open.empty() && !goesOn;
 
   // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
   bool MayHoldBlockOf(std::string_view head) const;
