@@ -62,7 +62,7 @@ std::string WithFilledBrackets(std::string text) {
 bool HasBodyBelow(const Node* node, std::string_view text, int language) {
   if (!node->HasChildren() || !LacksBraces(text)) return false;
   if (text.ends_with("sub")) return node->rec.name == "return" && IsPerlLanguage(language);
-  if (!text.ends_with("=>")) return IsFuncOrVirtualNode(node) && (IsJavaScriptLanguage | IsPhpLanguage)(language);
+  if (!text.ends_with("=>")) return IsFuncOrVirtualNode(node) && IsWebScriptLanguage(language);
   return IsJavaScriptLanguage(language) && !AllChildren(node, IsInNode);
 }
 
@@ -140,7 +140,7 @@ bool PassesFunctionValue(const Node* node, int language) {
   }
   const Node* owner = MemberOwner(node);
   const bool isAtTop = !owner || !owner->Parent();
-  if (IsClassNode(owner) || (isAtTop && !(IsJavaScriptLanguage | IsPhpLanguage)(language))) return false;
+  if (IsClassNode(owner) || (isAtTop && !IsWebScriptLanguage(language))) return false;
   const std::string head = GetNodeHeadText(node);
   if (!head.empty()) return OpensBody(TextUpToBody(head)) || HasBodyBelow(node, head, language);
   const std::string& name = node->rec.name;  // "(function() {", "var f = x -> {"

@@ -110,7 +110,7 @@ static bool IsWordWithValue(const Node* node) {
   };
   constexpr Words kWords[] = {
       {{~uint64_t{0}}, " return "},
-      {IsCppOrCSharpLanguage | IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " throw "},
+      {IsCppOrCSharpLanguage | IsJavaLanguage | IsWebScriptLanguage, " throw "},
       {IsCSharpLanguage | IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage, " yield "},
       {IsCSharpLanguage, " yield return "},
       {IsCppLanguage | IsJavaScriptLanguage, " delete "},

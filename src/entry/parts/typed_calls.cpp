@@ -160,7 +160,7 @@ CalledObject FindCalledObject(const LookupPlace& place, std::string_view target,
 std::string BasesInText(const Node* node, std::string_view names, const EntryState& choice, int language) {
   if (choice.Kind() != nkClass || option::TreatChildAsSuperClass) return {};
   if (choice.isConverted && HasBasesBehindName(language)) {
-    const bool isAlone = (IsJavaScriptLanguage | IsPhpLanguage)(language) && node->text.empty();
+    const bool isAlone = IsWebScriptLanguage(language) && node->text.empty();
     if (!IsJavaLanguage(language) && names.starts_with("extends ")) names.remove_prefix(8);
     return (isAlone ? "" : "  ") + (IsCSharpLanguage(language) ? ReplaceAll(names, " ", ", ") : std::string(names));
   }

@@ -198,7 +198,7 @@ ScriptHead ReadHead(const TypedStatement& s) {
   };
   while (isBefore(terms[head.word]) && !IsGroup(terms[head.word + 1])) ++head.word;
   const bool hasWord = HasWord(" def function sub ", terms[head.word]);
-  const bool isMethod = s.Is(IsJavaScriptLanguage | IsPhpLanguage) && s.place.isInClass && s.opensBlock;
+  const bool isMethod = s.Is(IsWebScriptLanguage) && s.place.isInClass && s.opensBlock;
   head.name = head.end = head.word + hasWord;
   if (!hasWord && !isMethod) return head;
   if (hasWord && terms[head.name] == "*") ++head.name;

@@ -100,7 +100,7 @@ constexpr struct {
      " assert await break class const continue delete enum export function goto import include interface let namespace "
      "new package require "
      "return struct throw trait typedef union use using var yield "},
-    {IsJavaLanguage | IsJavaScriptLanguage | IsPhpLanguage, " extends implements permits "},
+    {IsJavaLanguage | IsWebScriptLanguage, " extends implements permits "},
     {IsCSharpLanguage, " delegate event explicit fixed implicit record ref "},
     {IsPhpLanguage, " echo print "},
     {IsPerlLanguage, " die last local my next no our package redo require return sub use "},
