@@ -264,10 +264,10 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   const std::vector<std::string> code = TokensOf(line, language).code, before = TokensOf(former, language).code;
   if (code.empty() || before.empty()) return false;
   const std::multiset<std::string> has = SignsOf(line, language), had = SignsOf(former, language);
-  const bool lacksBracket = (MatchesBrackets(before) && !MatchesBrackets(code)) ||
-                            (OpenBrackets(code).size() > OpenBrackets(before).size() && code.back() == before.back());
+  if (MatchesBrackets(before) && !MatchesBrackets(code)) return true;
+  const bool staysOpen = OpenBrackets(code).size() > OpenBrackets(before).size() && code.back() == before.back();
   const auto isKept = [&](const std::string& sign) { return Contains("()[]{}", sign) || has.contains(sign); };
-  if (lacksBracket && (std::ranges::all_of(had, isKept) || EndOfMistyped(line, former) == former.size())) return true;
+  if (staysOpen && (code.back() == ":" || std::ranges::all_of(had, isKept))) return true;
   const auto lacks = [&](char quote) {
     const ptrdiff_t quotes = std::ranges::count(line, quote);
     return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);
