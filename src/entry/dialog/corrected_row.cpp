@@ -173,7 +173,8 @@ enum class Goes : uint8_t {
 // Where the block goes when nothing of the old row belongs to the new one.
 Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std::vector<Node*>& block) {
   const int language = GetNodeLanguage(row);
-  if (std::ranges::count(line, '}') > std::ranges::count(line, '{')) return Goes::Below;  // a brace slipped in
+  const bool lacksEnd = HoldsNames(row) && !OpenBrackets(TokensOf(line, language).code).empty();      // "a = { ...b"
+  if (lacksEnd || std::ranges::count(line, '}') > std::ranges::count(line, '{')) return Goes::Below;  // a slip
   Node* const first = FirstLineOf(made);
   const size_t said = SiblingsFrom(first).size();
   if (IsLabel(line, language) && said > 0 && said < block.size()) return Goes::Below;  // "case 1: i++;"
