@@ -265,9 +265,15 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   if (code.empty() || before.empty()) return false;
   const std::multiset<std::string> has = SignsOf(line, language), had = SignsOf(former, language);
   if (MatchesBrackets(before) && !MatchesBrackets(code)) return true;
-  const bool staysOpen = OpenBrackets(code).size() > OpenBrackets(before).size() && code.back() == before.back();
-  const auto isKept = [&](const std::string& sign) { return Contains("()[]{}", sign) || has.contains(sign); };
-  if (staysOpen && (code.back() == ":" || std::ranges::all_of(had, isKept))) return true;
+  // "if (a {" lacks one, but not "freeze({"
+  const size_t open = OpenBrackets(code).size();
+  const bool isMore = open > OpenBrackets(before).size(), isHead = IsBlockWord(code[0], language);
+  const std::string& last = code.back();
+  const std::string& inner = code[code.size() < 2 ? 0 : code.size() - 2];
+  const bool isValue = inner == "(" ? !HasOwnTypes(language) : HasWord(" [ { , => -> ) ] : ? ", inner);
+  const bool isHeadWithin = last == "{" && open > 1 && !isValue && (isMore || isHead);
+  if (isHeadWithin || (isMore && last == before.back() && (last == ":" || (last == "{" && inner == ")" && isHead))))
+    return true;
   const auto lacks = [&](char quote) {
     const ptrdiff_t quotes = std::ranges::count(line, quote);
     return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);

@@ -61,7 +61,8 @@ bool TypedLine::HasSignsOf(std::string_view source) const {
 
 bool TypedLine::StandsAlone() const {
   const std::vector<std::string>& code = tokens.code;
-  const bool isCall = code.size() < 2 || !IsPartOfName(code[1][0]);  // "show(1)", but not "functon show(a)"
+  const bool isCall = code.size() < 2 || (!IsPartOfName(code[1][0]) &&
+                                          OpenBrackets(code).empty());  // "show(1)", but not "functon show(a)"
   return isCall || code[0] == "#" || HasWord(" ; } ", code.back()) || typed.Count() > 1 ||
          HasBlocksWithoutBraces(language) || OpensBlock(code, language);
 }
@@ -121,7 +122,10 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   const size_t like = end == source.npos ? find(head, {}) : end;
   const std::string former = like == source.npos ? "" : source.substr(0, like);
   if (IsMistyped(line.text, former, line.language)) return {like, true};
-  return end != source.npos && (isSame || opensText || GoesOnFrom(line, former, was)) ? FirstLine{end} : FirstLine{};
+  const bool goesOn = end == source.npos ? like != end && source == was.head &&
+                                               line.HasSignsOf(former)  // "a = merge(b, [" over "a = ["
+                                         : isSame || opensText || GoesOnFrom(line, former, was);
+  return goesOn ? FirstLine{like} : FirstLine{};
 }
 
 }  // namespace
