@@ -230,12 +230,10 @@ constexpr ReservedRow kReserved[] = {
     {IsPhpLanguage,
      " abstract and as break case catch class const continue default do echo else elseif extends final finally fn for "
      "foreach function global if implements instanceof interface namespace new or private protected public return "
-     "static "
-     "switch throw trait try use while yield "},
+     "static switch throw trait try use while yield "},
     {IsJavaScriptLanguage,
      " await break case catch class const continue default delete do else export extends finally for function if "
-     "import "
-     "in instanceof let new return super switch this throw try typeof var void while with yield "},
+     "import in instanceof let new return super switch this throw try typeof var void while with yield "},
 };
 
 }  // namespace

@@ -197,9 +197,8 @@ bool SaysSame(std::string_view source, std::string_view typedLines, int language
 static bool IsNameOrValue(const std::string& token, int language) {
   const std::string word = (IsBasicLanguage | LanguageSet::Of(kSQL))(language) ? LowerCase(token) : token;
   const bool isWord = ClassifyKeyword(word, language) != kNoKeyword || IsReservedWord(word, language) ||
-                      IsBlockWord(word, language) ||
-                      (language == kSQL ? IsClause(word) || BeginsQuery(word)
-                                        : IsBasicLanguage(language) && IsAccessorWord(word, language));
+                      IsBlockWord(word, language) || (language == kSQL && IsClause(word)) ||
+                      (IsBasicLanguage(language) && IsAccessorWord(word, language));
   return !isWord && (IsPartOfName(token[0]) || HasWord(" \" ' ` ", token.substr(0, 1)));
 }
 
@@ -263,7 +262,6 @@ static bool IsSlipOf(const std::string& word, const std::string& meant) {
 bool IsMistyped(std::string_view line, std::string_view former, int language) {
   const std::vector<std::string> code = TokensOf(line, language).code, before = TokensOf(former, language).code;
   if (code.empty() || before.empty()) return false;
-  const std::multiset<std::string> has = SignsOf(line, language), had = SignsOf(former, language);
   if (MatchesBrackets(before) && !MatchesBrackets(code)) return true;
   // "if (a {" lacks one, but not "freeze({"
   const size_t open = OpenBrackets(code).size();
@@ -279,6 +277,7 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
     return quotes % 2 != 0 && quotes < std::ranges::count(former, quote);
   };
   if (lacks('"') || lacks('\'')) return true;
+  const std::multiset<std::string> has = SignsOf(line, language), had = SignsOf(former, language);
   return std::ranges::any_of(had, [&](const std::string& sign) {
     const auto isMeant = [&](const std::string& word) {
       return !had.contains(word) && !IsBuiltinTypeName(word, language) && IsSlipOf(word, sign);

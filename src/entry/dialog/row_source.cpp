@@ -61,8 +61,8 @@ bool TypedLine::HasSignsOf(std::string_view source) const {
 
 bool TypedLine::StandsAlone() const {
   const std::vector<std::string>& code = tokens.code;
-  const bool isCall = code.size() < 2 || (!IsPartOfName(code[1][0]) &&
-                                          OpenBrackets(code).empty());  // "show(1)", but not "functon show(a)"
+  // "show(1)", but not "functon show(a)"
+  const bool isCall = code.size() < 2 || (!IsPartOfName(code[1][0]) && OpenBrackets(code).empty());
   return isCall || code[0] == "#" || HasWord(" ; } ", code.back()) || typed.Count() > 1 ||
          HasBlocksWithoutBraces(language) || OpensBlock(code, language);
 }
@@ -118,12 +118,12 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
     end = find(source, line.open);
     if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
   }
-  // It can lack one of them.
+  // A mistyped line can lack one of them.
   const size_t like = end == source.npos ? find(head, {}) : end;
   const std::string former = like == source.npos ? "" : source.substr(0, like);
   if (IsMistyped(line.text, former, line.language)) return {like, true};
-  const bool goesOn = end == source.npos ? like != end && source == was.head &&
-                                               line.HasSignsOf(former)  // "a = merge(b, [" over "a = ["
+  // "a = merge(b, [" over "a = [" has one more.
+  const bool goesOn = end == source.npos ? like != end && source == was.head && line.HasSignsOf(former)
                                          : isSame || opensText || GoesOnFrom(line, former, was);
   return goesOn ? FirstLine{like} : FirstLine{};
 }
@@ -152,6 +152,7 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
                            : isLoop                       ? "Loop"
                                                           : EndOfBlock(line.tokens.code, line.language);
   if (!last.empty()) ways.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
-  const bool mayBeMistyped = (end != std::string::npos && !line.StandsAlone()) || line.typed.Lines().back().isKept;
-  return {ways, false, !ways.empty() && mayBeMistyped};
+  const bool mayBeMistyped =
+      !ways.empty() && ((end != std::string::npos && !line.StandsAlone()) || line.typed.Lines().back().isKept);
+  return {ways, false, mayBeMistyped};
 }
