@@ -112,14 +112,13 @@ std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mod
   static NodeRef forgotten;
   if (isOfBlock || WasJustTyped(document.tree.Selected())) forgotten = document.marked;
   if (document.marked == forgotten) return {at};
-  const bool areSiblings = MarkFits(document, Shape::Siblings), isBelow = mode == EntryMode::AddChild && at.IsBelow();
-  const bool isMarked = MarkFits(document, Shape::Counterparts) ? isBelow || !areSiblings : isBelow && areSiblings;
+  const bool isBelow = mode == EntryMode::AddChild && at.IsBelow();
+  const bool isMarked = MarkFits(document, Shape::Counterparts) || (isBelow && MarkFits(document, Shape::Siblings));
   if (!isMarked) return {at};
-  const Operand operand = isBelow ? TakeOperand(document, {Shape::Siblings, Shape::Counterparts})
-                                  : TakeOperand(document, {Shape::Counterparts});
   const Place place = isBelow ? Place::LastChild : mode == EntryMode::Insert ? Place::Before : Place::After;
   std::vector<LinePlace> places;
-  for (Node* node : operand.nodes) places.push_back(node == document.tree.Selected() ? at : LinePlace{place, node});
+  for (Node* node : TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes)
+    places.push_back(node == document.tree.Selected() ? at : LinePlace{place, node});
   return places;
 }
 
@@ -247,11 +246,9 @@ const CommandEntry addItemCommand{"AddItemCommand", AddItemCommand};
 // --- Above nodes
 
 std::vector<std::vector<Node*>> GroupsFor(Document& document, const Command& command, Node* selected) {
-  if (command.variant == "each")
+  if (command.variant == "each" || MarkFits(document, Shape::Counterparts))
     return EachWithBranches(TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes);
   if (MarkFits(document, Shape::Siblings)) return {WithBranches(TakeOperand(document).nodes)};
-  if (MarkFits(document, Shape::Counterparts))
-    return EachWithBranches(TakeOperand(document, {Shape::Counterparts}).nodes);
   return {command.variant == "node" ? WithBranches({selected}) : SiblingsFrom(selected)};
 }
 

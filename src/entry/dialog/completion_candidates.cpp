@@ -60,8 +60,12 @@ class Collector {
   explicit Collector(const CandidateRequest& request) : request_(request) {}
 
   std::vector<std::string> Run() {
-    AddFromDocumentType();
-    request_.kind <= nkInOut ? AddVariables() : AddForTrunk();
+    if (!request_.selected) return {};  // its document went meanwhile
+    if (!request_.typed.empty()) {
+      AddFromDocumentType();
+      if (request_.selected->Owner().Count() <= kMostNodes) request_.kind <= nkInOut ? AddVariables() : AddRoutines();
+    }
+    if (request_.kind > nkInOut) AddForTrunk();
     const size_t length = CountChars(request_.typed);
     const bool isOneLetter = length == 1 && request_.typed != ".";
     if (option::UseCompletionOfIdiom && (isOneLetter || (length > 1 && (!found_.empty() || request_.hadCandidates)))) {
@@ -77,14 +81,12 @@ class Collector {
 
   template <class Function>
   void ForEachNode(Function function) const {
-    if (!request_.selected) return;
     for (Node* node = request_.selected->Owner().Root()->Next(); node; node = node->Next()) function(node);
   }
-  bool IsSmall() const { return request_.selected && request_.selected->Owner().Count() <= kMostNodes; }
 
   // The elements and attributes that the document's type allows there.
   void AddFromDocumentType() {
-    if (!IsMarkupLanguage(request_.language) || !request_.selected || request_.typed.empty()) return;
+    if (!IsMarkupLanguage(request_.language)) return;
     const Node* element = request_.belowSelected ? request_.selected : request_.selected->Parent();
     if (!element || !element->Parent()) return;
     const ElementType type = FindElementType(DocumentOf(element), element->rec.name);
@@ -96,7 +98,6 @@ class Collector {
   }
 
   void AddVariables() {
-    if (!IsSmall() || request_.typed.empty()) return;
     const std::string_view value = request_.kind == nkOut ? " //  |" : request_.kind == nkInOut ? " // |" : "";
     const auto isVariable = [&](std::string_view source, const NameUse& use) {
       const std::string_view name = source.substr(use.begin, use.end - use.begin);
@@ -113,13 +114,14 @@ class Collector {
     });
   }
 
+  void AddRoutines() {
+    if (!IsPerlLanguage(request_.language)) return;
+    ForEachNode([&](const Node* node) {
+      if (node->Level() == 1 && node->rec.kind == nkFunc && node->HasChildren()) Add("&" + node->rec.name);
+    });
+  }
+
   void AddForTrunk() {
-    if (IsPerlLanguage(request_.language) && IsSmall() && !request_.typed.empty()) {
-      const Node* root = request_.selected->Owner().Root();
-      for (const Node* node = root->FirstChild(); node; node = node->NextSibling()) {
-        if (node->rec.kind == nkFunc && node->HasChildren()) Add("&" + node->rec.name);
-      }
-    }
     Add("_ %% ");
     AddFileReference();
     for (const std::string_view each : {"_backup", "_secret", "_text %% "}) Add(each);
@@ -160,7 +162,7 @@ class Collector {
 
   void AddNamesOfLevel() {
     const Node* selected = request_.selected;
-    if (!selected || !FindChild(selected->Owner().Root(), IsCompletionNode) || IsInPart(selected, true)) return;
+    if (!FindChild(selected->Owner().Root(), IsCompletionNode) || IsInPart(selected, true)) return;
     const int level = selected->Level() + request_.belowSelected;
     ForEachNode([&](const Node* node) {
       const std::string& name = node->rec.name;

@@ -116,42 +116,6 @@ TNodeSigns SignAt(int bit) { return static_cast<TNodeSigns>(1u << bit); }
 
 ItemDialog* ItemDialog::Current() { return current; }
 
-// Puts the controls side by side, in as many rows as they need.
-struct ItemDialogLayout {
-  static constexpr int kLeft = 8, kGap = 10, kRow = 24;
-  ItemDialog& dialog;
-  int x = kLeft, y = 40;
-
-  void Place(Control& control, int width) {
-    if (x + width > kWidth - kLeft) NextRow();
-    control.SetBounds({x, y, width, kRow});
-    x += width + kGap;
-  }
-  void Place(Control& control) {
-    if (control.Visible()) Place(control, control.NaturalWidth() + 4);
-  }
-  void NextRow() {
-    x = kLeft;
-    y += kRow;
-  }
-  void Run() {
-    dialog.edit_.SetBounds({kLeft, 8, kWidth - 2 * kLeft, 26});
-    dialog.scope_.SetBounds({kLeft, y - 4, kWidth - 2 * kLeft, kRow});
-    if (dialog.scope_.Visible()) NextRow();
-    Control* const kinds[] = {&dialog.leafOrTrunk_, &dialog.direction_, &dialog.trunkKind_, &dialog.call_};
-    for (Control* control : kinds) Place(*control);
-    NextRow();
-    y += 4;
-    for (CheckBox& box : dialog.signs_) Place(box);
-    constexpr int kButton = 90, kButtonHeight = 28;
-    const int bottom = std::max(Settings.showVKey ? kTallHeight : kHeight, y + kRow + kButtonHeight + 12);
-    dialog.cancel_.SetBounds({kWidth - kLeft - kButton, bottom - kButtonHeight - 8, kButton, kButtonHeight});
-    dialog.ok_.SetBounds({kWidth - kLeft - 2 * kButton - 8, bottom - kButtonHeight - 8, kButton, kButtonHeight});
-    dialog.separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, dialog.separator_.NaturalWidth() + 4, kRow});
-    dialog.dialog_.SetSize(kWidth, bottom);
-  }
-};
-
 ItemDialog::ItemDialog(const EntryRequest& asked)
     : state(asked.state),
       request(asked),
@@ -186,6 +150,33 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
     return closedWithModifier_ ? Answer::Ok : answer;
   };
   dialog_.onShow = [this] { edit_.Focus(); };
+}
+
+// Puts the controls side by side, in as many rows as they need.
+void ItemDialog::LayOut() {
+  constexpr int kLeft = 8, kGap = 10, kRow = 24, kButton = 90, kButtonHeight = 28;
+  int x = kLeft, y = 40;
+  const auto beginRow = [&] { x = kLeft, y += kRow; };
+  const auto place = [&](Control& control) {
+    if (!control.Visible()) return;
+    const int width = control.NaturalWidth() + 4;
+    if (x + width > kWidth - kLeft) beginRow();
+    control.SetBounds({x, y, width, kRow});
+    x += width + kGap;
+  };
+  edit_.SetBounds({kLeft, 8, kWidth - 2 * kLeft, 26});
+  scope_.SetBounds({kLeft, y - 4, kWidth - 2 * kLeft, kRow});
+  if (scope_.Visible()) beginRow();
+  for (Control* control : std::initializer_list<Control*>{&leafOrTrunk_, &direction_, &trunkKind_, &call_})
+    place(*control);
+  beginRow();
+  y += 4;
+  for (CheckBox& box : signs_) place(box);
+  const int bottom = std::max(Settings.showVKey ? kTallHeight : kHeight, y + kRow + kButtonHeight + 12);
+  cancel_.SetBounds({kWidth - kLeft - kButton, bottom - kButtonHeight - 8, kButton, kButtonHeight});
+  ok_.SetBounds({kWidth - kLeft - 2 * kButton - 8, bottom - kButtonHeight - 8, kButton, kButtonHeight});
+  separator_.SetBounds({kLeft, bottom - kButtonHeight - 6, separator_.NaturalWidth() + 4, kRow});
+  dialog_.SetSize(kWidth, bottom);
 }
 
 void ItemDialog::ConnectChoices() {
@@ -344,21 +335,27 @@ void ItemDialog::ReplaceSelection(std::string_view text) {
   SetText(Text().replace(start, SelectionLength(), text), start + text.size());
 }
 
+void ItemDialog::Erase(size_t start, size_t length) {
+  SetText(Text().erase(start, length), start);
+  if (Text().empty()) RebuildCompletions("");
+}
+
 // --- Kind
 
-bool ItemDialog::IsFixed() const { return request.mode == EntryMode::Edit && edited_ && edited_->HasChildren(); }
+// An edited trunk stays one while it has children.
+bool ItemDialog::IsFixed() const {
+  return request.mode == EntryMode::Edit && edited_ && edited_->HasChildren() && !state.leaf;
+}
 
-// In Basic the parentheses of a value are those of a call.
 void ItemDialog::MakeTrunk() {
-  if (IsFixed() && !state.leaf) return;
-  const std::string typed = Text();
-  const TextPair line = SplitAt(typed, " // ");
+  if (IsFixed()) return;
   if (IsOldBasicLanguage(request.language) && state.leaf && state.hasComment) {
     state.SetSign(nsTrans, true, request.language);
-    std::string_view value = Trim(line.after);
+    const std::string typed = Text();
+    const TextPair line = SplitAt(typed, " // ");
+    std::string_view value = Trim(line.after);  // whose parentheses are those of the call
     if (value.starts_with('(') && value.ends_with(')')) value = Trim(value.substr(1, value.size() - 2));
-    const std::string text = std::string(line.before) + (value.empty() ? "" : " // " + std::string(value));
-    if (line.found) SetText(text, std::min(Caret(), text.size()));
+    if (line.found) SetText(WithText(line.before, value), Caret());
   }
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, false, request.language);
   state.leaf = false;
@@ -367,31 +364,24 @@ void ItemDialog::MakeTrunk() {
 }
 
 void ItemDialog::MakeLeaf() {
-  if (IsFixed() && !state.leaf) return;
+  if (IsFixed()) return;
   if (request.mode != EntryMode::Edit) Entries().scope = RenameScope::Node;
   if (option::RelationFirst && IsClassLanguage(request.language)) state.SetSign(nsInterface, true, request.language);
   const bool wasCall = !state.leaf && state.hasComment && IsOldBasicLanguage(request.language);
-  state.leaf = true;
-  state.direction = wasCall ? nkIn : nkOut;
+  state.MakeLeaf(wasCall ? nkIn : nkOut);
   if (!wasCall) return;
   state.SetSign(nsTrans, false, request.language);
   if (!state.Has(nsThrows)) return;
   state.SetSign(nsThrows, false, request.language);
   const std::string typed = Text();
   const TextPair line = SplitAt(typed, " // ");
-  if (!line.found) return;
-  const std::string text =
-      std::string(line.before) + (line.after.empty() ? "" : " // (" + std::string(line.after) + ")");
-  SetText(text, std::min(Caret(), text.size()));
+  if (line.found)
+    SetText(WithText(line.before, line.after.empty() ? "" : "(" + std::string(line.after) + ")"), Caret());
 }
 
 void ItemDialog::ChooseKind(int number) {
   if (state.kindLocked) return;
-  if (state.leaf) {
-    state.direction = static_cast<TNodeKind>(number);
-  } else {
-    state.trunk = static_cast<TrunkKind>(number);
-  }
+  state.leaf ? state.MakeLeaf(static_cast<TNodeKind>(number)) : state.MakeTrunk(static_cast<TrunkKind>(number));
 }
 
 void ItemDialog::NextKind() { ChooseKind(((state.leaf ? int(state.direction) : int(state.trunk)) + 1) % 3); }
@@ -424,12 +414,11 @@ void ItemDialog::Show() {
     CheckBox& box = signs_[size_t(bit)];
     const std::string_view caption =
         GetDialogAttributeCaption(bit, state.Kind(), state.Has(nsInterface), request.language);
-    box.SetText(BoxCaption(caption, KeyOfSign(bit), letters));
+    box.SetText(caption.empty() ? std::string(kSignBoxes[bit]) : BoxCaption(caption, KeyOfSign(bit), letters));
     box.SetVisible(!caption.empty() || state.Has(SignAt(bit)));
-    if (caption.empty()) box.SetText(kSignBoxes[bit]);
     box.SetChecked(state.Has(SignAt(bit)));
   }
-  ItemDialogLayout{*this}.Run();
+  LayOut();
   showing_ = false;
   if (Text().empty()) OfferNothing();  // what was offered is of another kind
 }
@@ -582,12 +571,9 @@ bool ItemDialog::HandleKey(const KeyPress& press) {
   if (key == "Up" || command == "EMoveToPrevLine") return StepCandidate(-1), true;
   if (command == "EInsertSpaceLine") return ToggleList(), true;
   if (key == "Backspace") {
-    const std::string text = Text();
-    const size_t end = Caret(), start = SelectionLength() ? end : PreviousChar(text, end);
+    const size_t end = Caret(), selected = SelectionLength(), start = selected ? end : PreviousChar(Text(), end);
     CloseList();
-    SetText(std::string(text).erase(start, SelectionLength() ? SelectionLength() : end - start), start);
-    if (Text().empty()) RebuildCompletions("");
-    return true;
+    return Erase(start, selected ? selected : end - start), true;
   }
   return DispatchPopupKey("TItemSetDlg", key);
 }

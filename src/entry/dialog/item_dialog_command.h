@@ -8,16 +8,18 @@
 
 // The body takes the dialog, and the command where it needs that.
 template <auto body>
-void CallInDialog(ItemDialog& dialog, const Command& command) {
+void InDialog(Command& command) {
+  ItemDialog* const dialog = ItemDialog::Current();
+  if (!dialog) return;
   if constexpr (std::is_invocable_v<decltype(body), ItemDialog&, const Command&>) {
-    std::invoke(body, dialog, command);
+    std::invoke(body, *dialog, command);
   } else {
-    std::invoke(body, dialog);
+    std::invoke(body, *dialog);
   }
 }
+// It changes more than the text.
 template <auto body>
-void InDialog(Command& command) {
-  if (ItemDialog* dialog = ItemDialog::Current()) CallInDialog<body>(*dialog, command);
+void ChangeDialog(Command& command) {
+  InDialog<body>(command);
+  InDialog<&ItemDialog::Show>(command);
 }
-
-#define DIALOG_COMMAND(name) const CommandEntry entryOf##name{"TItemSetDlg." #name, InDialog<name>};

@@ -14,75 +14,65 @@
 
 namespace {
 
-size_t NumberOf(const Command& command) { return size_t(ToNumber(command.variant).value_or(0)); }
+int NumberOf(const Command& command) { return ToNumber(command.variant).value_or(0); }
 
-// --- Kind and signs
-
-constexpr std::pair<std::string_view, TNodeKind> kKinds[] = {
-    {"class", nkClass}, {"func", nkFunc}, {"virtual", nkVirtual}, {"in", nkIn}, {"out", nkOut}, {"inout", nkInOut}};
+// --- Kind and signs, and how the entry is read
 
 void ChooseNodeKind(ItemDialog& dialog, const Command& command) {
-  const auto* kind = std::ranges::find(kKinds, command.variant, &std::pair<std::string_view, TNodeKind>::first);
-  if (kind == std::end(kKinds)) return;
-  kind->second <= nkInOut ? dialog.MakeLeaf() : dialog.MakeTrunk();
-  if (dialog.state.leaf == (kind->second <= nkInOut)) dialog.state.SetKind(kind->second);
-  dialog.Show();
-}
-DIALOG_COMMAND(ChooseNodeKind)
-
-template <auto body>
-void Change(ItemDialog& dialog, const Command& command) {
-  CallInDialog<body>(dialog, command);
-  dialog.Show();
+  const auto kind = static_cast<TNodeKind>(NumberOf(command));
+  kind <= nkInOut ? dialog.MakeLeaf() : dialog.MakeTrunk();
+  if (dialog.state.leaf == (kind <= nkInOut)) dialog.state.SetKind(kind);
 }
 
-const CommandEntry changesOfState[] = {
-    {"TItemSetDlg.ShowEntry", InDialog<&ItemDialog::Show>},
-    {"TItemSetDlg.MakeEntryTrunk", InDialog<Change<&ItemDialog::MakeTrunk>>},
-    {"TItemSetDlg.MakeEntryLeaf", InDialog<Change<&ItemDialog::MakeLeaf>>},
-    {"TItemSetDlg.NextEntryKind", InDialog<Change<&ItemDialog::NextKind>>},
+const CommandEntry choices[] = {
+    {"TItemSetDlg.ChooseNodeKind", ChangeDialog<ChooseNodeKind>},
+    {"TItemSetDlg.MakeEntryTrunk", ChangeDialog<&ItemDialog::MakeTrunk>},
+    {"TItemSetDlg.MakeEntryLeaf", ChangeDialog<&ItemDialog::MakeLeaf>},
+    {"TItemSetDlg.NextEntryKind", ChangeDialog<&ItemDialog::NextKind>},
     {"TItemSetDlg.ChooseKindByNumber",
-     InDialog<Change<[](ItemDialog& dialog, const Command& command) { dialog.ChooseKind(int(NumberOf(command))); }>>},
-    {"TItemSetDlg.ToggleCall",
-     InDialog<Change<[](ItemDialog& dialog) { dialog.state.isCall = !dialog.state.isCall; }>>},
+     ChangeDialog<[](ItemDialog& dialog, const Command& command) { dialog.ChooseKind(NumberOf(command)); }>},
+    {"TItemSetDlg.ToggleCall", ChangeDialog<[](ItemDialog& dialog) { dialog.state.isCall = !dialog.state.isCall; }>},
     {"TItemSetDlg.ToggleEntrySign",
-     InDialog<Change<[](ItemDialog& dialog, const Command& command) { dialog.ToggleSign(int(NumberOf(command))); }>>},
-    {"TItemSetDlg.ToggleInterface", InDialog<Change<[](ItemDialog& dialog) {
-       dialog.state.SetSign(nsInterface, !dialog.state.Has(nsInterface), dialog.request.language);
-     }>>},
+     ChangeDialog<[](ItemDialog& dialog, const Command& command) { dialog.ToggleSign(NumberOf(command)); }>},
     {"TItemSetDlg.ClearEntrySigns",
-     InDialog<Change<[](ItemDialog& dialog) { dialog.state.ClearSigns(dialog.request.language); }>>},
+     ChangeDialog<[](ItemDialog& dialog) { dialog.state.ClearSigns(dialog.request.language); }>},
     {"TItemSetDlg.ToggleCommaSeparates",
-     InDialog<Change<[](ItemDialog&) { Entries().commaSeparates = !Entries().commaSeparates; }>>},
-    {"TItemSetDlg.ToggleKeyRow", InDialog<Change<[](ItemDialog&) { Settings.showVKey = !Settings.showVKey; }>>},
+     ChangeDialog<[](ItemDialog&) { Entries().commaSeparates = !Entries().commaSeparates; }>},
+    {"TItemSetDlg.ToggleKeyRow", ChangeDialog<[](ItemDialog&) { Settings.showVKey = !Settings.showVKey; }>},
+    {"TItemSetDlg.ChooseEntryScope", ChangeDialog<[](ItemDialog&, const Command& command) {
+       const auto chosen = static_cast<RenameScope>(NumberOf(command));
+       Entries().scope = Entries().scope == chosen ? RenameScope::Node : chosen;
+     }>},
+    {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, const Command& command) {
+       Entries().scope = static_cast<RenameScope>(NumberOf(command));
+       dialog.Close(Answer::Ok);
+     }>},
+    {"TItemSetDlg.ToggleRenamesInTexts",
+     InDialog<[](ItemDialog&) { Entries().renamesInTexts = !Entries().renamesInTexts; }>},
+    // Items whose names and keys are kept for what users have assigned to them.
+    {"TItemSetDlg.DoNothing", InDialog<[](ItemDialog&) {}>},
 };
 
 // --- Text
 
-void DeleteCharacter(ItemDialog& dialog, const Command&) {
+void CutText(ItemDialog& dialog, size_t start, size_t length) {
   if (dialog.IsListOpen()) return;
-  const std::string text = dialog.Text();
+  const std::string cut = dialog.Text().substr(start, length);
+  if (!cut.empty()) SetClipboardText(cut);
+  dialog.Erase(start, length);
+}
+
+void DeleteCharacter(ItemDialog& dialog) {
   const size_t caret = dialog.Caret(), selected = dialog.SelectionLength();
-  if (selected) SetClipboardText(text.substr(caret, selected));
-  dialog.SetText(std::string(text).erase(caret, selected ? selected : CharLength(text, caret)), caret);
-  if (dialog.Text().empty()) dialog.RebuildCompletions("");
-}
-DIALOG_COMMAND(DeleteCharacter)
-
-void KillFrom(ItemDialog& dialog, size_t start) {
-  if (dialog.IsListOpen()) return;
-  const std::string text = dialog.Text();
-  if (start < text.size()) SetClipboardText(text.substr(start));
-  dialog.SetText(text.substr(0, start), start);
-  if (start == 0) dialog.RebuildCompletions("");
+  if (selected) return CutText(dialog, caret, selected);
+  if (!dialog.IsListOpen()) dialog.Erase(caret, CharLength(dialog.Text(), caret));
 }
 
-void CopyEntry(ItemDialog& dialog, const Command&) {
+void CopyEntry(ItemDialog& dialog) {
   const std::string text = dialog.Text();
   const size_t selected = dialog.SelectionLength();
   SetClipboardText(selected ? text.substr(dialog.Caret(), selected) : text);
 }
-DIALOG_COMMAND(CopyEntry)
 
 // A copied node loses its kind, which the dialog shows by itself.
 std::string WithoutKind(std::string text) {
@@ -97,7 +87,7 @@ std::string WithoutKind(std::string text) {
   return text;
 }
 
-void PasteEntry(ItemDialog& dialog, const Command&) {
+void PasteEntry(ItemDialog& dialog) {
   std::string text = LineToPaste(FocusedDocument());
   while (text.ends_with('\n')) text.pop_back();
   if (text.empty()) return;
@@ -105,10 +95,9 @@ void PasteEntry(ItemDialog& dialog, const Command&) {
   text = EncodeLineBreaks(text);
   dialog.ReplaceSelection(dialog.Text().empty() ? WithoutKind(text) : text);
 }
-DIALOG_COMMAND(PasteEntry)
 
 // "class Point {" loses its first word, "[a, b]" its brackets.
-void DeleteHeadWord(ItemDialog& dialog, const Command&) {
+void DeleteHeadWord(ItemDialog& dialog) {
   const std::string text(TrimLeft(dialog.Text()));
   const size_t end = text.find_first_of(" {[");
   if (end == std::string::npos) return;
@@ -118,11 +107,14 @@ void DeleteHeadWord(ItemDialog& dialog, const Command&) {
   rest = rest.substr(0, rest.find_first_of("}]"));
   dialog.SetText(rest, 0);
 }
-DIALOG_COMMAND(DeleteHeadWord)
 
 const CommandEntry stepsInText[] = {
-    {"TItemSetDlg.KillToEnd", InDialog<[](ItemDialog& dialog) { KillFrom(dialog, dialog.Caret()); }>},
-    {"TItemSetDlg.KillLine", InDialog<[](ItemDialog& dialog) { KillFrom(dialog, 0); }>},
+    {"TItemSetDlg.DeleteCharacter", InDialog<DeleteCharacter>},
+    {"TItemSetDlg.CopyEntry", InDialog<CopyEntry>},
+    {"TItemSetDlg.PasteEntry", InDialog<PasteEntry>},
+    {"TItemSetDlg.DeleteHeadWord", InDialog<DeleteHeadWord>},
+    {"TItemSetDlg.KillToEnd", InDialog<[](ItemDialog& dialog) { CutText(dialog, dialog.Caret(), std::string::npos); }>},
+    {"TItemSetDlg.KillLine", InDialog<[](ItemDialog& dialog) { CutText(dialog, 0, std::string::npos); }>},
     {"TItemSetDlg.InsertTextWord", InDialog<[](ItemDialog& dialog, const Command& command) {
        dialog.ReplaceSelection(command.variant == "_part" ? "_part // " : "_text %% ");
      }>},
@@ -139,50 +131,26 @@ const CommandEntry stepsInText[] = {
 
 // --- What is offered
 
+// While it watches, each new text begins empty.
+void ShowLine(ItemDialog& dialog, const Command& command) {
+  const int by = NumberOf(command);
+  if (!Entries().watches) return dialog.StepCandidate(by, true);
+  if (by == 0) dialog.SetText("", 0);
+}
+
 const CommandEntry stepsAmongOffers[] = {
     {"TItemSetDlg.CompleteTypedWord", InDialog<&ItemDialog::CompleteByPrefix>},
     {"TItemSetDlg.ToggleCandidates", InDialog<&ItemDialog::ToggleList>},
     {"TItemSetDlg.ConvertEntry", InDialog<&ItemDialog::Convert>},
     {"TItemSetDlg.StepEntryHistory",
      InDialog<[](ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }>},
-    {"TItemSetDlg.StepLine", InDialog<[](ItemDialog& dialog, const Command& command) {
-       if (!Entries().watches) dialog.StepCandidate(command.variant == "forward" ? 1 : -1, true);
+    {"TItemSetDlg.ShowLine", InDialog<ShowLine>},
+    {"TItemSetDlg.ToggleWatching", InDialog<[](ItemDialog& dialog) {
+       Entries().watches = !Entries().watches;
+       dialog.SetText("", 0);
      }>},
     {"TItemSetDlg.ShowPreviousNode", InDialog<[](ItemDialog& dialog) { dialog.StepNode(false); }>},
     {"TItemSetDlg.ShowNextNode", InDialog<[](ItemDialog& dialog) { dialog.StepNode(true); }>},
-};
-
-// While it watches, each new text begins empty.
-void ShowCurrentLine(ItemDialog& dialog, const Command&) {
-  if (Entries().watches) return dialog.SetText("", 0);
-  dialog.StepCandidate(0, true);
-}
-DIALOG_COMMAND(ShowCurrentLine)
-void ToggleWatching(ItemDialog& dialog, const Command&) {
-  Entries().watches = !Entries().watches;
-  dialog.SetText("", 0);
-}
-DIALOG_COMMAND(ToggleWatching)
-
-// --- How the entry is read
-
-void ChooseEntryScope(ItemDialog& dialog, const Command& command) {
-  RenameScope& scope = Entries().scope;
-  const auto chosen = static_cast<RenameScope>(NumberOf(command));
-  scope = scope == chosen ? RenameScope::Node : chosen;
-  dialog.Show();
-}
-DIALOG_COMMAND(ChooseEntryScope)
-
-const CommandEntry waysToRead[] = {
-    {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, const Command& command) {
-       Entries().scope = static_cast<RenameScope>(NumberOf(command));
-       dialog.Close(Answer::Ok);
-     }>},
-    {"TItemSetDlg.ToggleRenamesInTexts",
-     InDialog<[](ItemDialog&) { Entries().renamesInTexts = !Entries().renamesInTexts; }>},
-    // Items whose names and keys are kept for what users have assigned to them.
-    {"TItemSetDlg.DoNothing", InDialog<[](ItemDialog&) {}>},
 };
 
 // --- How the items read

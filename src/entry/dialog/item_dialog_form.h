@@ -47,12 +47,12 @@ class ItemDialog {
   size_t SelectionLength() const { return edit_.SelectionLength(); }
   void Select(size_t start, size_t length = 0) { edit_.Select(start, length); }
   void ReplaceSelection(std::string_view text);
+  void Erase(size_t start, size_t length);
   bool holdsLines = false;  // some were pasted: their marks stand for line breaks
 
   // --- The kind
   EntryState state;
   EntryRequest request;
-  bool IsFixed() const;  // an edited node with children stays a trunk
   void MakeTrunk();
   void MakeLeaf();
   void ChooseKind(int number);  // of the three that a leaf or a trunk has, from 0
@@ -74,9 +74,10 @@ class ItemDialog {
   void Close(Answer answer) { dialog_.Close(answer); }
 
  private:
-  friend struct ItemDialogLayout;
+  void LayOut();
   void ConnectChoices();
   void ConnectText();
+  bool IsFixed() const;
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
   void HandleEnter();

@@ -42,30 +42,23 @@ void InsertTemplateText(ItemDialog& dialog, const Command& command) {
   dialog.state.trunk = TrunkKind::Func;
   const std::string text = TextOfTemplate(WithoutLetter(command.value));
   dialog.SetText(text, text.size());
-  dialog.Show();
 }
-DIALOG_COMMAND(InsertTemplateText)
 
 void InsertType(ItemDialog& dialog, const Command& command) {
   dialog.MakeLeaf();
   dialog.SetText(" // " + WithoutLetter(command.value), 0);
-  dialog.Show();
 }
-DIALOG_COMMAND(InsertType)
 
-void InsertWord(ItemDialog& dialog, std::string word) {
+void InsertListedWord(ItemDialog& dialog, const Command& command) {
+  std::string word = CaptionOf(command);
   if (const size_t mark = word.find('&'); mark != std::string::npos) word.erase(mark, 1);
   dialog.ReplaceSelection(word);
 }
 
-void InsertListedWord(ItemDialog& dialog, const Command& command) { InsertWord(dialog, CaptionOf(command)); }
-DIALOG_COMMAND(InsertListedWord)
-
 void InsertListedCall(ItemDialog& dialog, const Command& command) {
-  InsertWord(dialog, CaptionOf(command));
+  InsertListedWord(dialog, command);
   dialog.Select(PlaceholderIn(dialog.Text()));
 }
-DIALOG_COMMAND(InsertListedCall)
 
 void InsertStream(ItemDialog& dialog, const Command& command) {
   dialog.ReplaceSelection(CaptionOf(command));
@@ -74,18 +67,23 @@ void InsertStream(ItemDialog& dialog, const Command& command) {
   dialog.Select(mark == text.npos ? text.size() : std::min(mark + 5, text.size()));
   dialog.MakeLeaf();
   dialog.state.direction = nkInOut;
-  dialog.Show();
 }
-DIALOG_COMMAND(InsertStream)
 
 // How a class relates to its owner.
 void MakeRelationClass(ItemDialog& dialog, const Command& command) {
   dialog.MakeTrunk();
   dialog.state.trunk = TrunkKind::Class;
   dialog.state.SetSign(SignAt(ToNumber(command.variant).value_or(0)), true, dialog.request.language);
-  dialog.Show();
 }
-DIALOG_COMMAND(MakeRelationClass)
+
+const CommandEntry inserts[] = {
+    {"TItemSetDlg.InsertTemplateText", ChangeDialog<InsertTemplateText>},
+    {"TItemSetDlg.InsertType", ChangeDialog<InsertType>},
+    {"TItemSetDlg.InsertListedWord", InDialog<InsertListedWord>},
+    {"TItemSetDlg.InsertListedCall", InDialog<InsertListedCall>},
+    {"TItemSetDlg.InsertStream", ChangeDialog<InsertStream>},
+    {"TItemSetDlg.MakeRelationClass", ChangeDialog<MakeRelationClass>},
+};
 
 template <class Words>
 std::vector<MenuChoice> Choices(const Words& words) {
