@@ -4,8 +4,8 @@
 
 namespace {
 
-void EraseText(std::vector<HistoryEntry>& entries, std::string_view text) {
-  std::erase_if(entries, [&](const HistoryEntry& entry) { return entry.text == text; });
+size_t EraseText(std::vector<HistoryEntry>& entries, std::string_view text) {
+  return std::erase_if(entries, [&](const HistoryEntry& entry) { return entry.text == text; });
 }
 
 }  // namespace
@@ -22,9 +22,7 @@ void EntryHistory::RecordLeftOpen(const std::vector<HistoryEntry>& entries) {
 }
 
 void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryEntry>& leftOpen) {
-  const bool continues = std::ranges::count(leftOpen_, entry.text, &HistoryEntry::text) > 0;
-  if (!continues) leftOpen_.clear();
-  EraseText(leftOpen_, entry.text);
+  if (EraseText(leftOpen_, entry.text) == 0) leftOpen_.clear();
   leftOpen_.insert(leftOpen_.end(), leftOpen.begin(), leftOpen.end());
   Record(entry);
   RecordLeftOpen(leftOpen_);

@@ -19,7 +19,6 @@ class EntryHistory {
   bool IsEmpty() const { return entries_.empty(); }
   bool HasLeftOpen() const { return !leftOpen_.empty(); }
   bool IsPartOfLine(const HistoryEntry& entry) const;  // the rest of an expression that was taken apart
-  const std::vector<HistoryEntry>& Entries() const { return entries_; }
 
  private:
   std::vector<HistoryEntry> entries_, leftOpen_;

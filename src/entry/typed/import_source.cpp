@@ -175,13 +175,7 @@ static void NameElementsAsInTexts(Node* first, const Node* last) {
 }
 
 // The rows that a source became last. The first of them is selected, and the next source doesn't go in between.
-struct TakenIn {
-  NodeRef first, last;
-};
-static TakenIn& LastTakenIn() {
-  static TakenIn rows;
-  return rows;
-}
+static struct { NodeRef first, last; } taken;
 
 void ImportSource(Document& document, const std::string& text, int language, const std::string& file) {
   Node* selected = document.tree.Selected();
@@ -196,7 +190,6 @@ void ImportSource(Document& document, const std::string& text, int language, con
   {
     const TreeEdit edit(document, Reason::Inserting);
     if (wasEmpty) TakeFileComment(document, source, language);
-    TakenIn& taken = LastTakenIn();
     const bool goesOn = taken.last && taken.first == selected && taken.last->Parent() == selected->Parent();
     const LinePlace at = PlaceBehind(goesOn ? taken.last.Get() : selected);
     SourceReader reader(at);

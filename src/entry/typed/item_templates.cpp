@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "outline/document.h"
+#include "outline/next_line.h"
 #include "outline/node_setters.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -42,7 +43,7 @@ std::vector<std::string> LinesFor(int language) {
 
 class Expansion {
  public:
-  Expansion(std::string_view word, Place place, Node* anchor) : word_(word), place_(place), anchor_(anchor) {}
+  Expansion(std::string_view word, LinePlace at) : word_(word), at_(at) {}
 
   // "exact table below"
   bool Fits(std::string_view header) const {
@@ -69,31 +70,29 @@ class Expansion {
       line = condition.after;
     }
     const TextPair parts = SplitAt(line, "\t");
-    const std::string title = Filled(parts.before), text = Filled(parts.after);
-    Node* node = depth > 0     ? CreateNode(Place::LastChild, path_.back(), title, text)
-                 : top.empty() ? CreateNode(place_, anchor_, title, text)
-                               : CreateNode(Place::After, top.back(), title, text);
-    if (depth == 0) top.push_back(node);
-    path_.push_back(node);
+    const LinePlace next = depth > 0     ? LinePlace{Place::LastChild, path_.back()}
+                           : top.empty() ? at_
+                                         : LinePlace{Place::After, top.back()};
+    path_.push_back(CreateNode(next.place, next.anchor, Filled(parts.before), Filled(parts.after)));
+    if (depth == 0) top.push_back(path_.back());
   }
 
   std::vector<Node*> top;
 
  private:
   bool Holds(std::string_view condition) const {
-    const bool isBelow = place_ == Place::FirstChild || place_ == Place::LastChild;
     if (condition.starts_with('-')) return !Holds(condition.substr(1));
-    if (condition == "below") return isBelow;
-    if (condition == "beside") return !isBelow;
-    if (condition == "before") return place_ == Place::Before;
-    if (condition == "JavaScript") return DocumentOf(anchor_).language == kJavaScript2;
+    if (condition == "below") return at_.IsBelow();
+    if (condition == "beside") return !at_.IsBelow();
+    if (condition == "before") return at_.place == Place::Before;
+    if (condition == "JavaScript") return DocumentOf(at_.anchor).language == kJavaScript2;
     const Option* option = FindOption(condition);
     return option && *option;
   }
 
   std::string Filled(std::string_view text) const {
     if (!Contains(text, "{")) return std::string(text);
-    const std::string file = BaseNameOf(DocumentOf(anchor_).fileName);
+    const std::string file = BaseNameOf(DocumentOf(at_.anchor).fileName);
     const std::pair<std::string_view, std::string> kValues[] = {
         {"{T}", word_},
         {"{BaseColor}", Settings.baseColor},
@@ -109,8 +108,7 @@ class Expansion {
   }
 
   std::string word_;
-  Place place_;
-  Node* anchor_;
+  LinePlace at_;
   std::vector<Node*> path_;
 };
 
@@ -139,7 +137,7 @@ std::vector<ItemTemplateEntry> ItemTemplatesOf(int language) {
 }
 
 std::vector<Node*> ExpandItemTemplate(std::string_view word, Place place, Node* anchor, int language) {
-  Expansion expansion(word, place, anchor);
+  Expansion expansion(word, {place, anchor});
   bool fits = false, inHeaders = false;
   for (const std::string& line : LinesFor(language)) {
     if (line.starts_with("@ ")) {

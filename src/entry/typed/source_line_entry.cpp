@@ -71,9 +71,8 @@ Node* ElementEndedBy(std::string_view tag, Node* inner) {
 
 // "</p>" behind an element that has ended the "<p>" before it.
 bool EndsElementBefore(LinePlace at, std::string_view tag) {
-  Node* before = at.Before();
-  while (before && !(before->awaits == Awaits::Lines && tag == "</" + before->rec.name + ">"))
-    before = before->PrevSibling();
+  Node* const before = PrevSiblingWhere(
+      at.Before(), [&](const Node* row) { return row->awaits == Awaits::Lines && tag == "</" + row->rec.name + ">"; });
   if (before) before->awaits = Awaits::Ended;
   return before;
 }
@@ -288,9 +287,8 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   }
 
   // "end" ends an "if" with all of its branches: an "else" behind it is that of the block around them.
-  Node* const before = CodeBefore(at);
-  Node* const whole = (IsRubyLanguage | IsBasicLanguage)(language) && ended == before ? before : nullptr;
-  if (whole) at.anchor = BlockOfBranch(whole->Parent(), at.anchor, line);
+  const bool isWhole = ended && ended == CodeBefore(at) && (IsRubyLanguage | IsBasicLanguage)(language);
+  if (isWhole) at.anchor = BlockOfBranch(ended->Parent(), at.anchor, line);
 
   // "}" ends the block around its place; in "} else { stop(); }" more follows.
   const LinePlace place = PlaceOfStatement(at, line);
@@ -332,8 +330,8 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
   const Node* const block = at.Parent();
   const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
   if (!isTest || !(HasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
-  if (LoopWithoutTest(at)) return true;
-  return block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block);
+  return LoopWithoutTest(at) ||
+         (block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block));
 }
 
 static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32_t chosenSigns);
@@ -381,24 +379,49 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   return {reader.First(), reader.Last()};
 }
 
+static std::vector<NodeRef> BlocksAround(LinePlace at) {  // from outside
+  std::vector<NodeRef> around;
+  for (Node* each = at.Parent(); each->Parent(); each = each->Parent()) around.insert(around.begin(), each);
+  return around;
+}
+
 // In which columns the heads stand that the last piece of Python left open.
 static struct Columns {
   std::vector<NodeRef> heads;  // from outside
   PythonBlocks blocks;
   NodeRef last;  // the row that was typed last with its blanks
 
-  bool Knows(LinePlace at) const;
-  PythonBlocks Around(LinePlace at) const;
-  void Note(LinePlace next, PythonBlocks open);
+  bool Knows(LinePlace at) const {
+    const std::vector<NodeRef> around = BlocksAround(at);
+    return around.size() <= heads.size() && std::equal(around.begin(), around.end(), heads.begin());
+  }
+
+  // What is known of the blocks around the place; nothing where that is another one.
+  PythonBlocks Around(LinePlace at) const {
+    if (!Knows(at)) return {};
+    const size_t depth = BlocksAround(at).size();
+    PythonBlocks known = blocks;
+    if (depth < heads.size()) known.column = known.heads[depth];
+    known.heads.resize(depth);
+    known.words.resize(depth);  // those of the heads
+    if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
+    const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
+    known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
+    return known;
+  }
+
+  void Note(LinePlace next, PythonBlocks open) {
+    heads = BlocksAround(next);
+    blocks = std::move(open);
+    if (heads.size() > blocks.heads.size()) heads.clear();  // nobody knows them all
+    if (heads.size() < blocks.heads.size()) {               // "if a: return 3" is over
+      blocks.column = blocks.heads[heads.size()];
+      blocks.heads.resize(heads.size());
+    }
+  }
 } columns;
 
 void StandWhereChosen() { columns = {}; }
-
-static std::vector<NodeRef> BlocksAround(LinePlace at) {  // from outside
-  std::vector<NodeRef> around;
-  for (Node* each = at.Parent(); each->Parent(); each = each->Parent()) around.insert(around.begin(), each);
-  return around;
-}
 
 // In a file they stand where the program writes them.
 static Columns ColumnsInFile(LinePlace at) {
@@ -408,35 +431,6 @@ static Columns ColumnsInFile(LinePlace at) {
     written.blocks.words.push_back(FirstWordOf(head));
   }
   return written;
-}
-
-bool Columns::Knows(LinePlace at) const {
-  const std::vector<NodeRef> around = BlocksAround(at);
-  return around.size() <= heads.size() && std::equal(around.begin(), around.end(), heads.begin());
-}
-
-// What is known of the blocks around the place; nothing where that is another one.
-PythonBlocks Columns::Around(LinePlace at) const {
-  if (!Knows(at)) return {};
-  const size_t depth = BlocksAround(at).size();
-  PythonBlocks known = blocks;
-  if (depth < heads.size()) known.column = known.heads[depth];
-  known.heads.resize(depth);
-  known.words.resize(depth);  // those of the heads
-  if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
-  const Node* const first = depth > 0 ? FirstLineOf(at.Parent()) : nullptr;
-  known.opensBlock = depth > 0 && (!first || IsEmptyPlaceholderNode(first));
-  return known;
-}
-
-void Columns::Note(LinePlace next, PythonBlocks open) {
-  heads = BlocksAround(next);
-  blocks = std::move(open);
-  if (heads.size() > blocks.heads.size()) heads.clear();  // nobody knows them all
-  if (heads.size() < blocks.heads.size()) {               // "if a: return 3" is over
-    blocks.column = blocks.heads[heads.size()];
-    blocks.heads.resize(heads.size());
-  }
 }
 
 // Each head with the colon that nobody typed.

@@ -77,11 +77,11 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
   {
     const TreeEdit edit(document, Reason::Inserting);
     std::vector<Node*> added;
+    bool isFilledIn = Contains(text, " // ");
     if (text == "main") {
       added = {InsertMainNode(place, selected)};
     } else if (text.starts_with("for ")) {
       added = {AddLoop(place, selected, text, language)};
-      if (Contains(text, " // ")) edited = added[0];
     } else if (text == "_uml") {
       added = {CreateNode(place, selected, "_uml ()")};
     } else {
@@ -92,14 +92,11 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
     if (added.empty()) {
       const NodeLine line = SplitNodeLine(text);
       added = {CreateNode(place, selected, line.title + " ()", line.text)};
-      bool takesArgument = !line.text.empty();
       for (const ItemTemplateEntry& entry : ItemTemplatesOf(language)) {
-        if (entry.takesArgument && WithoutLetter(entry.word) == text) takesArgument = true;
+        if (entry.takesArgument && WithoutLetter(entry.word) == text) isFilledIn = true;
       }
-      if (takesArgument) edited = added[0];
-    } else if (added[0]->title == "_part ()") {
-      edited = added[0];
     }
+    if (isFilledIn || added[0]->title == "_part ()") edited = added[0];
     for (Node* node : added) {
       const bool isControl = node->rec.name == "input" || node->rec.name == "textarea";
       SetExpanded(node, node->HasChildren() && (place != Place::LastChild || isControl));
