@@ -4,7 +4,6 @@
 #include "base/at_start.h"
 #include "base/block_words.h"
 #include "base/languages.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "document/openers.h"
 #include "editing/add_nodes.h"
@@ -36,20 +35,16 @@
 #include "srcgen/source_lines.h"
 #include "srcgen/written_rows.h"
 
-static LinePlace PlaceFor(Node* selected, EntryMode mode, bool leaf) {
+static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   StandInBlockOf(selected);
   const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
   const bool takesNext = mode == EntryMode::AddChild && !leaf && (isNext || IsUnfinished(selected));
-  if (mode == EntryMode::Add || takesNext) return PlaceBehind(selected);
-  return {mode == EntryMode::AddChild || !selected->Parent() ? Place::LastChild : Place::Before, selected};
-}
-
-static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
-  const LinePlace place = PlaceFor(selected, mode, leaf);
-  EntryRequest request{.mode = mode,
-                       .selected = selected,
-                       .place = place,
-                       .language = place.IsBelow() ? LanguageBelow(place.anchor) : GetNodeLanguage(place.anchor)};
+  const bool isBelow = mode == EntryMode::AddChild || !selected->Parent();
+  const LinePlace place = mode == EntryMode::Add || takesNext ? PlaceBehind(selected)
+                          : isBelow                           ? LinePlace{Place::LastChild, selected}
+                                                              : LinePlace{Place::Before, selected};
+  EntryRequest request{.mode = mode, .selected = selected, .place = place};
+  request.language = place.IsBelow() ? LanguageBelow(place.anchor) : GetNodeLanguage(place.anchor);
   if (leaf) request.state.MakeLeaf(nkOut);
   request.state.isCall = !IsDeclaredBelow(place.Parent());
   return request;

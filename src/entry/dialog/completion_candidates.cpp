@@ -55,67 +55,60 @@ std::vector<std::string> Sorted(std::vector<std::string> texts) {
   return texts;
 }
 
-class Collector {
- public:
-  explicit Collector(const CandidateRequest& request) : request_(request) {}
+struct Collector : CandidateRequest {
+  std::vector<std::string> found = {};
 
   std::vector<std::string> Run() {
-    if (!request_.selected) return {};  // its document went meanwhile
-    if (!request_.typed.empty()) {
+    if (!selected) return {};  // its document went meanwhile
+    if (!typed.empty()) {
       AddFromDocumentType();
-      if (request_.selected->Owner().Count() <= kMostNodes) request_.kind <= nkInOut ? AddVariables() : AddRoutines();
+      if (selected->Owner().Count() <= kMostNodes) kind <= nkInOut ? AddVariables() : AddRoutines();
     }
-    if (request_.kind > nkInOut) AddForTrunk();
-    const size_t length = CountChars(request_.typed);
-    const bool isOneLetter = length == 1 && request_.typed != ".";
-    if (option::UseCompletionOfIdiom && (isOneLetter || (length > 1 && (!found_.empty() || request_.hadCandidates)))) {
-      AddIdioms();
-    }
-    return Sorted(std::move(found_));
+    if (kind > nkInOut) AddForTrunk();
+    const size_t length = CountChars(typed);
+    const bool isOneLetter = length == 1 && typed != ".";
+    if (option::UseCompletionOfIdiom && (isOneLetter || (length > 1 && (!found.empty() || hadCandidates)))) AddIdioms();
+    return Sorted(std::move(found));
   }
 
- private:
   void Add(std::string_view candidate) {
-    if (candidate.starts_with(request_.typed)) found_.emplace_back(candidate);
+    if (candidate.starts_with(typed)) found.emplace_back(candidate);
   }
 
   template <class Function>
   void ForEachNode(Function function) const {
-    for (Node* node = request_.selected->Owner().Root()->Next(); node; node = node->Next()) function(node);
+    for (Node* node = selected->Owner().Root()->Next(); node; node = node->Next()) function(node);
   }
 
   // The elements and attributes that the document's type allows there.
   void AddFromDocumentType() {
-    if (!IsMarkupLanguage(request_.language)) return;
-    const Node* element = request_.belowSelected ? request_.selected : request_.selected->Parent();
+    if (!IsMarkupLanguage(language)) return;
+    const Node* element = belowSelected ? selected : selected->Parent();
     if (!element || !element->Parent()) return;
     const ElementType type = FindElementType(DocumentOf(element), element->rec.name);
-    if (request_.kind > nkInOut) {
+    if (kind > nkInOut) {
       for (const std::string& name : type.elements) Add(name);
-    } else if (request_.kind == nkOut) {
+    } else if (kind == nkOut) {
       for (const std::string& name : type.attributes) Add(name + " //  |");
     }
   }
 
   void AddVariables() {
-    const std::string_view value = request_.kind == nkOut ? " //  |" : request_.kind == nkInOut ? " // |" : "";
-    const auto isVariable = [&](std::string_view source, const NameUse& use) {
-      const std::string_view name = source.substr(use.begin, use.end - use.begin);
-      return use.role == NameRole::Own && use.sort == NameSort::Value && !IsKeywordName(name, request_.language) &&
-             !IsBuiltinType(name, request_.language);
-    };
+    const std::string_view value = kind == nkOut ? " //  |" : kind == nkInOut ? " // |" : "";
     ForEachNode([&](const Node* node) {
       if (IsOutNode(node) && VariablesOf(node).size() == 1) Add(node->rec.name + std::string(value));
-      if (!HasNamesInSource(request_.language)) return;
+      if (!HasNamesInSource(language)) return;
       const std::string source = IsLeafNode(node) ? node->rec.name + "\n" + SourceOfRow(node) : SourceOfRow(node);
-      for (const NameUse& use : NamesIn(source, request_.language)) {
-        if (isVariable(source, use)) Add(source.substr(use.begin, use.end - use.begin) + std::string(value));
+      for (const NameUse& use : NamesIn(source, language)) {
+        const std::string name = source.substr(use.begin, use.end - use.begin);
+        const bool isOwn = use.role == NameRole::Own && use.sort == NameSort::Value;
+        if (isOwn && !IsKeywordName(name, language) && !IsBuiltinType(name, language)) Add(name + std::string(value));
       }
     });
   }
 
   void AddRoutines() {
-    if (!IsPerlLanguage(request_.language)) return;
+    if (!IsPerlLanguage(language)) return;
     ForEachNode([&](const Node* node) {
       if (node->Level() == 1 && node->rec.kind == nkFunc && node->HasChildren()) Add("&" + node->rec.name);
     });
@@ -125,9 +118,9 @@ class Collector {
     Add("_ %% ");
     AddFileReference();
     for (const std::string_view each : {"_backup", "_secret", "_text %% "}) Add(each);
-    if (IsTextLanguage(request_.language)) {
+    if (IsTextLanguage(language)) {
       AddDirectives();
-    } else if (IsVrmlLanguage(request_.language)) {
+    } else if (IsVrmlLanguage(language)) {
       for (const std::string_view each : kCharsets) Add(each);
       for (const std::string_view each : {"_genwrz", "_viewwrz"}) Add(each);
     } else {
@@ -161,9 +154,8 @@ class Collector {
   }
 
   void AddNamesOfLevel() {
-    const Node* selected = request_.selected;
     if (!FindChild(selected->Owner().Root(), IsCompletionNode) || IsInPart(selected, true)) return;
-    const int level = selected->Level() + request_.belowSelected;
+    const int level = selected->Level() + belowSelected;
     ForEachNode([&](const Node* node) {
       const std::string& name = node->rec.name;
       if (node->Level() != level || name.empty() || IsDigit(name[0])) return;
@@ -174,27 +166,23 @@ class Collector {
 
   // The texts that the language's list has for words which begin so.
   void AddIdioms() {
-    const std::string_view suffix =
-        request_.kind == nkVirtual ? NodeKindSuffixes[nkFunc] : NodeKindSuffixes[request_.kind];
-    for (const std::string& line : TopLines(GetCompletionsFileName(request_.language))) {
+    const std::string_view suffix = kind == nkVirtual ? NodeKindSuffixes[nkFunc] : NodeKindSuffixes[kind];
+    for (const std::string& line : TopLines(GetCompletionsFileName(language))) {
       const bool isData = Contains(line, " (out)") || Contains(line, " (inout)");
       const size_t end = line.find(suffix);
       const TextPair text = SplitAt(line, " // ");
-      if (end == line.npos || !text.found || (request_.kind > nkInOut && isData)) continue;
+      if (end == line.npos || !text.found || (kind > nkInOut && isData)) continue;
       const std::string_view name = TrimLeft(std::string_view(line).substr(0, end));
-      if (!name.starts_with(request_.typed) || name == "_note") continue;
+      if (!name.starts_with(typed) || name == "_note") continue;
       const std::string_view offer = StripQuotes(SplitAt(text.after, " %% ").before);
-      if (!offer.empty()) found_.emplace_back(offer);
+      if (!offer.empty()) found.emplace_back(offer);
     }
   }
-
-  const CandidateRequest& request_;
-  std::vector<std::string> found_;
 };
 
 }  // namespace
 
-std::vector<std::string> CompletionCandidates(const CandidateRequest& request) { return Collector(request).Run(); }
+std::vector<std::string> CompletionCandidates(const CandidateRequest& request) { return Collector{request}.Run(); }
 
 size_t MarkerIn(std::string_view candidate) {
   const size_t marker = candidate.rfind('|');

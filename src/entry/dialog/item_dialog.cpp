@@ -18,7 +18,6 @@
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
-#include "outline/parts.h"
 #include "outline/sign_captions.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
@@ -95,10 +94,9 @@ std::string BoxCaption(std::string_view caption, std::string_view key, std::stri
 HistoryEntry EntryToKeep(std::string_view text, EntryState state, int language) {
   constexpr size_t kWidest = 255;
   if (TextWidth(text) > kWidest) return {};
-  if (const std::string_view rest = TrimLeft(text.substr(std::min<size_t>(text.size(), 4)));
-      !IsPascalLanguage(language) && LowerCase(text).starts_with("new ") && scan::IsIdentifier(rest)) {
-    text = rest;
-  }
+  const TextPair words = SplitAt(text, " ");
+  if (!IsPascalLanguage(language) && EqualsNoCase(words.before, "new") && scan::IsIdentifier(TrimLeft(words.after)))
+    text = TrimLeft(words.after);
   AdjustKindForAssignment(text, state, language);
   return {std::string(text), state};
 }
@@ -135,8 +133,7 @@ ItemDialog::ItemDialog(const EntryRequest& asked)
   for (CheckBox& box : signs_) controls.push_back(&box);
   controls.insert(controls.end(), {&separator_, &scope_, &ok_, &cancel_});
   for (Control* control : controls) SetParent(*control, dialog_.Body());
-  ConnectChoices();
-  ConnectText();
+  Connect();
   dialog_.SetDefault(ok_);
   dialog_.fields = {&edit_};
   dialog_.onClose = [this](Answer answer) {
@@ -179,7 +176,7 @@ void ItemDialog::LayOut() {
   dialog_.SetSize(kWidth, bottom);
 }
 
-void ItemDialog::ConnectChoices() {
+void ItemDialog::Connect() {
   const auto click = [this](auto change) {
     return [this, change] {
       if (showing_) return;
@@ -197,9 +194,7 @@ void ItemDialog::ConnectChoices() {
   leafOrTrunk_.SetHint(Say("幹(処理)/葉(ﾃﾞｰﾀ) の選択", "Select trunk(Proc)/leaf(Data)"));
   direction_.SetHint(Say("入力/出力/入出力 の選択", "Select input/output/inOut"));
   trunkKind_.SetHint(Say("ｸﾗｽ/仮想関数/関数 の選択", "Select class/function/virtual"));
-}
 
-void ItemDialog::ConnectText() {
   edit_.onChange = [this] { Changed(); };
   edit_.onKey = [this](const KeyPress& press) { return HandleKey(press); };
   edit_.onContextMenu = dialog_.Body().onContextMenu = [](Point place) { OpenPopup("TItemSetDlg", place); };
@@ -207,7 +202,7 @@ void ItemDialog::ConnectText() {
     const Modifiers keys = HeldKeys();
     StepHistory(!keys.ctrl && !keys.shift);
   };
-  list_.onClick = [this] { ChooseCandidate(list_.Highlighted()); };
+  list_.onClick = [this] { ChooseCandidate(); };
   ok_.onClick = [this] { HandleEnter(); };
   cancel_.onClick = [this] { dialog_.Close(Answer::Cancel); };
   edit_.SetHint(Say("処理/ﾃﾞｰﾀ名を入力", "Set Proc/Data Name"));
@@ -219,14 +214,7 @@ LinePlace ItemDialog::PlaceOfNew() const {
   return request.place.anchor ? request.place : LinePlace{Place::Before, edited_};
 }
 
-Node* ItemDialog::ParentOfNew() const { return edited_ ? OwnerOfLines(PlaceOfNew().Parent()) : nullptr; }
-
-int ItemDialog::LineLanguage() const { return IsInNoteNode(ParentOfNew()) ? int{kText} : request.language; }
-
-std::string ItemDialog::Caption() const {
-  const auto* row = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
-  return Say(row->japanese[state.leaf], row->english[state.leaf]) + request.position;
-}
+int ItemDialog::LineLanguage() const { return edited_ ? LanguageOfLine(PlaceOfNew()) : request.language; }
 
 std::optional<EntryAnswer> ItemDialog::Run() {
   EntryMemory& memory = Entries();
@@ -257,33 +245,31 @@ bool ItemDialog::MeansLineItself(std::string_view text) const {
 std::optional<EntryAnswer> ItemDialog::Confirm() {
   std::string text = IsTitle(form_) ? WithMarkApart(std::string(TrimRight(Text())), edited_, LineLanguage()) : Text();
   if (text == proposed_) text = request.text;  // nobody filled it in
-  std::string note;
+  EntryAnswer answer{.node = edited_, .holdsLines = holdsLines};
   if (MeansLineItself(text)) {
     text = line_.typed;
-    note = line_.note;
+    answer.item.keptBody = line_.note;
     form_ = EndsBlock(text, LineLanguage()) ? TypedForm::EndOfBlock : TypedForm::Source;
   }
   EntryMemory& memory = Entries();
   memory.goesOn = goesOn_;
   if (IsTitle(form_) && text.empty()) return std::nullopt;
-  EntryAnswer answer{
-      .form = form_, .item = {.text = text, .keptBody = note}, .node = edited_, .holdsLines = holdsLines};
-  if (!IsTitle(form_) && holdsLines) answer.item.text = DecodeLineBreaks(text);
+  answer.form = form_;
+  answer.item.text = IsTitle(form_) || !holdsLines ? text : DecodeLineBreaks(text);
   if (form_ == TypedForm::EndOfBlock) {
     const bool isEdited = request.mode == EntryMode::Edit && edited_ && IsMistypedEnd(edited_, text);
     if (request.mode < EntryMode::AddParent || isEdited) return answer;
-    RefuseEndOfBlock(text);
-    return std::nullopt;
+    return RefuseEndOfBlock(text), std::nullopt;
   }
   std::vector<HistoryEntry> leftOpen;
   if (form_ == TypedForm::Source) {
     answer.item.choice.signs = state.signs & ~line_.state.signs;
   } else {
-    answer.item.choice = state;
-    answer.item.choice.isConverted = IsShownTitle(text);
-    answer.item.choice.commaSeparates = memory.commaSeparates;
-    answer.item.choice.closedWithModifier = closedWithModifier_;
-    if (answer.item.choice.isConverted) answer.line = line_.typed;
+    EntryState& choice = answer.item.choice = state;
+    choice.isConverted = IsShownTitle(text);
+    choice.commaSeparates = memory.commaSeparates;
+    choice.closedWithModifier = closedWithModifier_;
+    if (choice.isConverted) answer.line = line_.typed;
     leftOpen = LeftOpenBy(text);
     memory.goesOn = goesOn_ || std::ranges::any_of(leftOpen, IsParameter);
   }
@@ -390,7 +376,8 @@ void ItemDialog::ToggleSign(int bit) { state.SetSign(SignAt(bit), !state.Has(Sig
 
 void ItemDialog::Show() {
   showing_ = true;
-  dialog_.SetCaption(Caption());
+  const auto* caption = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
+  dialog_.SetCaption(Say(caption->japanese[state.leaf], caption->english[state.leaf]) + request.position);
   const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, edited_));
   scope_.SetVisible(scope != RenameScope::Node);
@@ -420,19 +407,22 @@ void ItemDialog::Show() {
   }
   LayOut();
   showing_ = false;
-  if (Text().empty()) OfferNothing();  // what was offered is of another kind
+  if (!Text().empty()) return;
+  list_.SetOpen(false);
+  list_.SetItems({});  // what it offered is of another kind
+  nothingFor_.clear();
 }
 
 // --- History
 
 void ItemDialog::StepHistory(bool forward) {
-  CloseList();
+  list_.SetOpen(false);
   const HistoryEntry* entry = Entries().history.Step(forward);
   if (!entry) return;
   state = entry->state;
   holdsLines = entry->holdsLines;
-  line_ = {};
-  if (Entries().history.IsPartOfLine(*entry)) line_ = {.text = entry->text, .state = entry->state};
+  const bool isPart = Entries().history.IsPartOfLine(*entry);
+  line_ = isPart ? ConvertedLine{.text = entry->text, .state = entry->state} : ConvertedLine();
   const int language = request.language;
   const bool isPlain = IsVrmlLanguage(language) || IsTextLanguage(language);
   const MemberAccess access = isPlain ? MemberAccess() : ExtractMemberAccessObject(entry->text, false, language);
@@ -440,13 +430,8 @@ void ItemDialog::StepHistory(bool forward) {
   Show();
 }
 
-namespace {
-
-struct NotedLine {
-  std::string source, note;
-};
 // "f(a); //  %% why": the note of a title is no source. That of a text or an element is what this says.
-NotedLine SplitNote(const std::string& title, int language) {
+static NodeLine SplitNote(const std::string& title, int language) {
   const size_t mark = FindTitleMark(kHeadBodySeparator, title, language);
   const bool isText = !HasSource(language) || IsMarkupLanguage(language) || title.starts_with('_');
   if (isText || mark == title.npos) return {title, {}};
@@ -456,8 +441,6 @@ NotedLine SplitNote(const std::string& title, int language) {
   return {std::string(source), title.substr(mark + kHeadBodySeparator.size())};
 }
 
-}  // namespace
-
 // "return // a + 1", which is no line with a remark, and a row of a page: its name is that of an element.
 bool ItemDialog::SaysAllAsTitle(const std::string& text) const {
   const int language = LineLanguage();
@@ -466,28 +449,27 @@ bool ItemDialog::SaysAllAsTitle(const std::string& text) const {
          ((isShown && IsMarkupLanguage(language)) || FormOf(text, language) == TypedForm::Title);
 }
 
-bool ItemDialog::Convert() {
-  CloseList();
+void ItemDialog::Convert() {
+  list_.SetOpen(false);
   const std::string typed = Text();
   const bool isConverted = !line_.typed.empty() && TrimRight(typed) == line_.text;
-  if (Trim(typed).empty() || isConverted) return false;
-  if (request.language == kNone) {
-    ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください", "Please save file with src kind once");
-    return false;
-  }
+  if (Trim(typed).empty() || isConverted) return;
+  if (request.language == kNone)
+    return ShowMessageLang("一度ソースファイルの種類を指定してセーブしてください",
+                           "Please save file with src kind once");
   // Whoever edits a text of several lines sees their marks, others mean the word.
   const bool hasMarks = holdsLines || Contains(request.text, kLineMark);
   const uint32_t chosen = state.signs & kSignsOfWords;
   EntryState before = state;
   before.signs &= ~chosen;
-  const NotedLine noted = SplitNote(hasMarks ? typed : KeepLineMarkWords(typed), LineLanguage());
-  if (SaysAllAsTitle(noted.source)) return false;
-  holdsLines = holdsLines || (hasMarks && Contains(noted.source, kLineMark));
-  ConvertedLine line = ConvertAt(PlaceOfNew(), noted.source, before);
-  if (Trim(line.text).empty()) return false;  // it stays as it was typed
-  if (!noted.note.empty()) {
-    line.text.append(Contains(line.text, kHeadBodySeparator) ? " " : kHeadBodySeparator).append(noted.note);
-    line.note = noted.note;
+  const NodeLine noted = SplitNote(hasMarks ? typed : KeepLineMarkWords(typed), LineLanguage());
+  if (SaysAllAsTitle(noted.title)) return;
+  holdsLines = holdsLines || (hasMarks && Contains(noted.title, kLineMark));
+  ConvertedLine line = ConvertAt(PlaceOfNew(), noted.title, before);
+  if (Trim(line.text).empty()) return;  // it stays as it was typed
+  if (!noted.text.empty()) {
+    line.text.append(Contains(line.text, kHeadBodySeparator) ? " " : kHeadBodySeparator).append(noted.text);
+    line.note = noted.text;
   }
   if (line.text != typed) Entries().history.Record(EntryToKeep(typed, state, request.language));
   // "int a" of an argument, "Point" of a class: what was chosen before tells what the line can't.
@@ -502,7 +484,6 @@ bool ItemDialog::Convert() {
   const bool isSame = line.text == typed && line.entries.empty();
   line_ = isSame ? ConvertedLine() : std::move(line);
   Show();
-  return true;
 }
 
 // --- Keys
@@ -547,9 +528,9 @@ std::string ItemDialog::WithNoteMark(std::string text) const {
 }
 
 void ItemDialog::HandleEnter() {
-  if (list_.IsOpen()) return ChooseCandidate(list_.Highlighted());
+  if (list_.IsOpen()) return ChooseCandidate();
   // A completion was taken without the value that it awaits.
-  if (const std::string taken(TrimRight(Text())); taken.ends_with(" //") && ShownCandidate())
+  if (const std::string taken(TrimRight(Text())); taken.ends_with(" //") && !ShownCandidate().empty())
     SetText(taken.substr(0, taken.size() - 3), 0);
   const std::string typed = Text(), text = WithNoteMark(typed);
   form_ = FormOfText(text);
@@ -566,13 +547,13 @@ bool ItemDialog::HandleKey(const KeyPress& press) {
   if (key == "Enter" || key == "Ctrl+Enter" || key == "Shift+Enter") return HandleEnter(), true;
   if (key == "Shift+Space") return dialog_.Close(Answer::Ok), true;
   if (key == "Ctrl+Space") return CompleteWord(), true;
-  if (key == "Esc" && list_.IsOpen()) return CloseList(), true;
+  if (key == "Esc" && list_.IsOpen()) return list_.SetOpen(false), true;
   if (key == "Down" || command == "EMoveToNextLine") return StepCandidate(1), true;
   if (key == "Up" || command == "EMoveToPrevLine") return StepCandidate(-1), true;
   if (command == "EInsertSpaceLine") return ToggleList(), true;
   if (key == "Backspace") {
     const size_t end = Caret(), selected = SelectionLength(), start = selected ? end : PreviousChar(Text(), end);
-    CloseList();
+    list_.SetOpen(false);
     return Erase(start, selected ? selected : end - start), true;
   }
   return DispatchPopupKey("TItemSetDlg", key);

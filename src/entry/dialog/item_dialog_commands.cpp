@@ -1,25 +1,48 @@
 // The popup menu of the node input dialog. Its items also carry the keys that work in the text.
 #include <algorithm>
+#include <functional>
 
 #include "base/languages.h"
 #include "base/text.h"
+#include "base/vocabulary.h"
 #include "editing/clipboard.h"
-#include "entry/dialog/item_dialog_command.h"
+#include "entry/dialog/item_dialog_form.h"
+#include "entry/typed/template_commands.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/panes.h"
 #include "outline/sign_captions.h"
+#include "platform/clock.h"
 #include "platform/toolkit.h"
+#include "settings/command.h"
 #include "settings/settings.h"
 
 namespace {
 
-int NumberOf(const Command& command) { return ToNumber(command.variant).value_or(0); }
+// The body takes the dialog, and the command or its variant's number where it needs that.
+template <auto body>
+void InDialog(Command& command) {
+  ItemDialog* const dialog = ItemDialog::Current();
+  if (!dialog) return;
+  if constexpr (std::is_invocable_v<decltype(body), ItemDialog&, const Command&>) {
+    std::invoke(body, *dialog, command);
+  } else if constexpr (std::is_invocable_v<decltype(body), ItemDialog&, int>) {
+    std::invoke(body, *dialog, ToNumber(command.variant).value_or(0));
+  } else {
+    std::invoke(body, *dialog);
+  }
+}
+// It changes more than the text.
+template <auto body>
+void ChangeDialog(Command& command) {
+  InDialog<body>(command);
+  InDialog<&ItemDialog::Show>(command);
+}
 
 // --- Kind and signs, and how the entry is read
 
-void ChooseNodeKind(ItemDialog& dialog, const Command& command) {
-  const auto kind = static_cast<TNodeKind>(NumberOf(command));
+void ChooseNodeKind(ItemDialog& dialog, int number) {
+  const auto kind = static_cast<TNodeKind>(number);
   kind <= nkInOut ? dialog.MakeLeaf() : dialog.MakeTrunk();
   if (dialog.state.leaf == (kind <= nkInOut)) dialog.state.SetKind(kind);
 }
@@ -29,22 +52,20 @@ const CommandEntry choices[] = {
     {"TItemSetDlg.MakeEntryTrunk", ChangeDialog<&ItemDialog::MakeTrunk>},
     {"TItemSetDlg.MakeEntryLeaf", ChangeDialog<&ItemDialog::MakeLeaf>},
     {"TItemSetDlg.NextEntryKind", ChangeDialog<&ItemDialog::NextKind>},
-    {"TItemSetDlg.ChooseKindByNumber",
-     ChangeDialog<[](ItemDialog& dialog, const Command& command) { dialog.ChooseKind(NumberOf(command)); }>},
+    {"TItemSetDlg.ChooseKindByNumber", ChangeDialog<&ItemDialog::ChooseKind>},
     {"TItemSetDlg.ToggleCall", ChangeDialog<[](ItemDialog& dialog) { dialog.state.isCall = !dialog.state.isCall; }>},
-    {"TItemSetDlg.ToggleEntrySign",
-     ChangeDialog<[](ItemDialog& dialog, const Command& command) { dialog.ToggleSign(NumberOf(command)); }>},
+    {"TItemSetDlg.ToggleEntrySign", ChangeDialog<&ItemDialog::ToggleSign>},
     {"TItemSetDlg.ClearEntrySigns",
      ChangeDialog<[](ItemDialog& dialog) { dialog.state.ClearSigns(dialog.request.language); }>},
     {"TItemSetDlg.ToggleCommaSeparates",
      ChangeDialog<[](ItemDialog&) { Entries().commaSeparates = !Entries().commaSeparates; }>},
     {"TItemSetDlg.ToggleKeyRow", ChangeDialog<[](ItemDialog&) { Settings.showVKey = !Settings.showVKey; }>},
-    {"TItemSetDlg.ChooseEntryScope", ChangeDialog<[](ItemDialog&, const Command& command) {
-       const auto chosen = static_cast<RenameScope>(NumberOf(command));
+    {"TItemSetDlg.ChooseEntryScope", ChangeDialog<[](ItemDialog&, int scope) {
+       const auto chosen = static_cast<RenameScope>(scope);
        Entries().scope = Entries().scope == chosen ? RenameScope::Node : chosen;
      }>},
-    {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, const Command& command) {
-       Entries().scope = static_cast<RenameScope>(NumberOf(command));
+    {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, int scope) {
+       Entries().scope = static_cast<RenameScope>(scope);
        dialog.Close(Answer::Ok);
      }>},
     {"TItemSetDlg.ToggleRenamesInTexts",
@@ -132,8 +153,7 @@ const CommandEntry stepsInText[] = {
 // --- What is offered
 
 // While it watches, each new text begins empty.
-void ShowLine(ItemDialog& dialog, const Command& command) {
-  const int by = NumberOf(command);
+void ShowLine(ItemDialog& dialog, int by) {
   if (!Entries().watches) return dialog.StepCandidate(by, true);
   if (by == 0) dialog.SetText("", 0);
 }
@@ -142,15 +162,110 @@ const CommandEntry stepsAmongOffers[] = {
     {"TItemSetDlg.CompleteTypedWord", InDialog<&ItemDialog::CompleteByPrefix>},
     {"TItemSetDlg.ToggleCandidates", InDialog<&ItemDialog::ToggleList>},
     {"TItemSetDlg.ConvertEntry", InDialog<&ItemDialog::Convert>},
-    {"TItemSetDlg.StepEntryHistory",
-     InDialog<[](ItemDialog& dialog, const Command& command) { dialog.StepHistory(command.variant == "forward"); }>},
+    {"TItemSetDlg.StepEntryHistory", InDialog<&ItemDialog::StepHistory>},
     {"TItemSetDlg.ShowLine", InDialog<ShowLine>},
     {"TItemSetDlg.ToggleWatching", InDialog<[](ItemDialog& dialog) {
        Entries().watches = !Entries().watches;
        dialog.SetText("", 0);
      }>},
-    {"TItemSetDlg.ShowPreviousNode", InDialog<[](ItemDialog& dialog) { dialog.StepNode(false); }>},
-    {"TItemSetDlg.ShowNextNode", InDialog<[](ItemDialog& dialog) { dialog.StepNode(true); }>},
+    {"TItemSetDlg.ShowNode", InDialog<&ItemDialog::StepNode>},
+};
+
+// --- Templates, types and words of the language
+
+std::string CaptionOf(const Command& command) {
+  return command.value.empty() ? command.item->Caption() : command.value;
+}
+
+// The first place that waits to be filled in.
+size_t PlaceholderIn(std::string_view text) {
+  struct Mark {
+    std::string_view pattern;
+    size_t offset;
+  };
+  static constexpr Mark kMarks[] = {{"\"\"", 1}, {"\".", 1}, {" .", 1},   {"[]", 1},
+                                    {"< ;", 2},  {"..", 2},  {"\"\\", 2}, {" ;", 1}};
+  if (text.starts_with('_')) return 0;
+  if (const size_t at = text.substr(0, text.find("//")).find("  ="); at != text.npos) return at + 1;
+  if (const size_t at = text.find("()"); at != text.npos && Contains(text, "new")) return at + 1;
+  for (const Mark& mark : kMarks) {
+    if (const size_t at = text.find(mark.pattern); at != text.npos) return at + mark.offset;
+  }
+  const size_t at = std::min(text.find("<>"), text.find("<,"));
+  return at == text.npos ? text.size() : at + 1;
+}
+
+std::string TextOfTemplate(const std::string& word) {
+  if (word == ">>" || word == "<<") return "_part // .txt %% " + word;
+  if (word.starts_with('.')) return "_part // " + word;
+  if (Contains(word, "Date")) return FormatDate(Now(), "yyyy/m/d");
+  if (Contains(word, "Month")) return FormatDate(Now(), "yyyy/m");
+  return word;
+}
+
+void InsertTemplateText(ItemDialog& dialog, const Command& command) {
+  dialog.MakeTrunk();
+  dialog.state.trunk = TrunkKind::Func;
+  const std::string text = TextOfTemplate(WithoutLetter(command.value));
+  dialog.SetText(text, text.size());
+}
+
+void InsertType(ItemDialog& dialog, const Command& command) {
+  dialog.MakeLeaf();
+  dialog.SetText(" // " + WithoutLetter(command.value), 0);
+}
+
+void InsertListedWord(ItemDialog& dialog, const Command& command) {
+  std::string word = CaptionOf(command);
+  if (const size_t mark = word.find('&'); mark != std::string::npos) word.erase(mark, 1);
+  dialog.ReplaceSelection(word);
+}
+
+void InsertListedCall(ItemDialog& dialog, const Command& command) {
+  InsertListedWord(dialog, command);
+  dialog.Select(PlaceholderIn(dialog.Text()));
+}
+
+void InsertStream(ItemDialog& dialog, const Command& command) {
+  dialog.ReplaceSelection(CaptionOf(command));
+  const std::string text = dialog.Text();
+  const size_t mark = text.find("//");
+  dialog.Select(mark == text.npos ? text.size() : std::min(mark + 5, text.size()));
+  dialog.MakeLeaf();
+  dialog.state.direction = nkInOut;
+}
+
+// How a class relates to its owner.
+void MakeRelationClass(ItemDialog& dialog, int sign) {
+  dialog.MakeTrunk();
+  dialog.state.trunk = TrunkKind::Class;
+  dialog.state.SetSign(SignAt(sign), true, dialog.request.language);
+}
+
+const CommandEntry inserts[] = {
+    {"TItemSetDlg.InsertTemplateText", ChangeDialog<InsertTemplateText>},
+    {"TItemSetDlg.InsertType", ChangeDialog<InsertType>},
+    {"TItemSetDlg.InsertListedWord", InDialog<InsertListedWord>},
+    {"TItemSetDlg.InsertListedCall", InDialog<InsertListedCall>},
+    {"TItemSetDlg.InsertStream", ChangeDialog<InsertStream>},
+    {"TItemSetDlg.MakeRelationClass", ChangeDialog<MakeRelationClass>},
+};
+
+template <class Words>
+std::vector<MenuChoice> Choices(const Words& words) {
+  std::vector<MenuChoice> choices;
+  for (const std::string_view word : words) {
+    if (word != "-") choices.push_back({.caption = std::string(word), .value = std::string(word)});
+  }
+  return choices;
+}
+
+int LanguageOfDialog() { return ItemDialog::Current() ? ItemDialog::Current()->request.language : 0; }
+
+const MenuListEntry lists[] = {
+    {"DialogTemplates", [](const MenuItem&) { return TemplateChoices(LanguageOfDialog()); }},
+    {"DialogTypes", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).typeTemplates); }},
+    {"DialogTypeNames", [](const MenuItem&) { return Choices(VocabularyOf(LanguageOfDialog()).builtinTypes); }},
 };
 
 // --- How the items read
@@ -175,10 +290,9 @@ void ShowDialogItems(const MenuItem&) {
   ShowItem("TItemSetDlg.default1", hasSigns);
   CheckItem("TItemSetDlg.PopCall", state.isCall);
   ShowItem("TItemSetDlg.PopCall", !state.leaf && !IsDataFlowDocument());
-  ShowItem("TItemSetDlg.DropDownSelections", !Entries().candidates.empty());
-  for (const std::string_view item : {"TItemSetDlg.ItemPrev", "TItemSetDlg.ItemNext2"}) {
-    ShowItem(item, !Entries().history.IsEmpty());
-  }
+  ShowItem("TItemSetDlg.DropDownSelections", dialog->HasCandidates());
+  ShowItem("TItemSetDlg.ItemPrev", !Entries().history.IsEmpty());
+  ShowItem("TItemSetDlg.ItemNext2", !Entries().history.IsEmpty());
   CheckItem("TItemSetDlg.PopEnableSep1", Entries().commaSeparates);
   CheckItem("TItemSetDlg.ReplaceInComment", Entries().renamesInTexts);
   CheckItem("TItemSetDlg.WatchMode", Entries().watches);

@@ -1,5 +1,6 @@
 // What the node input dialog offers for the text so far: the list below it, and the first of it behind the caret.
 #include <algorithm>
+#include <set>
 
 #include "base/language_facts.h"
 #include "base/text.h"
@@ -11,28 +12,18 @@
 #include "outline/outside_text.h"
 #include "settings/panels.h"
 
-void ItemDialog::CloseList() { list_.SetOpen(false); }
-
-void ItemDialog::OfferNothing() {
-  CloseList();
-  Entries().candidates.clear();
-  list_.SetItems({});
-  nothingFor_.clear();
-}
-
 void ItemDialog::Changed() {
-  search_.isNew = true;
+  matches_.clear();
   if (Text().empty()) {  // what is typed now has nothing to do with it
     line_ = {};
     holdsLines = false;
   }
   if (byCode_ || showing_) return;
-  RebuildCompletions(std::string_view(Text()).substr(0, SelectionLength() ? Caret() : std::string::npos));
+  RebuildCompletions(Text().substr(0, SelectionLength() ? Caret() : std::string::npos));
 }
 
-void ItemDialog::RebuildCompletions(std::string_view text) {
-  const std::string typed(text);
-  std::vector<std::string>& candidates = Entries().candidates;
+void ItemDialog::RebuildCompletions(const std::string& typed) {
+  std::vector<std::string> candidates = list_.Items();
   constexpr size_t kLongest = 15;
   const bool isExhausted = !nothingFor_.empty() && typed.starts_with(nothingFor_);
   if (CountChars(typed) >= kLongest) {
@@ -48,7 +39,7 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
   nothingFor_ = candidates.empty() ? (isExhausted ? nothingFor_ : typed) : "";
   list_.SetItems(candidates);
   list_.Highlight(candidates.empty() ? -1 : 0);
-  CloseList();
+  list_.SetOpen(false);
   // An entry found by its abbreviation stays in the list: it would replace what was typed. So does the title "First
   // chapter" of a text behind "First", which is whole.
   const auto completes = [&](const std::string& each) {
@@ -67,18 +58,17 @@ void ItemDialog::RebuildCompletions(std::string_view text) {
   FillValues();
 }
 
-// The completion that stands in the text as it was offered, or null.
-const std::string* ItemDialog::ShownCandidate() const {
-  const std::vector<std::string>& candidates = Entries().candidates;
+// The completion that stands in the text as it was offered; empty: there is none.
+std::string ItemDialog::ShownCandidate() const {
+  const std::vector<std::string> candidates = list_.Items();
   const auto shown = std::ranges::find(candidates, Text(), WithoutMarker);
-  return shown == candidates.end() ? nullptr : &*shown;
+  return shown == candidates.end() ? "" : *shown;
 }
 
 // A directive that takes a colour or a style offers them.
 void ItemDialog::FillValues() {
   const std::vector<std::string> values = ValuesOfDirective(Text());
   if (values.empty()) return;
-  Entries().candidates = values;
   list_.SetItems(values);
   list_.Highlight(-1);
 }
@@ -89,21 +79,19 @@ void ItemDialog::ToggleList() {
 }
 
 void ItemDialog::StepCandidate(int by, bool around) {
-  const std::vector<std::string> items = list_.Items();
-  const int count = int(items.size());
+  const int count = int(list_.Items().size());
   int line = list_.Highlighted() + by;
   if (count == 0) return;
   if (around) line = (line + count) % count;
   if (line < 0 || line >= count) return;
   list_.SetOpen(!around);
   list_.Highlight(line);
-  SetTextAtMarker(items[size_t(line)]);
+  SetTextAtMarker(list_.Text());
 }
 
-void ItemDialog::ChooseCandidate(int line) {
-  const std::vector<std::string> items = list_.Items();
-  CloseList();
-  if (line >= 0 && line < int(items.size())) SetTextAtMarker(items[size_t(line)]);
+void ItemDialog::ChooseCandidate() {
+  list_.SetOpen(false);
+  if (list_.Highlighted() >= 0) SetTextAtMarker(list_.Text());
   FillValues();
   edit_.Focus();
 }
@@ -118,8 +106,7 @@ void ItemDialog::CompleteWord() {
         OutsideTitle(page.title, "page").append(kHeadBodySeparator).append(OutsideAddress(page.url));
     return SetText(link, link.size());
   }
-  const std::string* const shown = ShownCandidate();
-  const std::string& marked = shown ? *shown : text;
+  const std::string shown = ShownCandidate(), marked = shown.empty() ? text : shown;
   if (Contains(marked, "|")) return SetTextAtMarker(marked);
   const std::string before = text.substr(0, caret), after = text.substr(caret);
   const std::optional<std::string> completed =
@@ -133,41 +120,34 @@ void ItemDialog::CompleteWord() {
   FillValues();
 }
 
-// First the list, then the names of the outline; at their end it begins anew.
-std::string ItemDialog::NextMatch() {
-  if (search_.isNew) {
-    search_ = {.prefix = LowerCase(Text().substr(0, Caret())), .isNew = false};
-  } else if (search_.isExhausted) {
-    search_ = {.prefix = search_.prefix, .isNew = false};
-  }
-  const auto fits = [&](std::string_view text) { return LowerCase(text).starts_with(search_.prefix); };
-  if (search_.prefix.empty()) return {};
-  const std::vector<std::string> items = list_.Items();
-  for (size_t i = search_.next; i < items.size(); ++i) {
-    if (!fits(items[i])) continue;
-    search_.next = i + 1;
-    search_.isExhausted = i + 1 == items.size();
-    list_.Highlight(int(i));
-    return items[i];
-  }
-  const auto isNew = [&](const std::string& text) { return fits(text) && search_.offered.insert(text).second; };
-  for (Node* node = edited_ ? edited_->Owner().At(search_.next) : nullptr; node; node = node->Next(), ++search_.next) {
-    const std::string whole = node->rec.name + (state.leaf ? " // " + GetNodeHeadText(node) : "");
+// What begins as the text before the caret does: entries of the list, else names of the outline.
+std::vector<std::string> ItemDialog::Matches() const {
+  const std::string prefix = LowerCase(Text().substr(0, Caret()));
+  if (prefix.empty()) return {};
+  std::vector<std::string> matches = list_.Items();
+  const auto isOther = [&](const std::string& text) { return !LowerCase(text).starts_with(prefix); };
+  std::erase_if(matches, isOther);
+  if (!matches.empty()) return matches;
+  std::set<std::string> offered;
+  const auto add = [&](const std::string& text) {
+    if (!isOther(text) && offered.insert(text).second) matches.push_back(text);
+  };
+  for (Node* node = edited_ ? edited_->Owner().Root() : nullptr; node; node = node->Next()) {
     const bool isList = !state.leaf && IsLeafNode(node) && VariablesOf(node).size() > 1;  // "a = 1, b", which none uses
-    if (!isList && isNew(whole)) return whole;
+    if (!isList) add(node->rec.name + (state.leaf ? " // " + GetNodeHeadText(node) : ""));
     if (!HasNamesInSource(request.language)) continue;
     for (const std::string& name : NamesOf(node)) {
-      if (name != node->rec.name && isNew(name)) return name;
+      if (name != node->rec.name) add(name);
     }
   }
-  search_.isExhausted = true;
-  return {};
+  return matches;
 }
 
 void ItemDialog::CompleteByPrefix() {
-  std::string match = NextMatch();
-  if (WithoutMarker(match) == Text()) match = NextMatch();
-  if (match.empty()) return;
-  SetTextAtMarker(match);
-  search_.isNew = false;
+  std::vector<std::string> matches = matches_.empty() ? Matches() : std::move(matches_);
+  const auto isShown = [&] { return WithoutMarker(matches.front()) == Text(); };
+  if (matches.size() > 1 && isShown()) std::ranges::rotate(matches, matches.begin() + 1);
+  if (matches.empty() || isShown()) return;
+  SetTextAtMarker(matches.front());
+  matches_ = std::move(matches);
 }

@@ -2,14 +2,12 @@
 #pragma once
 
 #include <deque>
-#include <set>
 #include <string>
 
 #include "editing/rename.h"
 #include "entry/dialog/item_dialog.h"
 #include "entry/parts/convert_line.h"
 #include "entry/typed/entry_history.h"
-#include "entry/words/line_place.h"
 #include "platform/dialogs.h"
 #include "platform/simple_controls.h"
 #include "settings/menu_model.h"
@@ -17,11 +15,10 @@
 // What outlives the dialog.
 struct EntryMemory {
   EntryHistory history;
-  std::vector<std::string> candidates;
   bool commaSeparates = true;
   bool watches = false;  // each new text replaces the one before it
   bool renamesInTexts = true;
-  bool goesOn = false;  // parameters wait in the history: the next node that is edited takes one
+  bool goesOn = false;                    // parameters wait in the history: the next node that is edited takes one
   RenameScope scope = RenameScope::Node;  // where an edited name changes
 };
 EntryMemory& Entries();
@@ -62,10 +59,11 @@ class ItemDialog {
 
   // --- History and completions
   void StepHistory(bool forward);
-  bool Convert();  // false: the text stays as it was typed
-  void RebuildCompletions(std::string_view typed);
+  void Convert();
+  void RebuildCompletions(const std::string& typed);
   void ToggleList();
   bool IsListOpen() const { return list_.IsOpen(); }
+  bool HasCandidates() const { return !list_.Items().empty(); }
   void StepCandidate(int by, bool around = false);
   void CompleteWord();
   void CompleteByPrefix();      // the next entry that begins so
@@ -75,8 +73,7 @@ class ItemDialog {
 
  private:
   void LayOut();
-  void ConnectChoices();
-  void ConnectText();
+  void Connect();
   bool IsFixed() const;
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
@@ -90,26 +87,17 @@ class ItemDialog {
   TypedForm FormAtPlace(const std::string& text) const;
   TypedForm FormOfText(const std::string& text) const;
   void Changed();
-  void ChooseCandidate(int line);
+  void ChooseCandidate();
   void FillValues();
-  const std::string* ShownCandidate() const;
-  void CloseList();
-  void OfferNothing();
-  std::string Caption() const;
+  std::string ShownCandidate() const;
   LinePlace PlaceOfNew() const;
-  Node* ParentOfNew() const;
   int LineLanguage() const;
-  std::string NextMatch();
+  std::vector<std::string> Matches() const;
 
   DialogMenu menu_{"TItemSetDlg"};
-  bool showing_ = false;  // the controls follow the state: no click
-  bool byCode_ = false;   // the text changes by code
-  struct {
-    std::string prefix;
-    size_t next = 0;
-    bool isNew = true, isExhausted = false;
-    std::set<std::string> offered = {};  // names of the outline
-  } search_;
+  bool showing_ = false;               // the controls follow the state: no click
+  bool byCode_ = false;                // the text changes by code
+  std::vector<std::string> matches_;   // for what was typed, from the one that is shown on
   std::string nothingFor_;             // no completion begins so: what is typed behind it has none either
   std::string proposed_;               // quotes to fill in
   ConvertedLine line_;                 // that was converted, or a part of one that the history showed
