@@ -114,7 +114,7 @@ void AddDeclaration(const TypedStatement& s) {
   const GivenValue value = ValueBehind(terms, name);
   const std::string behind(terms.Between(name + 1, value.begin));
   if (s.place.isDeclared) AddDeclared(s, {std::string(terms[name]), nkOut, WithoutGap(type) + behind, value.text});
-  s.Add(std::string(terms[name]), nkOut, type + behind + value.text);
+  s.Add(terms[name], nkOut, type + behind + value.text);
   s.Add(terms.Until(value.begin).substr(type.size() + 1), nkOut, type + value.text);
 }
 
@@ -129,7 +129,7 @@ void AddArrowMember(const TypedStatement& s) {
 
 void AddField(const TypedStatement& s) {
   if (s.place.isInClass && !s.opensBlock && s.terms.Count() == 1 && IsName(s.terms[0]))
-    s.Add(std::string(s.terms[0]), nkOut);
+    s.Add(s.terms[0], nkOut);
 }
 
 // "a[i] = 3", "total += x"
@@ -153,16 +153,16 @@ void AddAssignment(const TypedStatement& s) {
 
 void AddStep(const TypedStatement& s) {
   const size_t last = s.terms.Count() - 1;
-  if (last > 0 && HasWord(" ++ -- ", s.terms[last])) {
-    s.Add(s.terms.Until(last), nkInOut, std::string(s.terms[last]));
-  }
+  if (last > 0 && HasWord(" ++ -- ", s.terms[last])) s.Add(s.terms.Until(last), nkInOut, s.terms.From(last));
 }
 
-// "RED = 5,", "HIGH(3),"
+// "RED = 5", "HIGH(3)"
+StatementRow EnumeratorRow(const StatementTerms& terms) {
+  return RowOf(terms[0], nkOut, terms[1] == "=" ? "  " + terms.From(2) : terms.From(1));
+}
+
 void AddEnumerator(const TypedStatement& s) {
-  const StatementTerms& terms = s.terms;
-  if (!IsName(terms[0]) || !s.place.isElement) return;
-  s.Add(std::string(terms[0]), nkOut, terms[1] == "=" ? "  " + terms.From(2) : terms.From(1));
+  if (IsName(s.terms[0]) && s.place.isElement) s.rows.push_back(EnumeratorRow(s.terms));
 }
 
 // "color: red"
@@ -195,6 +195,5 @@ void AddBasicData(const TypedStatement& s) {
   uint32_t signs = TakeSigns(terms.Until(access), s.language).signs;
   if (kind == "const") signs |= nsConst;
   if (kind == "set") signs |= nsSync;
-  s.rows.push_back({std::string(terms[first]).append(NodeKindSuffixes[nkOut]) + GetItemDlgSignSuffix(signs),
-                    index + gap + type + value});
+  s.Add(terms[first], nkOut, index + gap + type + value, signs);
 }

@@ -5,6 +5,10 @@
 #include "entry/rows/row_rules.h"
 #include "outline/node_titles.h"
 
+StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text, uint32_t signs) {
+  return {std::string(name).append(NodeKindSuffixes[kind]) + GetItemDlgSignSuffix(signs), std::move(text)};
+}
+
 SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut) {
   const SignWords& known = VocabularyOf(language).modifiers;
   SignedText found;
@@ -27,10 +31,9 @@ void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftO
   const auto add = [&](uint32_t signs, const std::string& type) {
     const bool isRoutine = member.kind == nkFunc || member.kind == nkVirtual;
     const std::string behind(type.empty() && isRoutine ? TrimLeft(member.behind) : member.behind);
-    const std::string_view gap = type.empty() || behind.empty() || behind.starts_with(' ') ? "" : " ";
-    s.rows.push_back(
-        {member.name + std::string(NodeKindSuffixes[member.kind]) + GetItemDlgSignSuffix(member.signs | signs),
-         type + std::string(gap) + behind, member.below});
+    const std::string text = behind.starts_with(' ') ? type + behind : Joined(type, behind);
+    s.Add(member.name, member.kind, text, member.signs | signs);
+    s.rows.back().below = member.below;
   };
   const auto [signs, type] = TakeSigns(member.type, s.language, leftOut);
   if (s.Is(IsJavaLanguage) && type == "void") add(signs, "");
@@ -66,8 +69,7 @@ std::vector<StatementRow> TakeTemplateTypes(StatementTerms& terms, int language)
     const StatementTerms parts(type, language);
     const GivenValue value = ValueBehind(parts);
     const size_t name = value.begin - 1;
-    types.push_back({std::string(parts[name]).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(nsTemplate),
-                     parts.Until(name) + value.text});
+    types.push_back(RowOf(parts[name], nkIn, parts.Until(name) + value.text, nsTemplate));
   }
   terms.DropFirst(end);
   return types;

@@ -16,7 +16,7 @@ namespace {
 constexpr size_t npos = std::string_view::npos;
 
 StatementRow Argument(std::string_view name, std::string text = {}, uint32_t signs = 0) {
-  return {std::string(name).append(NodeKindSuffixes[nkIn]) + GetItemDlgSignSuffix(signs | nsArgument), std::move(text)};
+  return RowOf(name, nkIn, std::move(text), signs | nsArgument);
 }
 
 // --- Types before names: the C family and Java
@@ -101,7 +101,7 @@ void TakeEnding(Declared& routine, std::string_view ending, int language) {
   }
   if (IsJavaLanguage(language) && ending.starts_with("throws ")) {
     for (const std::string& thrown : ItemsOf(ending.substr(7), language))
-      routine.below.push_back({thrown + std::string(NodeKindSuffixes[nkClass]) + GetItemDlgSignSuffix(nsThrows), {}});
+      routine.below.push_back(RowOf(thrown, nkClass, {}, nsThrows));
     return;
   }
   const bool isMade = ending.starts_with(':') && !ending.starts_with("::");
@@ -320,7 +320,7 @@ void AddAccessors(const TypedStatement& s) {
     each = Trim(each);
     if (each.empty()) continue;
     if (!IsAccessorWord(each, s.language)) return;
-    property.below.push_back({std::string(each).append(NodeKindSuffixes[nkOut]), {}});
+    property.below.push_back(RowOf(each, nkOut));
   }
   AddDeclared(s, property);
 }

@@ -13,6 +13,9 @@
 #include "entry/rows/statement_rows.h"
 #include "outline/title.h"
 
+// A row of this kind: "id (out)", with its signs behind that.
+StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0);
+
 struct TypedStatement {
   const StatementTerms& terms;  // without the "{" behind it
   int language;
@@ -21,8 +24,8 @@ struct TypedStatement {
   std::vector<StatementRow>& rows;
 
   bool Is(LanguageSet languages) const { return languages(language); }
-  void Add(std::string name, TNodeKind kind, std::string text = {}) const {
-    rows.push_back({std::move(name.append(NodeKindSuffixes[kind])), std::move(text)});
+  void Add(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0) const {
+    rows.push_back(RowOf(name, kind, std::move(text), signs));
   }
   // "puts x if y": the sign says that what is given stands without brackets.
   void AddBareCall(std::string name, std::string given) const {
@@ -41,6 +44,7 @@ void AddHint(const TypedStatement& s);                           // "count: int 
 void AddArrowMember(const TypedStatement& s);                    // "int Twice(int x) => x * 2"
 void AddBasicData(const TypedStatement& s);                      // "Dim a(3) As Integer"
 void AddEnumerator(const TypedStatement& s);                     // "RED = 5,"
+StatementRow EnumeratorRow(const StatementTerms& terms);
 void AddProperty(const TypedStatement& s);                       // "color: red"
 void AddField(const TypedStatement& s);                          // "count;" and "#count;" in a class
 void AddAssignment(const TypedStatement& s);                     // "a[i] = 3", "total += x", "list << x"

@@ -97,7 +97,6 @@ void AddCommand(const TypedStatement& s) {
   if (!IsName(s.terms[0]) || IsDeclaringWord(s.terms[0], s.language) || IsOperation(s.terms, end)) return;
   const std::string name = Callee(s.terms, end);
   s.Add(name, nkFunc, s.terms.From(end));
-  if (end == s.terms.Count()) return;
   s.AddBareCall(name, s.terms.From(end));
 }
 
@@ -106,7 +105,7 @@ void AddLongText(const TypedStatement& s) {
   const std::string_view text = s.terms[0];
   const size_t open = text.find_first_of("\"'"), size = open + 3;
   if (s.terms.Count() > 1 || !Contains(text, "\n") || open == npos || !text.ends_with(text.substr(open, 3))) return;
-  s.Add(std::string(text.substr(0, size)), nkFunc,
+  s.Add(text.substr(0, size), nkFunc,
         std::string(kHeadBodySeparator).append(text.substr(size, text.size() - size - 3)));
 }
 
@@ -131,9 +130,9 @@ void AddWorldNode(const TypedStatement& s) {
   if (s.opensBlock) return s.Add(terms.From(last), nkFunc, terms.Until(last));
   if (terms.EndsWith(" [ ")) return s.Add(terms.Until(last), nkFunc);
   if (last == 0 || !IsName(terms[0]) || HasWord(" ROUTE USE ", terms[0])) return;
-  if (terms.EndsWith(" {} ")) return s.Add(std::string(terms[last - 1]), nkFunc, terms.Until(last - 1));
+  if (terms.EndsWith(" {} ")) return s.Add(terms[last - 1], nkFunc, terms.Until(last - 1));
   if (last > 1 && HasWord(kWorldFields, terms[0])) return s.rows.push_back(WorldField(terms, 0, last + 1));
-  s.Add(std::string(terms[0]), nkOut, "  " + terms.From(1));
+  s.Add(terms[0], nkOut, "  " + terms.From(1));
 }
 
 // "PROTO Lamp [ field SFBool on TRUE ] {": what it has to the outside stands below it.

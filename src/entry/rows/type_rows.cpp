@@ -9,10 +9,6 @@ namespace {
 
 constexpr size_t npos = std::string_view::npos;
 
-StatementRow Type(std::string_view name, std::string text, uint32_t signs = 0) {
-  return {std::string(name).append(NodeKindSuffixes[nkClass]) + GetItemDlgSignSuffix(signs), std::move(text)};
-}
-
 // A class in another one has a sign that tells it from the base of that.
 void AddInner(const TypedStatement& s, const Declared& type) {
   Declared inner = type;
@@ -63,7 +59,7 @@ void AddType(const TypedStatement& s) {
 
 void AddAnnouncement(const TypedStatement& s) {
   if (!s.opensBlock && s.terms.Count() == 2 && HasWord(" enum struct union ", s.terms[0]))
-    s.Add(std::string(s.terms[0]), nkFunc, s.terms.From(1));
+    s.Add(s.terms[0], nkFunc, s.terms.From(1));
 }
 
 void AddEnumeration(const TypedStatement& s) {
@@ -75,11 +71,8 @@ void AddEnumeration(const TypedStatement& s) {
   std::string text = terms.Until(name);
   text = Joined(text, terms.Between(name + isNamed, last));  // ": char"
   Declared type{isNamed ? std::string(terms[name]) : "_", nkClass, text};
-  for (const std::string& item : ItemsOf(Inside(terms[last]), s.language)) {
-    const StatementTerms parts(item, s.language);
-    type.below.push_back({std::string(parts[0]).append(NodeKindSuffixes[nkOut]),
-                          parts[1] == "=" ? "  " + parts.From(2) : parts.From(1)});
-  }
+  for (const std::string& item : ItemsOf(Inside(terms[last]), s.language))
+    type.below.push_back(EnumeratorRow(StatementTerms(item, s.language)));
   AddDeclared(s, type);
 }
 
@@ -97,7 +90,7 @@ void AddScriptClass(const TypedStatement& s) {
     const std::string bases = IsGroup(behind) ? Inside(behind) : "";
     Declared type{std::string(name), nkClass, text, bases.empty() ? "" : "  " + bases};
     if (!bases.empty() && !Contains(bases, "=")) {  // they stand below it, unlike "metaclass=M"
-      for (const std::string& base : ItemsOf(bases, s.language)) type.below.push_back(Type(base, ""));
+      for (const std::string& base : ItemsOf(bases, s.language)) type.below.push_back(RowOf(base, nkClass));
       type.behind.clear();
     }
     return AddInner(s, type);
@@ -113,12 +106,12 @@ void AddScriptClass(const TypedStatement& s) {
   const bool hasBaseAlone = behind.starts_with(kExtends) && !Contains(behind, " implements ");
   if (hasBaseAlone && terms[word] == "class") {
     const std::string base = behind.substr(kExtends.size());
-    s.rows.push_back(Type(name, text.empty() ? base : text + "  " + base));
+    s.Add(name, nkClass, text.empty() ? base : text + "  " + base);
   }
-  if (terms[word] == "interface" && behind.empty()) s.rows.push_back(Type(name, "", nsInterface));
+  if (terms[word] == "interface" && behind.empty()) s.Add(name, nkClass, {}, nsInterface);
   const std::string_view gap = text.empty() || behind.empty() || behind.starts_with(':') ? "" : " ";
-  s.rows.push_back(Type(name, text + std::string(gap) + behind));
-  if (gap == " ") s.rows.push_back(Type(name, text + "  " + behind));  // of one that holds nothing
+  s.Add(name, nkClass, text + std::string(gap) + behind);
+  if (gap == " ") s.Add(name, nkClass, text + "  " + behind);  // of one that holds nothing
 }
 
 void AddBasicType(const TypedStatement& s) {
