@@ -39,17 +39,6 @@ bool HoldsValueBelow(const Node* block, int language) {
          (IsJavaScriptLanguage(language) && HoldsList(block));
 }
 
-// ") ENGINE=InnoDB;"
-void KeepOptions(Node* block, std::string_view line) {
-  const std::string_view options = TrimRight(line.substr(0, line.find_last_not_of("; ") + 1));
-  if (line.starts_with(')') && GetNodeHeadText(block).empty() && options != ")") SetNodeHead(block, options);
-}
-
-// "Next i", "Loop While x > 0"
-void KeepEndOfLoop(Node* block, std::string_view line) {
-  if (StartsWithNoCase(line, "next ")) SetNodeHead(block, GetNodeHeadText(block) + ": " + std::string(line));
-}
-
 // "end.join" and "}.join" behind "list.map do |x|"
 void KeepCallOnValue(Node* block, std::string_view line) {
   const std::string head = GetNodeHeadText(block), opening = head.empty() ? block->rec.name : head;
@@ -66,29 +55,27 @@ void KeepNamesOfType(Node* block, std::string_view line) {
   SetNodeHead(block, type + "  " + names);
 }
 
-// "} while (x > 0);"
-void KeepPostTest(Node* block, std::string_view line, int language) {
-  const std::string test = PostTestOf(line, language);
-  if (!test.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, test);
-}
-
 void KeepWords(Node* block, std::string_view line, int language) {
-  if (language == kSQL) KeepOptions(block, line);
-  if (IsBasicLanguage(language)) KeepEndOfLoop(block, line);
+  const std::string head = GetNodeHeadText(block), test = PostTestOf(line, language);
+  if (language == kSQL && line.starts_with(')') && head.empty())  // ") ENGINE=InnoDB;"
+    SetNodeHead(block, line.substr(0, line.find_last_not_of("; ") + 1));
+  if (IsBasicLanguage(language) && StartsWithNoCase(line, "next "))  // "Next i"
+    SetNodeHead(block, head + ": " + std::string(line));
   if (IsRubyLanguage(language)) KeepCallOnValue(block, line);
   if (IsCOrCppLanguage(language)) KeepNamesOfType(block, line);
-  KeepPostTest(block, line, language);
+  if (!test.empty() && EqualsNoCase(block->rec.name, "do")) SetNodeHead(block, test);
   if (IsJavaScriptLanguage(language) && line == "},") SetNodeHead(block, ",");  // of the last method in an object
 }
 
-// Ends a part of a page with "?>" or "</p>". False: that is the end of another element.
-bool EndWithTag(Node* block, std::string_view line) {
-  if (line.starts_with("</")) return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2)));
+// Ends a part of a page with "?>" or "</p>". Null: that is the end of another element.
+Node* EndWithTag(Node* block, std::string_view line) {
+  if (line.starts_with("</"))
+    return EqualsNoCase(block->rec.name, Trim(line.substr(2, line.find('>') - 2))) ? block : nullptr;
   if (OpensPhp(block)) {  // that of a file goes on to its end
     SetNodeText(block, {});
     SetNodeTitle(block, "?php ()");
   }
-  return true;
+  return block;
 }
 
 // "};" behind a function or a class that writes none
@@ -111,12 +98,11 @@ bool EndsBlock(std::string_view line, int language) {
 }
 
 Node* GiveEnd(Node* block, std::string_view line, int language) {
-  if ((line == "?>" && IsPhpBlockNode(block)) || line.starts_with("</"))
-    return EndWithTag(block, line) ? block : nullptr;
+  if ((line == "?>" && IsPhpBlockNode(block)) || line.starts_with("</")) return EndWithTag(block, line);
   // What stands in "do" without braces gets them.
   const bool isTest = line.starts_with("while") && EqualsNoCase(block->rec.name, "do") && !IsBasicLanguage(language);
-  const std::string whole = isTest ? "} " + std::string(line) : "";
-  if (isTest) line = whole;
+  const std::string whole = (isTest ? "} " : "") + std::string(line);
+  line = whole;
   SourceTokens typed = TokensOf(line, language);
   const bool holdsComment = Contains(line, "\n") && line.ends_with("};");  // "} steps[] = {" with notes on its items
   if (holdsComment) typed.comment.clear();

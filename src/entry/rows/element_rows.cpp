@@ -103,7 +103,8 @@ class ElementEntry {
     const bool holdsCode =
         line_.opensBlock && RunsScripts(language_) && HasWord(" script style ", LowerCase(element_.name));
     for (const bool hasQuotes : {false, true}) {
-      if (Node* const row = holdsCode ? nullptr : TryWithAttributes(hasQuotes)) return row;
+      if (holdsCode || element_.list.empty()) break;
+      if (Node* const row = Try(element_.name, {}, element_.text, element_.list, hasQuotes)) return row;
     }
     Node* row = Try(element_.name, element_.attributes, element_.text);
     if (!row && line_.text.ends_with("/>")) row = Try(element_.name + "/", element_.attributes, {});
@@ -131,25 +132,14 @@ class ElementEntry {
     return blank == npos ? nullptr : Try(std::string(code.substr(0, blank)), {}, std::string(Trim(code.substr(blank))));
   }
 
-  Node* Create(const std::string& name, const std::string& head, const std::string& note) const {
+  // The attributes stand below it, where it has them not in its head.
+  Node* Try(const std::string& name, const std::string& head, const std::string& note,
+            const std::vector<Attribute>& attributes = {}, bool hasQuotes = false) const {
     const std::string title = name + " ()";
     if (ParseTitle(title).title != title || Contains(head, "\n")) return nullptr;
     const std::string body = note.empty() ? "" : std::string(kHeadBodySeparator) + EncodeLineBreaks(note);
-    return CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, title, head + body);
-  }
-  Node* Try(const std::string& name, const std::string& head, const std::string& note) const {
-    return Checked(Create(name, head, note));
-  }
-  Node* TryWithAttributes(bool hasQuotes) const {
-    if (element_.list.empty()) return nullptr;
-    Node* const row = Create(element_.name, {}, element_.text);
-    if (!row) return nullptr;
-    CreateAttributes({Place::LastChild, row}, element_.list, hasQuotes);
-    return Checked(row);
-  }
-
-  Node* Checked(Node* row) const {
-    if (!row) return nullptr;
+    Node* const row = CreateNode(at_.anchor->Parent() ? at_.place : Place::LastChild, at_.anchor, title, head + body);
+    CreateAttributes({Place::LastChild, row}, attributes, hasQuotes);
     const std::string written = WrittenBy(row, row);
     const bool isChanged = !element_.text.empty() && HasLayout() && !Contains(written, ">" + element_.text + "</");
     const std::string end = line_.opensBlock && !element_.name.empty() ? "</" + element_.name + ">" : "";

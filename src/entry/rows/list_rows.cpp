@@ -25,10 +25,8 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
   while (group < terms.Count() && !IsGroup(terms[group])) ++group;
   if (!opensBlock || terms[group + 1] != "{") return {{whole + " (in)", {}}};
   StatementRow method{terms.Until(group) + " ()", {}};  // "get size() {"
-  for (const std::string& parameter : ItemsOf(Inside(terms[group]), language)) {
-    const auto [name, value, hasValue] = SplitAt(parameter, "=");
-    method.below.push_back({std::string(Trim(name)) + " (in) &", hasValue ? "  " + std::string(Trim(value)) : ""});
-  }
+  for (const std::string& parameter : ItemsOf(Inside(terms[group]), language))
+    method.below.push_back(ArgumentRow(parameter, language, true));
   return {method};
 }
 

@@ -277,8 +277,6 @@ void AddBasicRoutine(const TypedStatement& s) {
   if (!HasWord(" function property sub ", kind)) return;
   size_t name = word + 1;
   const std::string accessor = kind == "property" ? LowerCase(terms[name++]) : "";
-  if (kind == "property" && !IsAccessorWord(accessor, s.language)) return;  // "Property Size As Integer"
-  if (!IsName(terms[name])) return;
   const bool hasGroup = IsGroup(terms[name + 1]);
   const size_t behind = name + 1 + hasGroup;
   const bool hasResult = EqualsNoCase(terms[behind], "as");
@@ -317,10 +315,7 @@ void AddAccessors(const TypedStatement& s) {
     return;
   Declared property{std::string(terms.Between(name, hasList ? group : group + 1)), nkFunc, terms.Until(name)};
   for (std::string_view each : Split(hasList ? Inside(terms[group]) : "", ";")) {
-    each = Trim(each);
-    if (each.empty()) continue;
-    if (!IsAccessorWord(each, s.language)) return;
-    property.below.push_back(RowOf(each, nkOut));
+    if (!Trim(each).empty()) property.below.push_back(RowOf(Trim(each), nkOut));
   }
   AddDeclared(s, property);
 }

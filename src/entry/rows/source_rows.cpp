@@ -223,11 +223,6 @@ bool IsOnlyText(const TypedLine& typed) {
   return remark < text.size() && Contains(text.substr(remark), "CRLF\t");  // "// ends with CRLF"
 }
 
-// "f(a," is being typed.
-bool HasOpenBracket(const TypedLine& typed) {
-  return !typed.line.opensBlock && !typed.line.endsBlock && !OpenBrackets(typed.tokens.code).empty();
-}
-
 // A table is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
 bool IsTable(const TypedLine& typed) {
   constexpr size_t kLongest = 2000;
@@ -238,7 +233,8 @@ bool IsTable(const TypedLine& typed) {
 // Why no row is tried for the line; empty: some are.
 std::string_view ReasonToKeep(const TypedLine& typed) {
   const bool isMarkup = IsMarkupLanguage(typed.language);
-  if (!isMarkup && HasOpenBracket(typed)) return "its bracket is open";
+  const bool isWhole = isMarkup || typed.line.opensBlock || typed.line.endsBlock;
+  if (!isWhole && !OpenBrackets(typed.tokens.code).empty()) return "its bracket is open";  // "f(a,"
   if (typed.line.isKept || typed.line.text == "<?php") return "no row has a form for it";
   if (typed.line.isElement && typed.Is(IsJavaScriptLanguage) && HoldsSourceLines(typed.at.Parent()))
     return "its list stands as it was typed";
