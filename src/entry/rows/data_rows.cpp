@@ -5,7 +5,6 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/rows/row_rules.h"
-#include "outline/node_titles.h"
 
 static constexpr size_t npos = std::string_view::npos;
 
@@ -128,8 +127,7 @@ void AddArrowMember(const TypedStatement& s) {
 }
 
 void AddField(const TypedStatement& s) {
-  if (s.place.isInClass && !s.opensBlock && s.terms.Count() == 1 && IsName(s.terms[0]))
-    s.Add(s.terms[0], nkOut);
+  if (s.place.isInClass && !s.opensBlock && s.terms.Count() == 1 && IsName(s.terms[0])) s.Add(s.terms[0], nkOut);
 }
 
 // "a[i] = 3", "total += x"

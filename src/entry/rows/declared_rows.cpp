@@ -3,11 +3,6 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "entry/rows/row_rules.h"
-#include "outline/node_titles.h"
-
-StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text, uint32_t signs) {
-  return {std::string(name).append(NodeKindSuffixes[kind]) + GetItemDlgSignSuffix(signs), std::move(text)};
-}
 
 SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut) {
   const SignWords& known = VocabularyOf(language).modifiers;

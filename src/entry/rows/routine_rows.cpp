@@ -8,7 +8,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/rows/row_rules.h"
-#include "outline/node_titles.h"
 #include "srcgen/compiled/c_heads.h"
 
 namespace {

@@ -11,10 +11,12 @@
 #include "base/languages.h"
 #include "base/statement_terms.h"
 #include "entry/rows/statement_rows.h"
-#include "outline/title.h"
+#include "outline/node_titles.h"
 
 // A row of this kind: "id (out)", with its signs behind that.
-StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0);
+inline StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0) {
+  return {TitleOf(name, kind, signs), std::move(text)};
+}
 
 struct TypedStatement {
   const StatementTerms& terms;  // without the "{" behind it
@@ -45,11 +47,11 @@ void AddArrowMember(const TypedStatement& s);                    // "int Twice(i
 void AddBasicData(const TypedStatement& s);                      // "Dim a(3) As Integer"
 void AddEnumerator(const TypedStatement& s);                     // "RED = 5,"
 StatementRow EnumeratorRow(const StatementTerms& terms);
-void AddProperty(const TypedStatement& s);                       // "color: red"
-void AddField(const TypedStatement& s);                          // "count;" and "#count;" in a class
-void AddAssignment(const TypedStatement& s);                     // "a[i] = 3", "total += x", "list << x"
-void AddStep(const TypedStatement& s);                           // "i++"
-size_t BehindNotes(const StatementTerms& terms, int language);   // "@Big(5) int i", "[In] int i": where "int" stands
+void AddProperty(const TypedStatement& s);                      // "color: red"
+void AddField(const TypedStatement& s);                         // "count;" and "#count;" in a class
+void AddAssignment(const TypedStatement& s);                    // "a[i] = 3", "total += x", "list << x"
+void AddStep(const TypedStatement& s);                          // "i++"
+size_t BehindNotes(const StatementTerms& terms, int language);  // "@Big(5) int i", "[In] int i": where "int" stands
 size_t DeclaredName(const TypedStatement& s);  // where the name stands that a declaration gives a type; 0: it is none
 
 // routine_rows.cpp: what it takes stands below it

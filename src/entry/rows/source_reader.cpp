@@ -9,7 +9,6 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
-#include "entry/rows/list_rows.h"
 #include "entry/rows/row_comparison.h"
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"

@@ -311,7 +311,7 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
 
 // A row that shows its line as it was typed gets the words that the signs stand for, in front of the line.
 static void GiveWords(Node* verbatim, uint32_t signs) {
-  Node* const example = CreateNode(Place::After, verbatim, "x (out)" + GetItemDlgSignSuffix(signs), "int");
+  Node* const example = CreateNode(Place::After, verbatim, TitleOf("x", nkOut, signs), "int");
   const std::string written = WrittenBy(example, example);
   EraseNode(example);
   const std::string words(TrimLeft(std::string_view(written).substr(0, written.find("int"))));

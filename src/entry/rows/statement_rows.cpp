@@ -17,6 +17,7 @@
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/title.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "entry/rows/row_rules.h"
-#include "outline/node_titles.h"
 
 namespace {
 

@@ -12,7 +12,6 @@
 #include "editing/program/derived_class.h"
 #include "entry/rows/written_rows.h"
 #include "outline/declarations.h"
-#include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
