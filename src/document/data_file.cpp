@@ -43,6 +43,10 @@ class Writer {
     bytes_[start] = bytes_[start + 4] = static_cast<char>(length);
     bytes_ += behind;
   }
+  void PutAll(std::string_view text) {
+    Put(static_cast<uint32_t>(text.size()));
+    bytes_ += text;
+  }
   std::string Take() { return std::move(bytes_); }
 
  private:
@@ -72,6 +76,13 @@ class Reader {
     rest_.remove_prefix(length + 1);
     return text;
   }
+  std::string GetAll() {
+    const auto length = Get<uint32_t>();
+    if (!Have(length)) return {};
+    const std::string text(rest_.substr(0, length));
+    rest_.remove_prefix(length);
+    return text;
+  }
   bool Good() const { return good_; }
 
  private:
@@ -80,6 +91,30 @@ class Reader {
   std::string_view rest_;
   bool good_ = true;
 };
+
+// Behind the records stands over which rows lines were typed. Other programs don't read so far.
+constexpr uint32_t kTypedOver = 0x7265764F;
+
+void PutTypedOver(Writer& writer, const Document& document) {
+  for (const FormerRows& each : document.typedOver) {
+    if (!each.row) continue;
+    writer.Put(kTypedOver);
+    writer.Put(static_cast<uint32_t>(document.tree.IndexOf(each.row)));
+    for (const uint32_t number : {each.index, each.keepsBlock, each.above, each.below}) writer.Put(number);
+    for (const std::string* text : {&each.line, &each.text, &each.states, &each.made}) writer.PutAll(*text);
+  }
+}
+
+void GetTypedOver(Reader& reader, Document& document) {
+  document.typedOver.clear();
+  while (reader.Get<uint32_t>() == kTypedOver) {
+    FormerRows former{.row = document.tree.At(reader.Get<uint32_t>())};
+    for (uint32_t* number : {&former.index, &former.keepsBlock, &former.above, &former.below})
+      *number = reader.Get<uint32_t>();
+    for (std::string* text : {&former.line, &former.text, &former.states, &former.made}) *text = reader.GetAll();
+    if (reader.Good()) document.typedOver.push_back(std::move(former));
+  }
+}
 
 struct Record {
   uint8_t kind = 0;
@@ -154,6 +189,7 @@ std::string DataFileBytes(const Tree& tree) {
     writer.Put(rec.srcLastLine);
     writer.Put(static_cast<uint8_t>(visible));
   }
+  if (tree.OwnDocument() && &tree.OwnDocument()->tree == &tree) PutTypedOver(writer, *tree.OwnDocument());
   return writer.Take();
 }
 
@@ -179,6 +215,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
     node->awaits = record->awaits;
     if (record->visible && node->Parent()) SetExpanded(node->Parent(), true);
   }
+  if (tree.OwnDocument()) GetTypedOver(reader, *tree.OwnDocument());
   return true;
 }
 

@@ -15,6 +15,7 @@
 #include "entry/dialog/corrected_row.h"
 #include "entry/dialog/item_dialog_form.h"
 #include "entry/dialog/mistyped_line.h"
+#include "entry/dialog/typed_over.h"
 #include "entry/parts/enter_item.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
@@ -111,9 +112,15 @@ std::string WithLinesOfQuery(Node* row, std::string_view line) {
   return saysAll ? std::string(line) : std::string(line) + "\n" + std::string(former.after);
 }
 
+// Whoever types that again changes nothing.
+bool IsFirstLine(Node* row, std::string_view line) {
+  return !HoldsSourceLines(row) && SplitAt(Trim(WrittenBy(row, row)), "\n").before == line;
+}
+
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
+  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return;
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   if (LeavesBlock(node, line)) return EnterBehindBlock(node, line);
@@ -255,10 +262,11 @@ void TakeAttributesOfName(Document& document, Node* node, const std::string& ele
 void EditWithDialog(Document& document) {
   const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || !answer->node) return;
-  const NodeRef node = answer->node, next = NextInTurn(node->NextSibling());
+  const NodeRef node = answer->node;
+  NodeRef next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
-  const std::optional<RetypedTitle> title = TitleFor(node, *answer);
+  std::optional<RetypedTitle> title = TitleFor(node, *answer);
   const bool isSame = title && title->title.title == name && title->text == node->text;
   if (!isSame && FirstLineWidth(item.text) > kLongestLine) return RefuseLongLine(item);
   NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
@@ -267,6 +275,13 @@ void EditWithDialog(Document& document) {
   if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
   if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
+  const uint32_t had = node->rec.signs;
+  if (answer->form != TypedForm::Shown && TakeBackSlip(node, item.text)) {
+    title = TitleFor(node, *answer);
+    next = NextInTurn(node->NextSibling());
+    item.choice.signs |= node->rec.signs & ~had & kDialogSigns;  // which the slip didn't say
+  }
+  const TypedOver over(node, item.text);
   if (title) {
     const std::string former = LineOf(node);
     ChangeTitle(node, *title, item.choice);
@@ -387,6 +402,8 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   }
   const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
   if (form == TypedForm::Shown) return;
+  if (TakeBackSlip(node, typed)) return IsFirstLine(node, typed) ? void() : EditInPlace(document, node, typed);
+  const TypedOver over(node, typed);
   if (form == TypedForm::EndOfBlock && !IsMistypedEnd(node, line)) return RefuseEndOfBlock(line);
   if (!IsTitle(form) || form == TypedForm::Argument) {
     const TreeEdit edit(document, Reason::Replacing);

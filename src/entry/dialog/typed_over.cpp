@@ -1,0 +1,131 @@
+#include "entry/dialog/typed_over.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "editing/edit.h"
+#include "entry/rows/written_rows.h"
+#include "outline/declarations.h"
+#include "outline/node_language.h"
+#include "outline/node_setters.h"
+#include "outline/outline_text.h"
+#include "outline/parts.h"
+#include "outline/shown_rows.h"
+#include "outline/title.h"
+#include "srcgen/source_lines.h"
+#include "srcgen/written_rows.h"
+
+namespace {
+
+constexpr size_t kMost = 8, kLongest = 100'000;  // that are kept, and bytes of one
+
+// A sign is missing, too many or another one, or two of them are swapped.
+bool IsSlip(std::string_view line, std::string_view meant) {
+  const auto same = std::ranges::mismatch(line, meant).in1 - line.begin();
+  line.remove_prefix(size_t(same)), meant.remove_prefix(size_t(same));
+  while (!line.empty() && !meant.empty() && line.back() == meant.back()) line.remove_suffix(1), meant.remove_suffix(1);
+  return std::max(line.size(), meant.size()) <= 2;
+}
+
+// Without blanks, which a file can hold otherwise.
+std::string Said(const std::vector<Node*>& rows) {
+  std::string text = rows.empty() ? "" : TextOfNodes(rows);
+  std::erase(text, ' ');
+  return text;
+}
+std::vector<Node*> BlockOf(Node* row) { return SiblingsFrom(FirstLineOf(row)); }
+std::string SaidAbove(Node* row, const std::vector<Node*>& rows) {  // its block
+  std::string text = Said(rows);
+  const std::string block = Said(BlockOf(row));
+  return text.erase(text.find(block), block.size());
+}
+
+// What the line made, if that is still there.
+std::vector<Node*> RowsMade(const FormerRows& former) {
+  Node *first = former.row, *last = former.row;
+  for (uint32_t above = former.above; above > 0 && first; --above) first = first->PrevSibling();
+  for (uint32_t below = former.below; below > 0 && last; --below) last = last->NextSibling();
+  if (!first || !last) return {};
+  std::vector<Node*> rows = SiblingsBetween(first, last);
+  const std::string now = former.keepsBlock ? SaidAbove(former.row, rows) : Said(rows);
+  return now == former.made ? rows : std::vector<Node*>();
+}
+
+// The marks and remarks above a row are read with it.
+Node* FirstAbove(Node* row) {
+  Node* first = BesideValue({Place::Before, row}).anchor;
+  const auto belongsBelow = [](const Node* each) { return IsDecorator(each) || IsCommentLikeNode(each); };
+  while (first->PrevSibling() && belongsBelow(first->PrevSibling())) first = first->PrevSibling();
+  return first;
+}
+
+}  // namespace
+
+bool TakeBackSlip(Node* row, std::string_view line) {
+  std::vector<FormerRows>& all = DocumentOf(row).typedOver;
+  std::vector<Node*> slip;
+  const auto found = std::ranges::find_if(all, [&](const FormerRows& each) {
+    slip = IsSlip(each.line, line) ? RowsMade(each) : std::vector<Node*>();
+    return std::ranges::find(slip, row) != slip.end();
+  });
+  if (found == all.end()) return false;
+  const FormerRows former = *found;
+  all.erase(found);
+  const TreeEdit edit(DocumentOf(row), Reason::Replacing);
+  const KeptElsewhere kept;  // the line says again what the slip said
+  const std::vector<Node*> again = InsertTabbedText(Place::Before, slip.front(), former.text);
+  if (former.index >= again.size()) return EraseNodes(again), false;
+  auto state = former.states.begin();
+  for (Node* each = again.front(); each != slip.front() && state != former.states.end(); each = each->Next(), ++state) {
+    each->awaits = Awaits(*state / 2 % (int(Awaits::Ended) + 1));
+    SetExpanded(each, *state % 2);
+  }
+  Node* const was = again[former.index];
+  const bool isExpanded = row->expanded || was->expanded;
+  if (former.keepsBlock) {
+    EraseNodes(BlockOf(was));
+    MoveNodes(BlockOf(former.row), Place::LastChild, was);
+  }
+  EraseNodes(SiblingsFrom(row->FirstChild()));
+  MoveNodes(SiblingsFrom(was->FirstChild()), Place::LastChild, row);
+  SetNodeTitle(row, was->title);
+  SetNodeText(row, was->text);
+  row->awaits = was->awaits;
+  SetExpanded(row, isExpanded);
+  MoveNodes({row}, Place::After, was);
+  std::ranges::replace(slip, row, was);
+  EraseNodes(slip);
+  return true;
+}
+
+TypedOver::TypedOver(Node* row, std::string_view line)
+    : before_(FirstAbove(row)->PrevSibling()),
+      behind_(LastBranchOf(row)->NextSibling()),
+      neighbours_(bool(before_) + bool(behind_)) {
+  if (!HasSource(GetNodeLanguage(row))) return;
+  const std::vector<Node*> rows = SiblingsBetween(FirstAbove(row), LastBranchOf(row));
+  former_ = {.row = row, .line = std::string(line), .text = TextOfNodes(rows)};
+  block_ = Said(BlockOf(row));
+  former_.index = uint32_t(std::ranges::find(rows, row) - rows.begin());
+  for (const Node* each = rows.front(); each != rows.back()->NextOutside(); each = each->Next())
+    former_.states += char(2 * int(each->awaits) + each->expanded);
+}
+
+TypedOver::~TypedOver() {
+  Node* const row = former_.row;
+  if (!row || neighbours_ != bool(before_) + bool(behind_)) return;
+  std::vector<FormerRows>& all = DocumentOf(row).typedOver;
+  std::erase_if(all, [&](const FormerRows& each) { return !each.row || each.row == row; });
+  Node *first = row, *last = row;
+  for (; first->PrevSibling() != before_; first = first->PrevSibling(), ++former_.above)
+    if (!first->PrevSibling()) return;
+  for (; last->NextSibling() != behind_; last = last->NextSibling(), ++former_.below)
+    if (!last->NextSibling()) return;
+  const std::vector<Node*> rows = SiblingsBetween(first, last);
+  former_.keepsBlock = Said(BlockOf(row)) == block_;
+  former_.made = former_.keepsBlock ? SaidAbove(row, rows) : Said(rows);
+  if (former_.made.size() + former_.text.size() > kLongest) return;
+  if (all.size() == kMost) all.erase(all.begin());
+  all.push_back(std::move(former_));
+}

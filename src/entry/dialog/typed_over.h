@@ -1,0 +1,24 @@
+// Lines that are typed over rows, and what they were typed over (FormerRows, outline/document.h).
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "outline/document.h"
+
+// Brings the former rows back, where this line corrects the one that was typed over them.
+bool TakeBackSlip(Node* row, std::string_view line);
+
+// Keeps the rows in whose place the line comes.
+class TypedOver {
+ public:
+  TypedOver(Node* row, std::string_view line);
+  ~TypedOver();
+  TypedOver(const TypedOver&) = delete;
+
+ private:
+  FormerRows former_;
+  std::string block_;  // below the row
+  const NodeRef before_, behind_;
+  const int neighbours_;  // of which none may go
+};
