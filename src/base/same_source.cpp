@@ -290,6 +290,7 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::str
                      int language, bool isStatement) {
   const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
   const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
+  const bool isList = !line.empty() && line.back() == ",";
   std::ranges::transform(line, line.begin(), shape);
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   std::iota(differences.begin(), differences.end(), 0);
@@ -312,8 +313,9 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::str
     const std::string_view rest = source.substr(behind);
     const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
                         (rest.starts_with(" {") && alike == line.back());
-    if ((open && still != *open) || !mayEnd || (!last.empty() && text != last) || differences.back() >= fewest)
-      continue;
+    const bool endsAlike =
+        last.empty() ? !isList || alike != "a" : text == last;  // "f(a," goes on behind "g(", not "g(b"
+    if ((open && still != *open) || !mayEnd || !endsAlike || differences.back() >= fewest) continue;
     fewest = differences.back();
     end = behind;
   }

@@ -8,6 +8,7 @@
 #include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/same_source.h"
+#include "base/source_scanner.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/words/line_place.h"
@@ -82,6 +83,19 @@ RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) 
   return {.head = line.text + rest, .saysLines = true};
 }
 
+// "a = sort([" over "a = [" has one more to end: "]);"
+void CloseBrackets(std::string& source, int language) {
+  std::string open;
+  size_t end = 0;
+  for (const SourceToken& token : ScanSource(source, language)) {
+    const std::string text = source.substr(token.begin, token.end - token.begin);
+    if (token.isComment) continue;
+    open = OpenBrackets({text}, std::move(open));
+    if (text != ";") end = token.end;
+  }
+  for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
+}
+
 // Whether the new line is made of the former one, and holds what stood behind that.
 bool GoesOnFrom(const TypedLine& line, const std::string& former, const RowSource& was) {
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
@@ -145,6 +159,7 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
     ways.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
   if (end != std::string::npos && !Trim(was.All().substr(end)).empty()) {
     ways.push_back(SourceBehind(was, line, end));
+    if (was.All() == was.head) CloseBrackets(ways.back().head, line.language);
     if (line.open.size() > 1) ways.push_back({line.text + was.All().substr(end)});  // of a chain
   }
   const bool isLoop = IsBasicLanguage(line.language) && StartsWithNoCase(line.text, "while ");
