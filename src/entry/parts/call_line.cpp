@@ -9,17 +9,10 @@
 
 using scan::npos;
 
-void LineConverter::CheckMemberCall(std::string& name) {
+void LineConverter::CheckMemberCall(std::string_view name) {
   const MemberAccess access = ExtractMemberAccessObject(name, false, language);
-  if (access.object.empty() || access.object == name) return;
+  if (access.object.empty()) return;
   if (access.operation == MemberOperator::Arrow && !access.member.empty()) state.isCall = true;
-  if (access.operation == MemberOperator::Dot && Is(IsPascalLanguage) && state.Kind() == nkClass &&
-      EqualsNoCase(access.member, "create")) {
-    name = std::string(access.object);
-    Set(nsTrans, false);
-    Set(nsStatic, false);
-    return;
-  }
   if (state.isCall) Set(nsStatic, !context.isDeclared || !context.isDeclared(access.object));
 }
 
@@ -31,12 +24,10 @@ void LineConverter::RecordCallName(std::string name, std::string_view rest) {
 }
 
 std::string LineConverter::ConvertKeywordLine(std::string_view text) {
-  if (text.starts_with("extern\"C\""))
-    return state.trunk = TrunkKind::Func, "extern // \"C\"" + std::string(text.substr(9));
   const size_t blank = scan::FindTopLevel(" ", text);
   if (blank == npos || !IsKeyword(text.substr(0, blank))) return std::string(text);
   state.trunk = TrunkKind::Func;
-  return scan::Head(text, blank) + " // " + scan::Tail(text, blank);
+  return DividedAt(text, blank);
 }
 
 std::string LineConverter::ConvertExpression(std::string_view name, std::string_view text, Role role, bool record) {
@@ -54,9 +45,10 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
     return ComposeNodeText(name, text, language);
   if (!group.group.empty()) {
     std::string left = WithText(name, before);
-    if (isTarget && !before.empty()) left = ComposeNodeText(name, group.isWhole ? before : std::string(text), language);
-    if (!group.isWhole && !(isTarget && !before.empty())) {
-      left = before.empty() ? ComposeNodeText(name, group.rest, language) : WithText(name, before) + "  " + group.rest;
+    if (isTarget && !before.empty()) {
+      left = ComposeNodeText(name, group.isWhole ? before : std::string(text), language);
+    } else if (!group.isWhole) {
+      left = before.empty() ? ComposeNodeText(name, group.rest, language) : left + "  " + group.rest;
     }
     const bool isArray = IsBasicLanguage(language) && context.isLeafName && context.isLeafName(variable.name);
     if (record && !name.empty()) isTarget ? Record(left) : RecordCallName(left);
@@ -71,10 +63,9 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
     return variable.name + (group.group == "()" ? "" : group.group);
   }
   if (isTarget) {
-    const std::string assigned = std::string(name) + " = " + variable.name;
-    const bool isOneSided = before.empty() || after.empty();
+    const bool isOneSided = before.empty() || after.empty(), isAlone = before.empty() && after.empty();
     if (!isOneSided || !LeavesPlace(before + after, language)) return ComposeNodeText(name, text, language);
-    return before.empty() && after.empty() ? assigned : assigned + " //  " + before + after;
+    return std::string(name) + " = " + variable.name + (isAlone ? "" : " //  " + before + after);
   }
   const std::string called = (name.empty() ? "" : std::string(name) + " ") + variable.name;
   if (!before.empty() && !after.empty()) return called + " // " + before + "  " + after;
@@ -85,20 +76,10 @@ namespace {
 
 // A member is named without its class there.
 void DropScope(LineConverter& c, std::string& text) {
-  if (!c.context.parentIsClass || c.state.leaf) return;
   const std::string scope = c.context.parentName + "::";
-  if (text.starts_with(scope)) {
-    text.erase(0, scope.size());
-  } else if (text.ends_with(scope + "operator")) {
-    text = scan::Head(text, text.size() - scope.size() - 8) + " operator";
-  } else {
-    return;
-  }
+  if (!c.context.parentIsClass || c.state.leaf || !text.starts_with(scope)) return;
+  text.erase(0, scope.size());
   c.Set(nsTrans);
-}
-
-void DropType(LineConverter& c, std::string& text) {
-  if (c.state.Kind() == nkClass && StartsWithNoCase(text, "type ")) text.erase(0, 5);
 }
 
 void DropDo(LineConverter& c, std::string& text) {
@@ -122,8 +103,7 @@ void SplitAtNew(LineConverter& c, std::string& text) {
 
 // "new Pie(ctx).show" calls what it makes.
 bool CallsNewObject(std::string_view text) {
-  const size_t open = text.find('('), close = open == npos ? npos : FindClosing(text, open);
-  const std::string_view behind = close == npos ? "" : TrimLeft(text.substr(close + 1));
+  const std::string_view behind = TrimLeft(text.substr(BehindBracket(text, text.find('('))));
   return behind.starts_with('.') || behind.starts_with("->");
 }
 
@@ -133,7 +113,7 @@ bool TakeNew(LineConverter& c, std::string& text) {
   const bool isWord = StartsWithNoCase(text, "new ");
   if (c.Is(IsPascalLanguage) || (!isWord && created == npos)) return false;
   text = c.ConvertNew(isWord ? scan::Tail(text, 4) : text.substr(0, created) + text.substr(created + 4));
-  if (!c.context.parentIsClass || !c.context.startsMembers) return true;
+  if (!c.context.startsMembers) return true;
   c.Record(text);
   c.state.trunk = TrunkKind::Func;
   text = "_commentout // needed to separate classes";
@@ -144,11 +124,7 @@ void TakeCall(LineConverter& c, std::string& text) {
   if (TakeNew(c, text)) return;
   const size_t open = PosOutsideQuotes("(", text);
   if (open == npos || open == 0 || FindClosing(text, open) + 1 != text.size()) return;
-  std::string name = scan::Head(text, open);
-  if (c.Is(IsRubyLanguage) && name.ends_with(".new")) {
-    name.resize(name.size() - 4);
-    c.state.MakeTrunk(TrunkKind::Class);
-  }
+  const std::string name = scan::Head(text, open);
   if (!scan::IsIdentifier(name)) return;
   c.state.isCall = true;
   text = c.ConvertExpression(name, scan::Inside(text, open), LineConverter::Role::Callee);
@@ -167,12 +143,11 @@ constexpr struct {
   LanguageSet languages;
   void (*apply)(LineConverter&, std::string& text);
 } kTouches[] = {
-    {kAnyLanguage, DropScope},     // Foo::name, where Foo is written
-    {IsPascalLanguage, DropType},  // type TFoo
-    {kAnyLanguage, DropDo},        // while a do
-    {kAnyLanguage, SplitAtNew},    // return new Foo(a)
-    {kAnyLanguage, TakeCall},      // f(a)
-    {kAnyLanguage, DropEnd},       // x;
+    {kAnyLanguage, DropScope},   // Foo::name, where Foo is written
+    {kAnyLanguage, DropDo},      // while a do
+    {kAnyLanguage, SplitAtNew},  // return new Foo(a)
+    {kAnyLanguage, TakeCall},    // f(a)
+    {kAnyLanguage, DropEnd},     // x;
 };
 
 }  // namespace
@@ -205,17 +180,15 @@ std::string LineConverter::ConvertNew(std::string text) {
   const std::string initializer = (values.starts_with('{') ? " " : "") + values;
   if (index.empty() && values.size() > 2 && values.ends_with('}')) {
     // What is put into the new array comes first.
-    const std::string value = scan::Inside(values, 0);
+    std::string value = scan::Inside(values, 0);
     const size_t group = value.find('(');
     const bool isObject = value.starts_with("new ") && group != npos && FindClosing(value, group) + 1 == value.size();
     if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
     if (isObject) {
-      const std::string name(Trim(std::string_view(value).substr(4, group - 4))),
-          arguments = scan::Inside(value, group);
-      if (!scan::IsIdentifier(arguments)) return WithText(name, arguments);
+      const std::string name(Trim(std::string_view(value).substr(4, group - 4)));
+      value = scan::Inside(value, group);
+      if (!scan::IsIdentifier(value)) return WithText(name, value);
       Record(name);
-      state.MakeLeaf(nkIn);
-      return arguments;
     }
     if (scan::IsIdentifier(value)) {
       state.MakeLeaf(nkIn);

@@ -54,6 +54,10 @@ std::string WithText(std::string_view name, std::string_view text) {
   return std::string(name).append(text.empty() ? "" : " // ").append(text);
 }
 
+std::string DividedAt(std::string_view line, size_t end) {
+  return WithText(scan::Head(line, end), scan::Tail(line, end));
+}
+
 std::string ComposeNodeText(std::string_view head, std::string_view value, int language) {
   std::string text(head);
   if (IsStyleSheetLanguage(language)) return text.append(" // ").append(value);
@@ -104,10 +108,6 @@ Step LineConverter::Statement(std::string text) {
 
 void LineConverter::Record(std::string text) {
   if (text.empty()) return;
-  if (!Is(IsPascalLanguage) && StartsWithNoCase(text, "new ")) {
-    const std::string_view object = TrimLeft(std::string_view(text).substr(4));
-    if (scan::IsIdentifier(object)) text = std::string(object);
-  }
   EntryState kind = state;
   AdjustKindForAssignment(text, kind, language);
   kind.hasComment = !comment_.empty();

@@ -34,6 +34,7 @@ struct ConvertedLine {
 ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const LineContext& context);
 
 std::string WithText(std::string_view name, std::string_view text);  // "name // text"
+std::string DividedAt(std::string_view line, size_t end);            // the same of "name text", whose name ends there
 // The text of a node with a value behind it.
 std::string ComposeNodeText(std::string_view head, std::string_view value, int language);
 

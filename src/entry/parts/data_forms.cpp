@@ -19,14 +19,10 @@ struct Target {
 Target SplitTarget(std::string_view left, int language) {
   const std::string_view marks = scan::LeadingMarks(left);
   if (!marks.empty()) return {std::string(left.substr(marks.size())), std::string(marks)};
-  const MemberAccess access = ExtractMemberAccessObject(left, false, language);
-  std::string_view object = access.object;
-  if (const size_t open = object.find('('); open != npos) object = TrimRight(object.substr(0, open));
-  if (!object.empty() && object != left) return {std::string(object), std::string(left.substr(object.size()))};
-  if (const size_t open = left.find('('); open != npos && open > 0) {
-    return {scan::Head(left, open), std::string(left.substr(open))};
-  }
-  return {std::string(left), ""};
+  const std::string_view object = ExtractMemberAccessObject(left, false, language).object;
+  if (left.starts_with('(')) return {std::string(left), ""};
+  const size_t end = std::min(left.find('('), object.empty() ? left.size() : object.size());
+  return {scan::Head(left, end), std::string(left.substr(end))};
 }
 
 std::string WithText(const Target& target, std::string_view value = {}) {
@@ -44,9 +40,7 @@ void TakeSigil(LineConverter& c, std::string& name) {
 // The value is a call: that comes first, and its target is left open.
 bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& target) {
   const CallHead call = ParseCallHead(value, c.language);
-  if (call.name.empty() || call.group.empty() || !LeavesPlace(call.rest, c.language) || value.ends_with('{') ||
-      !scan::LeadingMarks(call.name).empty())
-    return false;
+  if (call.group.empty() || !LeavesPlace(call.rest, c.language) || !scan::LeadingMarks(call.name).empty()) return false;
   if (c.Is(IsBasicLanguage) && c.context.isLeafName && c.context.isLeafName(call.name)) return false;  // an array
   const bool hasText = Contains(target, " // ");
   c.Record(call.rest.empty() ? target : target + (hasText ? "  " : " //  ") + call.rest);
@@ -135,10 +129,10 @@ void TakeDeclarators(LineConverter& c, std::string type, size_t split) {
 }
 
 Step TakeDeclaration(LineConverter& c) {
-  const size_t equals = FindEquals(c.line), mark = scan::FindTopLevel("=", c.line);
-  const std::string left = mark == npos ? "" : scan::Head(c.line, mark);
-  const bool isPascal = equals != npos && left.ends_with(':') && !Contains(scan::Head(left, left.size() - 1), " ");
-  if (isPascal || scan::FindTopLevel(" ", left.empty() ? c.line : left) == npos) return Step::Next;
+  const size_t equals = FindEquals(c.line);
+  std::string left = scan::Head(c.line, scan::FindTopLevel("=", c.line));
+  if (left.ends_with(':')) left = scan::Head(left, left.size() - 1);
+  if (scan::FindTopLevel(" ", left) == npos) return Step::Next;
 
   // The name ends before the first "," or "=".
   const size_t comma = scan::FindTopLevel(",", c.line);
@@ -155,9 +149,7 @@ Step TakeDeclaration(LineConverter& c) {
     c.Set(nsFinal);
   }
   TakeSigil(c, name);
-  const bool isList = comma != npos && (equals == npos || comma < equals ||
-                                        scan::FindTopLevel(",", std::string_view(c.line).substr(equals)) != npos);
-  if (isList) return TakeDeclarators(c, scan::Head(head, split), split), Step::Finish;
+  if (comma != npos) return TakeDeclarators(c, scan::Head(head, split), split), Step::Finish;
   const std::string index(scan::TrailingIndex(name));
   name.resize(name.size() - index.size());
   type += index;
@@ -194,18 +186,22 @@ Step TakeName(LineConverter& c, const Target& target, const std::string& value) 
   return Step::Finish;
 }
 
+// A value that stands in the text of its target.
+std::string WithValue(const Target& target, std::string_view value, int language) {
+  return target.text.empty() ? ComposeNodeText(target.name, value, language)
+                             : WithText(target, "  " + std::string(value));
+}
+
 Step TakeCast(LineConverter& c, const Target& target, const std::string& value) {
   const scan::Group cast = scan::SplitGroup(value);
   if (cast.group.empty() || !c.IsCall(cast.rest) || !LeavesPlace(cast.group, c.language)) return Step::Next;
-  const std::string assigned = target.name + " = " + cast.rest;
-  c.line = target.text.empty() ? ComposeNodeText(assigned, cast.group, c.language)
-                               : assigned + " // " + target.text + "  " + cast.group;
+  c.line = WithValue({target.name + " = " + cast.rest, target.text}, cast.group, c.language);
   return Step::Finish;
 }
 
 Step TakeFunction(LineConverter& c, const Target& target, const std::string& value) {
   if (!value.ends_with('{')) return Step::Next;
-  c.line = target.text.empty() ? ComposeNodeText(target.name, value, c.language) : WithText(target, "  " + value);
+  c.line = WithValue(target, value, c.language);
   return Step::Done;
 }
 
@@ -290,7 +286,6 @@ Step EndNewObject(LineConverter& c) {
 Step EndClass(LineConverter& c) {
   if (!c.has.object) return Step::Next;
   c.state.MakeTrunk(TrunkKind::Class);
-  if (c.createsArray) c.state.isCall = true;
   if (c.has.aClass && c.has.abstract) c.line += " // abstract";
   if (c.has.aClass && !c.classWords.empty()) c.line += (Contains(c.line, " // ") ? "" : " //") + c.classWords;
   return Step::Finish;
@@ -311,10 +306,7 @@ Step EndStatement(LineConverter& c) {
   }
   if (c.has.property && !c.line.starts_with("()")) c.Set(nsTrans);
   if ((!c.has.routine && !isCall) || c.has.function || c.has.procedure) return Step::Finish;
-  const size_t end = std::min(scan::FindTopLevel(" ", c.line), c.line.size());
-  std::string name = c.line.substr(0, end);
-  c.CheckMemberCall(name);
-  c.line = name + c.line.substr(end);
+  c.CheckMemberCall(c.line.substr(0, scan::FindTopLevel(" ", c.line)));
   return Step::Finish;
 }
 
@@ -334,37 +326,29 @@ Step LineConverter::ConvertDataForms() { return Apply(kForms); }
 void LineConverter::FinishStatement() { Apply(kEndings); }
 
 // "Point p(1, 2)" declares data where data is entered.
-Step LineConverter::ConvertConstructorCall() {
-  const size_t open = line.find('(');
-  if (!Is(IsCppFamilyLanguage) || !state.leaf || open == npos || scan::FindTopLevel("=", line) != npos) {
+Step TakeConstructorCall(LineConverter& c) {
+  const size_t open = c.line.find('(');
+  if (!c.state.leaf || open == npos || c.line.find(')', open) + 1 != c.line.size() ||
+      scan::FindTopLevel("=", c.line) != npos) {
     return Step::Next;
   }
-  const std::string_view group = std::string_view(line).substr(open);
-  if (group.find(')') + 1 != group.size()) return Step::Next;
-  const std::string head = scan::Head(line, open), arguments(Trim(group.substr(1, group.size() - 2)));
+  const std::string head = scan::Head(c.line, open);
+  const std::string arguments(Trim(std::string_view(c.line).substr(open + 1, c.line.size() - open - 2)));
   const size_t blank = scan::FindTypeNameSplit(head), comma = arguments.find(',');
   const std::string value = arguments.empty() ? "" : " = " + arguments;
-  bool isLeftOpen = false;
+  const bool isLiteral = IsLiteralText(arguments, c.language);
   if (blank == npos) {
-    line = IsLiteralText(arguments, language) ? ComposeNodeText(head, arguments, language) : head + value;
-  } else {
-    const std::string type = scan::Head(head, blank), name = scan::Tail(head, blank);
-    const std::string first = scan::Head(arguments, comma);
-    if (comma != npos && !first.empty() && !IsNumberLiteral(first, language)) {
-      Record(name + " // " + type + "  " + arguments.substr(comma), nkOut, nsThrows);
-      line = first;
-      state.direction = nkIn;
-      isLeftOpen = true;
-    } else if (comma != npos || (!arguments.empty() && IsLiteralText(arguments, language))) {
-      line = name + " // " + type + "  " + arguments;
-    } else {
-      line = name + value + " // " + type;
-    }
+    c.line = isLiteral ? ComposeNodeText(head, arguments, c.language) : head + value;
+    return c.Set(c.context.parentIsConstructor ? nsSync : nsThrows), Step::Done;
   }
-  if (context.parentIsConstructor && blank == npos) {
-    Set(nsSync);
-  } else if (!isLeftOpen) {
-    Set(nsThrows);
+  const std::string type = scan::Head(head, blank), name = scan::Tail(head, blank),
+                    first = scan::Head(arguments, comma);
+  if (comma != npos && !first.empty() && !IsNumberLiteral(first, c.language)) {
+    c.Record(name + " // " + type + "  " + arguments.substr(comma), nkOut, nsThrows);
+    c.line = first;
+    c.state.direction = nkIn;
+    return Step::Done;
   }
-  return Step::Done;
+  c.line = comma != npos || isLiteral ? name + " // " + type + "  " + arguments : name + value + " // " + type;
+  return c.Set(nsThrows), Step::Done;
 }

@@ -53,8 +53,7 @@ void LineConverter::ConvertAttribute() {
     if (line.ends_with('>')) line = scan::Head(line, line.size() - 1);
   }
   if (isElement || context.inAttributeList) {
-    const size_t blank = scan::FindTopLevel(" ", line);
-    if (blank != npos) line = WithText(scan::Head(line, blank), scan::Tail(line, blank));
+    line = DividedAt(line, scan::FindTopLevel(" ", line));
   } else if (equals != npos) {
     line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
   }
@@ -81,7 +80,6 @@ void LineConverter::RecordContent() {
 
 void LineConverter::ConvertTag() {
   const size_t blank = scan::FindTopLevel(" ", line);
-  if (blank == npos) return;
   const std::string name = scan::Head(line, blank), rest = scan::Tail(line, blank);
   if (Contains(rest, "=")) {
     RecordAttributes(rest);
@@ -91,8 +89,7 @@ void LineConverter::ConvertTag() {
   const size_t word = EqualsNoCase(name, "!attlist") ? rest.find(' ') : npos;
   if (word != npos) {
     const std::string attribute = scan::Tail(rest, word);
-    const size_t type = attribute.find(' ');
-    Record(WithText(scan::Head(attribute, type), scan::Tail(attribute, type)), nkOut);
+    Record(DividedAt(attribute, attribute.find(' ')), nkOut);
   }
   line = WithText(name, rest.substr(0, word));
 }
@@ -269,15 +266,14 @@ void LineConverter::ConvertQueryLine() {
     line = WithText(scan::Head(rest, open), condition);
   } else if (blank != npos) {
     if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
-    line = WithText(line.substr(0, blank), scan::Tail(line, blank));
+    line = DividedAt(line, blank);
   }
   if (!state.leaf) state.MakeTrunk(TrunkKind::Func);
 }
 
 void LineConverter::RecordColumns(std::string_view text) {
   for (const std::string_view column : scan::ItemsFromEnd(text, ",")) {
-    const TextPair parts = SplitAt(column, " ");
-    Record(WithText(parts.before, TrimLeft(parts.after)), nkOut);
+    Record(DividedAt(column, column.find(' ')), nkOut);
   }
 }
 

@@ -92,7 +92,7 @@ bool IsProperty(std::string_view typed, const Node* owner, int language) {
     return owner->Parent() && std::islower(static_cast<unsigned char>(line.title[0])) && !line.text.empty();
   if (IsInAttListNode(owner)) return !Contains("<!", line.title.substr(0, 1));
   const bool isName = line.title.find_first_not_of("abcdefghijklmnopqrstuvwxyz-") == line.title.npos;
-  return IsStyleSheetLanguage(language) && IsRuleNode(owner) && isName && !line.title.empty() &&
+  return IsStyleSheetLanguage(language) && IsRuleNode(owner) && isName &&
          (!HeadOfText(line.text).empty() || !IsHtmlTagName(line.title));
 }
 

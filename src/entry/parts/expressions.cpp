@@ -74,14 +74,9 @@ Variable FindFirstVariable(std::string_view text, int language, bool skipNested)
     }
     isHex = isHex && IsHexDigit(c);
     if (isHex || quotes.Pass(at)) continue;
-    if (c == '[' || c == ']') {
-      square += c == '[' ? 1 : -1;
-      continue;
-    }
-    if (c == '{' || c == '}') {
-      curly += c == '{' ? 1 : -1;
-      continue;
-    }
+    square += (c == '[') - (c == ']');
+    curly += (c == '{') - (c == '}');
+    if (Contains("[]{}", {&c, 1})) continue;
     if (quotes.IsOpen() || (skipNested && (square || curly))) continue;
     if (isOpen) {
       // What stands in the brackets of a name belongs to it.

@@ -39,6 +39,8 @@ struct LineRule {
   Step (*apply)(LineConverter&);
 };
 
+Step TakeConstructorCall(LineConverter& c);  // Point p(1, 2)
+
 class LineConverter {
  public:
   LineConverter(const EntryState& entryState, const LineContext& lineContext)
@@ -54,7 +56,7 @@ class LineConverter {
 
   // Words that were taken off the line.
   struct Words {
-    bool function = false, procedure = false, abstract = false, property = false, propertyWord = false, dim = false;
+    bool function = false, procedure = false, abstract = false, property = false, dim = false;
     bool aClass = false, object = false, aNew = false, routine = false, externC = false, isVoid = false;
     bool leadingEquals = false, publicWord = false, constWord = false;
     bool setWord = false, withEvents = false;  // "Property Set", "WithEvents"
@@ -93,9 +95,8 @@ class LineConverter {
   enum class Role { Target, Callee };
   std::string ConvertExpression(std::string_view name, std::string_view text, Role role, bool record = true);
   std::string ConvertKeywordLine(std::string_view text);
-  void CheckMemberCall(std::string& name);
+  void CheckMemberCall(std::string_view name);
   std::string ConvertNew(std::string text);
-  Step ConvertConstructorCall();
   Step ConvertRoutineForms();
 
  private:

@@ -58,7 +58,6 @@ std::string NameOf(const std::string& parameter, int language) {
 
 std::string LineConverter::ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign,
                                              bool record) {
-  if (Trim(text).empty()) return {};
   const bool isGrouped = scan::FindTopLevel(";", text) != npos;  // "a, b: Integer; c: string"
   const size_t typed = Is(IsPascalLanguage) && !isGrouped ? text.find(':') : npos;
   const std::string type(typed == npos ? "" : text.substr(typed));
@@ -108,16 +107,13 @@ std::string LineConverter::ConvertMembers(std::string_view text) {
     const size_t split = scan::FindTypeNameSplit(item);
     const std::string name = split == npos ? std::string(item) : scan::Tail(item, split);
     names.append(names.empty() ? "" : " ").append(name);
-    std::string type = split == npos ? "public" : scan::Head(item, split), access;
-    if (type == "public") continue;
-    type = scan::RemoveWord("public", type);
+    std::string type = scan::RemoveWord("public", split == npos ? "" : scan::Head(item, split)), access;
+    if (type.empty()) continue;
     for (const std::string_view word : {"private", "protected"}) {
-      if (!Contains(type, word)) continue;
+      if (Contains(type, word)) access = std::string(word) + " ";
       type = scan::RemoveWord(word, type);
-      access = std::string(word) + " ";
-      break;
     }
-    Record(access + name + (type.empty() ? "" : " // " + type));
+    Record(access + WithText(name, type));
     result.entries.back().isPartOfNext = true;
   }
   return names;
@@ -127,12 +123,12 @@ void LineConverter::RecordInitializers(std::string_view text) {
   for (const std::string_view item : scan::ItemsFromEnd(text, ",")) {
     const size_t open = item.find('(');
     if (open == npos) continue;
+    const std::string name = scan::Head(item, open);
     const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
-    const std::string called = scan::Head(item, open);
-    if (language == kCS && (called == "base" || called == "this")) {  // there it is a call, not data
-      Record(value.empty() ? called : called + " // " + value, nkClass, nsSync);
-      continue;
+    if (language == kCS && (name == "base" || name == "this")) {  // there it is a call, not data
+      Record(WithText(name, value), nkClass, nsSync);
+    } else {
+      Record(name + (value.empty() ? "" : " = " + value), nkOut, nsSync);
     }
-    Record(scan::Head(item, open) + (value.empty() ? "" : " = " + value), nkOut, nsSync);
   }
 }

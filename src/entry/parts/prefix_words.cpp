@@ -14,15 +14,15 @@ using W = LineConverter::Words;
 // What a word at the line's start says about the node. The answer is Step::Next when further words may follow,
 // Step::NextStage when none do, and Step::Done when the line is the node's text.
 Step Strip(LineConverter& c, std::string_view rest) { return c.line = std::string(TrimLeft(rest)), Step::Next; }
-template <TNodeSigns sign>
-Step Sign(LineConverter& c, std::string_view rest) {
-  c.Set(sign);
+template <auto... flags>
+Step Note(LineConverter& c, std::string_view rest) {
+  ((c.has.*flags = true), ...);
   return Strip(c, rest);
 }
-template <auto flag>
-Step Note(LineConverter& c, std::string_view rest) {
-  c.has.*flag = true;
-  return Strip(c, rest);
+template <TNodeSigns sign, auto... flags>
+Step Sign(LineConverter& c, std::string_view rest) {
+  c.Set(sign);
+  return Note<flags...>(c, rest);
 }
 
 Step AbstractWord(LineConverter& c, std::string_view rest) {
@@ -50,14 +50,11 @@ Step ClassWordInText(LineConverter& c, std::string_view rest) {
   c.classWords.append(" ").append(c.line, 0, c.line.find(' '));
   return Strip(c, rest);
 }
-Step ConstWord(LineConverter& c, std::string_view rest) {
-  c.has.constWord = true;
-  return Sign<nsConst>(c, rest);
-}
-// "struct Point" where a class is entered.
+// "struct Point" where a class is entered, and the types of Basic.
 Step DataType(LineConverter& c, std::string_view rest) {
   const std::string keyword = scan::Head(c.line, c.line.size() - rest.size());
   const std::string name(Trim(rest));
+  c.state.MakeTrunk(TrunkKind::Class);
   c.line = (name.empty() || name == "{" ? "_" : name) + " // " + LowerCase(keyword);
   return Step::Done;
 }
@@ -91,8 +88,10 @@ Step ExternWord(LineConverter& c, std::string_view rest) {
     return Strip(c, rest), Step::NextStage;
   }
   rest = TrimLeft(rest.substr(3));
-  if (rest.empty()) return c.line = "extern\"C\"", Step::NextStage;
-  return Note<&W::externC>(c, rest);
+  if (!rest.empty()) return Note<&W::externC>(c, rest);
+  if (!c.opensBlock) return c.Statement("extern // \"C\"");
+  c.has.object = true;
+  return c.line = "\"C\" // extern", Step::Finish;
 }
 Step FriendWord(LineConverter& c, std::string_view rest) { return c.isFriend = true, Strip(c, rest); }
 Step ImplementsWord(LineConverter& c, std::string_view rest) { return c.Set(nsInterface), ClassHead(c, rest); }
@@ -100,8 +99,7 @@ Step InheritedWord(LineConverter& c, std::string_view rest) { return c.state.isC
 Step InterfaceWord(LineConverter& c, std::string_view rest) {
   if (c.context.parentIsClass) c.Set(nsArgument);
   c.Set(nsInterface);
-  c.has.aClass = c.has.object = true;
-  return Strip(c, rest);
+  return Note<&W::aClass, &W::object>(c, rest);
 }
 Step ModuleWord(LineConverter& c, std::string_view rest) {
   c.has.aClass = c.has.object = c.opensBlock = true;
@@ -112,21 +110,8 @@ Step NewWord(LineConverter& c, std::string_view rest) {
   c.state.isCall = c.has.object = c.has.aNew = true;
   return ClassHead(c, rest);
 }
-Step PropertyGetWord(LineConverter& c, std::string_view rest) {
-  c.has.function = c.Is(IsOldBasicLanguage);
-  return Note<&W::property>(c, rest);
-}
-Step PropertyLetWord(LineConverter& c, std::string_view rest) {
-  c.has.procedure = c.Is(IsOldBasicLanguage);
-  return Note<&W::property>(c, rest);
-}
-Step PropertySetWord(LineConverter& c, std::string_view rest) {
-  c.has.procedure = c.has.setWord = true;
-  return Note<&W::property>(c, rest);
-}
 Step PropertyWord(LineConverter& c, std::string_view rest) {
-  c.has.propertyWord = true;
-  if (c.Is(IsPascalLanguage)) c.state.MakeLeaf(nkInOut);
+  if (c.language != kBasic) c.state.MakeLeaf(nkOut);
   return Note<&W::property>(c, rest);
 }
 Step PublicSection(LineConverter& c, std::string_view rest) {
@@ -151,17 +136,14 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
     return c.Statement("template // " + std::string(first)), Step::Done;
   }
   const size_t open = c.line.find('<'), close = FindClosing(c.line, open);
-  if (close == npos) {
-    c.state.MakeLeaf(nkIn);
-    c.Set(nsTemplate);
-    return Strip(c, rest);
+  if (close != npos) {
+    c.templateText = c.ConvertParameters(scan::Inside(c.line, open), "template", nsTemplate, true);
+    if (close + 1 < c.line.size()) return Strip(c, std::string_view(c.line).substr(close + 1));
+    rest = c.templateText;
   }
-  c.templateText = c.ConvertParameters(scan::Inside(c.line, open), "template", nsTemplate, true);
-  if (close + 1 < c.line.size()) return Strip(c, std::string_view(c.line).substr(close + 1));
   c.state.MakeLeaf(nkIn);
   c.Set(nsTemplate);
-  c.line = c.templateText;
-  return Step::Done;
+  return Strip(c, rest), close == npos ? Step::Next : Step::Done;
 }
 // "throw(E)" at a class: the thrown class.
 Step ThrownList(LineConverter& c, std::string_view) {
@@ -172,36 +154,14 @@ Step ThrownList(LineConverter& c, std::string_view) {
   if (c.line.empty()) c.line = "_";
   return Step::Done;
 }
-Step TypeWord(LineConverter& c, std::string_view rest) {
-  if (!IsOldBasicLanguage(c.language)) return Strip(c, rest);
-  c.state.MakeTrunk(TrunkKind::Class);
-  c.has.object = true;
-  return c.line = std::string(Trim(rest)) + " // type", Step::Done;
-}
-
-Step EnumWord(LineConverter& c, std::string_view rest) {
-  TypeWord(c, rest);
-  return c.line = std::string(Trim(rest)) + " // enum", Step::Done;
-}
 Step VarWord(LineConverter& c, std::string_view rest) {
   if (!c.state.leaf && Contains(rest, ":")) c.state.MakeLeaf(nkOut);
   return ByReference(c, rest);
-}
-Step VirtualWord(LineConverter& c, std::string_view rest) {
-  c.has.abstract = true;
-  for (const std::string_view pure : {"= 0", "=0"}) {
-    if (!rest.ends_with(pure)) continue;
-    rest.remove_suffix(pure.size());
-    c.Set(nsInterface);
-    break;
-  }
-  return c.line = scan::Head(TrimLeft(rest), npos), Step::Next;
 }
 
 // Where the word alone doesn't tell.
 bool IsTrunk(const LineConverter& c) { return !c.state.leaf; }
 bool IsClass(const LineConverter& c) { return c.state.Kind() == nkClass; }
-bool IsClassTrunk(const LineConverter& c) { return c.state.trunk == TrunkKind::Class; }
 bool IsMember(const LineConverter& c) { return c.state.leaf || c.context.parentIsClass; }
 bool HoldsClassWord(const LineConverter& c) { return Contains(c.line, " class "); }
 bool HoldsRoutineWord(const LineConverter& c) {
@@ -211,8 +171,7 @@ bool HoldsRoutineWord(const LineConverter& c) {
 bool IsTypeHead(const LineConverter& c) {
   std::string lowered = LowerCase(c.line);
   std::erase(lowered, ' ');
-  return lowered.ends_with("class") || lowered.ends_with("record") || Contains(lowered, "=class") ||
-         Contains(lowered, "=record") || IsOldBasicLanguage(c.language);
+  return Contains(lowered, "=class") || Contains(lowered, "=record") || lowered.ends_with("record");
 }
 bool IsSmall(const LineConverter& c) { return c.line[0] >= 'a'; }
 
@@ -227,7 +186,7 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "byval ", ByReference},
     {kAnyLanguage, "catch", CatchWord},
     {kAnyLanguage, "class ", ClassWord, IsTrunk},
-    {kAnyLanguage, "const ", ConstWord},
+    {kAnyLanguage, "const ", Sign<nsConst, &W::constWord>},
     {IsPascalLanguage, "constructor ", Note<&W::procedure>},
     {kAnyLanguage, "#define ", DefineWord},
     {IsPythonLanguage | IsRubyLanguage, "def ", RoutineWord},
@@ -235,7 +194,7 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "dim ", DimWord},
     {kAnyLanguage, "else", ElseWord},
     {IsCOrCppLanguage, "enum ", DataType, IsClass},
-    {IsOldBasicLanguage, "enum ", EnumWord},
+    {IsOldBasicLanguage, "enum ", DataType},
     {IsJavaScriptLanguage, "export default ", ExportWord},
     {IsJavaScriptLanguage, "export ", ExportWord},
     {kAnyLanguage, "export ", Sign<nsArgument>},
@@ -260,9 +219,11 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "procedure ", Note<&W::procedure>},
     {IsBasicLanguage, "optional ", Strip},
     {kAnyLanguage, "byref ", Strip},
-    {kAnyLanguage, "property get ", PropertyGetWord},
-    {kAnyLanguage, "property let ", PropertyLetWord},
-    {IsBasicLanguage, "property set ", PropertySetWord},
+    {IsOldBasicLanguage, "property get ", Note<&W::property, &W::function>},
+    {IsOldBasicLanguage, "property let ", Note<&W::property, &W::procedure>},
+    {IsBasicLanguage, "property set ", Note<&W::property, &W::procedure, &W::setWord>},
+    {kAnyLanguage, "property get ", Note<&W::property>},
+    {kAnyLanguage, "property let ", Note<&W::property>},
     {kAnyLanguage, "property ", PropertyWord},
     {kAnyLanguage, "protected ", Sign<nsProtected>},
     {kAnyLanguage, "protected:", Sign<nsProtected>},
@@ -277,15 +238,16 @@ constexpr struct PrefixWord {
     {kAnyLanguage, "synchronized ", Sign<nsSync>, IsMember},
     {kAnyLanguage, "template", TemplateWord},
     {kAnyLanguage, "transient ", Note<&W::property>},
-    {IsJavaLanguage, "throws ", Sign<nsThrows>, IsClassTrunk},
-    {IsJavaLanguage, "throw ", Sign<nsThrows>, IsClassTrunk},
-    {IsCppFamilyLanguage, "throw(", ThrownList, IsClassTrunk},
-    {IsCppFamilyLanguage, "throws(", ThrownList, IsClassTrunk},
-    {kAnyLanguage, "type ", TypeWord, IsTypeHead},
+    {IsJavaLanguage, "throws ", Sign<nsThrows>, IsClass},
+    {IsJavaLanguage, "throw ", Sign<nsThrows>, IsClass},
+    {IsCppFamilyLanguage, "throw(", ThrownList, IsClass},
+    {IsCppFamilyLanguage, "throws(", ThrownList, IsClass},
+    {IsOldBasicLanguage, "type ", DataType},
+    {kAnyLanguage, "type ", Strip, IsTypeHead},
     {kAnyLanguage, "typedef struct ", DataType, IsClass},
     {kAnyLanguage, "union ", DataType, IsClass},
     {IsPascalLanguage, "var ", VarWord},
-    {kAnyLanguage, "virtual ", VirtualWord},
+    {kAnyLanguage, "virtual ", Note<&W::abstract>},
     {IsBasicLanguage, "withevents ", Note<&W::withEvents>},
     {IsJavaLanguage, "void ", Note<&W::isVoid>, IsSmall},
 };

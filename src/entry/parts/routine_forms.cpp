@@ -32,8 +32,11 @@ TypedName SplitType(std::string_view head) {
   return parts;
 }
 
-std::string Joined(std::string_view name, std::string_view arguments, std::string_view type) {
-  return WithText(std::string(name).append(arguments.empty() ? "" : " ").append(arguments), type);
+std::string Joined(const LineConverter& c, std::string name, std::string_view arguments, std::string_view type) {
+  for (const std::string_view each : {arguments, std::string_view(c.templateText)}) {
+    name.append(each.empty() ? "" : " ").append(each);
+  }
+  return WithText(name, type);
 }
 
 // The list of a line, "(x)" or the "[x]" of a new array, and what stands around it.
@@ -191,7 +194,7 @@ Step TakeEmptyList(LineConverter& c, Group& group) {
   if (!group.inner.empty()) return Step::Next;
   if (!c.createsArray) c.has.routine = true;
   const TypedName parts = SplitHead(c, group);
-  c.line = Joined(parts.name, c.templateText, parts.type);
+  c.line = Joined(c, parts.name, "", parts.type);
   return Step::Finish;
 }
 
@@ -202,7 +205,7 @@ Step TakeObject(LineConverter& c, Group& group) {
     return Step::Next;
   }
   c.state.MakeLeaf(nkOut);
-  return Decided(c.ConvertConstructorCall());
+  return Decided(TakeConstructorCall(c));
 }
 
 Step TakeDefinition(LineConverter& c, Group& group) {
@@ -218,15 +221,12 @@ Step TakeDefinition(LineConverter& c, Group& group) {
     c.line = parts.name + " // (" + inner + ")";
     return Step::Finish;
   }
-  std::string parameters = c.ConvertParameters(inner, "", nsArgument, !c.has.object);
-  if (!c.templateText.empty()) parameters += " " + c.templateText;
-  c.line = Joined(parts.name, parameters, parts.type);
+  c.line = Joined(c, parts.name, c.ConvertParameters(inner, "", nsArgument, !c.has.object), parts.type);
   return Step::Finish;
 }
 
 Step EnterCall(LineConverter& c, Group&) {
   c.has.routine = !c.createsArray;
-  if (c.createsArray) return Step::Next;
   c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
   return Step::Next;
 }
@@ -236,8 +236,7 @@ Step TakeIncrement(LineConverter& c, Group& group) {
   const std::string lowered = LowerCase(group.head);
   const bool adds = HasWord(" inc incr ", lowered);
   const CallHead value = ParseCallHead(group.inner, c.language);
-  if ((!adds && !HasWord(" dec decr ", lowered)) || value.name.empty() || !value.group.empty()) return Step::Next;
-  if (!value.isWhole && !value.rest.starts_with(',')) return Step::Next;
+  if ((!adds && !HasWord(" dec decr ", lowered)) || (!value.isWhole && !value.rest.starts_with(','))) return Step::Next;
   c.has.routine = false;
   c.state.MakeLeaf(nkInOut);
   if (value.isWhole) {
@@ -255,10 +254,9 @@ Step TakeIncrement(LineConverter& c, Group& group) {
 Step TakeNames(LineConverter& c, Group& group) {
   const TypedName parts = SplitType(group.head);
   if (!c.IsCall(group.inner) && parts.type.empty() && !c.has.isVoid) return Step::Next;
-  std::string arguments =
+  const std::string arguments =
       HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, "", nsArgument, true) : group.inner;
-  if (!c.templateText.empty()) arguments += " " + c.templateText;
-  c.line = Joined(parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
+  c.line = Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
   return Step::Finish;
 }
 
@@ -318,7 +316,7 @@ constexpr struct {
 };
 
 Step TakeGroup(LineConverter& c) {
-  const size_t open = FindGroup(c), close = open == npos ? npos : FindClosing(c.line, open);
+  const size_t open = FindGroup(c), close = FindClosing(c.line, open);
   if (c.state.leaf || close == npos) return Step::Next;
   Group group{open, close, scan::Head(c.line, open), scan::Inside(c.line, open), scan::Tail(c.line, close + 1)};
   for (const auto& rule : kGroups) {
@@ -356,12 +354,8 @@ Step LeaveAssignment(LineConverter& c) {
   const std::string value = scan::Tail(c.line, equals + 1);
   if (FindGroup(c) < equals && HasWord(" 0 default delete ", value)) {  // "void f() = 0" is a definition
     if (value == "0") c.Set(nsInterface);
+    if (value == "0" && c.has.abstract) c.line = scan::Head(c.line, equals);
     return Step::Next;
-  }
-  if (c.Is(IsCppFamilyLanguage) && c.state.Kind() == nkClass && c.state.Has(nsSync)) {
-    c.line = scan::Head(c.line, equals) + " " + value;
-    c.state.isCall = true;
-    return Step::Finish;
   }
   if (!c.state.leaf) c.state.MakeLeaf(nkOut);
   return Step::NextStage;

@@ -44,11 +44,6 @@ Step PutResultFirst(LineConverter& c) {
   return Step::Next;
 }
 
-Step EnterProperty(LineConverter& c) {
-  if (c.has.propertyWord && c.language != kBasic) c.state.MakeLeaf(nkOut);
-  return Step::Next;
-}
-
 Step EnterVariable(LineConverter& c) {
   const std::string lowered = LowerCase(c.line);
   // "Open name For Input As #1" is none.
@@ -68,21 +63,15 @@ Step SplitAtColon(LineConverter& c) {
   return Step::Next;
 }
 
-Step TakeWith(LineConverter& c) {
-  return StartsWithNoCase(c.line, "with ") ? c.Statement("with // " + scan::Tail(c.line, 5)) : Step::Next;
-}
-
 Step TakeCallWithBlock(LineConverter& c) {
   const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
   if (block == npos) return Step::Next;
-  return c.Statement(scan::Head(c.line, block) + " // " + scan::Tail(c.line, block));
+  return c.Statement(DividedAt(c.line, block));
 }
 
 Step TakePreprocessorLine(LineConverter& c) {
   if (!c.line.starts_with('#')) return Step::Next;
-  const size_t end = std::min(c.line.find_first_of(" \t<\"("), c.line.size());
-  const std::string value = scan::Tail(c.line, end);
-  return c.Statement(value.empty() ? c.line : c.line.substr(0, end) + " // " + value);
+  return c.Statement(DividedAt(c.line, c.line.find_first_of(" \t<\"(")));
 }
 
 // That of a label or a type, not one of "Color::Red", "a ? b : c" and ":=".
@@ -149,11 +138,11 @@ Step TakeVariable(LineConverter& c) {
   const size_t colon = FindColon(c.line);
   if (colon == npos) return Step::Next;
   const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
-  const size_t open = name.find('['), split = scan::FindTypeNameSplit(name);
-  if (open != npos && open > 0 && FindClosing(name, open) + 1 == name.size()) {
+  const size_t open = name.size() - scan::TrailingIndex(name).size(), split = scan::FindTypeNameSplit(name);
+  if (open > 0 && open < name.size()) {
     c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
   } else if (!IsNumberLiteral(type, c.language)) {
-    c.line = type.empty() ? name : name + " // " + type;
+    c.line = WithText(name, type);
   } else if (split == npos) {  // a bit field
     c.line = name + " // :" + type;
   } else {
@@ -166,8 +155,7 @@ Step TakeTag(LineConverter& c) {
   if (!c.line.starts_with('<') || c.line.starts_with("<>")) return Step::Next;
   if (FindClosing(c.line, 0) + 1 != c.line.size()) return Step::Finish;
   const std::string tag = scan::Inside(c.line, 0);
-  const size_t blank = scan::FindTopLevel(" ", tag);
-  return c.Statement(blank == npos ? tag : scan::Head(tag, blank) + " // " + scan::Tail(tag, blank));
+  return c.Statement(DividedAt(tag, scan::FindTopLevel(" ", tag)));
 }
 
 Step TakeCompilerDirective(LineConverter& c) {
@@ -245,10 +233,7 @@ Step TakeForEach(LineConverter& c) {
   return c.Statement("foreach " + item + " // " + group);
 }
 
-Step KeepWord(LineConverter& c) {
-  const size_t end = c.line.find(' ') + 1;
-  return c.Statement(c.line.substr(0, end) + "// " + scan::Tail(c.line, end));
-}
+Step KeepWord(LineConverter& c) { return c.Statement(DividedAt(c.line, c.line.find(' '))); }
 
 Step TakeRepeat(LineConverter& c) { return c.line == "repeat" ? c.Statement("repeat // until") : Step::Next; }
 
@@ -282,6 +267,7 @@ constexpr struct {
     {kAnyLanguage, "repeat", TakeRepeat},
     {IsPascalLanguage, "type ", nullptr, "type"},
     {LanguageSet::Of(kLSL), "state ", TakeState},
+    {IsPythonLanguage, "with ", nullptr, "with"},
 };
 
 Step TakeFirstWord(LineConverter& c) {
@@ -301,18 +287,16 @@ Step MovePointerMarks(LineConverter& c) {
   const std::string_view text = c.line;
   const size_t name = std::min(scan::FindTopLevel(" ", text), text.find('('));
   const size_t mark = std::min(scan::FindTopLevel(" *", text), scan::FindTopLevel(" &", text));
-  const size_t end = mark == npos ? npos : text.find_first_not_of("*& ", mark);
+  const size_t end = text.find_first_not_of("*& ", mark);
   if (end == npos || name < mark || c.IsKeyword(text) || !scan::IsIdentifier(text.substr(end, 1))) return Step::Next;
   c.line = scan::Head(text, mark) + ReplaceAll(text.substr(mark, end - mark), " ", "") + " " + c.line.substr(end);
   return Step::Next;
 }
 
 Step TakeDelete(LineConverter& c) {
-  const std::string lowered = LowerCase(c.line);
-  const size_t scoped = lowered.find("::delete ");
-  const bool isFirst = lowered.starts_with("delete ") || lowered.starts_with("delete[");
-  if (!isFirst && scoped == npos) return Step::Next;
-  const size_t end = (isFirst ? 0 : scoped + 2) + 6;
+  const size_t end = c.line.starts_with("::") ? 8 : 6;
+  const std::string start = LowerCase(c.line.substr(0, end + 1));
+  if (!start.ends_with("delete ") && !start.ends_with("delete[")) return Step::Next;
   std::string argument = scan::Tail(c.line, end), word = c.line.substr(0, end);
   if (argument.starts_with("[]")) argument = scan::Tail(argument, 2), word += "[]";
   c.line = word + "(" + argument + ")";
@@ -347,10 +331,8 @@ Step GroupCondition(LineConverter& c) {
 
 constexpr LineRule kForms[] = {
     {HasTypesLast, PutResultFirst},             // Add(a As Long) As Long
-    {kAnyLanguage, EnterProperty},              // property Count: Integer
     {IsBasicLanguage, EnterVariable},           // Public x As Integer
     {IsPythonLanguage, SplitAtColon},           // if x: return
-    {IsPythonLanguage, TakeWith},               // with open(f) as g
     {IsRubyLanguage, TakeCallWithBlock},        // list.each do |x|
     {IsCOrCppLanguage, TakePreprocessorLine},   // #include <stdio.h>
     {kAnyLanguage, TakeLabel},                  // case 1: f()

@@ -24,20 +24,15 @@ constexpr Access kWords[] = {
     {"public ", 0, nsPrivate | nsConst},
     {"published ", nsConst, nsPrivate},
 };
-constexpr Access kLabels[] = {{"private:", nsPrivate, nsProtected},
-                              {"protected:", nsProtected, nsPrivate},
-                              {"public:", 0, nsPrivate | nsProtected}};
+constexpr Access kLabels[] = {{"private:", nsPrivate, 0}, {"protected:", nsProtected, 0}, {"public:", nsPublic, 0}};
 
-uint32_t TakeAccess(std::string_view& item, uint32_t signs, int language) {
+uint32_t TakeAccess(std::string_view& item, uint32_t signs) {
   const auto begins = [&](const Access& access) { return StartsWithNoCase(item, access.word); };
   if (const auto* word = std::ranges::find_if(kWords, begins); word != std::end(kWords)) {
     signs = (signs | word->on) & ~word->off;
   }
   for (const Access& label : kLabels) {
-    if (!begins(label)) continue;
-    item = TrimLeft(item.substr(label.word.size()));
-    if (!IsCppLanguage(language)) signs = (signs | label.on) & ~label.off;
-    if (label.word == "public:" && language == kBasic) signs |= nsPublic;
+    if (begins(label)) item = TrimLeft(item.substr(label.word.size()));
   }
   return signs;
 }
@@ -115,13 +110,13 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
   std::vector<uint32_t> sections(items.size());
   uint32_t section = 0;
   for (size_t at = items.size(); Is(IsCppLanguage) && at-- > 0; sections[at] = section) {
-    if (items[at].starts_with("public:")) section = nsPublic;
-    if (items[at].starts_with("protected:")) section = nsProtected;
-    if (items[at].starts_with("private:")) section = nsPrivate;
+    for (const Access& label : kLabels) {
+      if (items[at].starts_with(label.word)) section = label.on;
+    }
   }
   for (size_t at = 0; at < items.size(); ++at) {
     std::string_view item = items[at];
-    const uint32_t signs = TakeAccess(item, sections[at], language);
+    const uint32_t signs = TakeAccess(item, sections[at]);
     const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
     if (item.empty() || item == "}" || isBlockWord) continue;
     if (directives) {

@@ -32,7 +32,7 @@ Step TakeConstant(LineConverter& c) {
   const bool isWhole = values.empty() || FindClosing(values, 0) == values.size() - 1;
   if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
   c.state.MakeLeaf(nkOut);
-  c.line = values.empty() ? name : name + " // " + values;
+  c.line = WithText(name, values);
   return Step::Done;
 }
 
@@ -205,7 +205,7 @@ bool BeginsValue(const Brace& brace) {
 
 // What stands behind the block that the line closes.
 void RecordBehind(LineConverter& c, const std::string& head, std::string_view behind) {
-  const std::string_view name = behind.ends_with(';') ? TrimRight(behind.substr(0, behind.size() - 1)) : "";
+  const std::string_view name = TrimRight(behind.substr(0, behind.find(';')));
   if (scan::IsIdentifier(name) && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
     c.Record(std::string(name), nkOut);  // "struct { int x; } p;"
   } else {
@@ -361,12 +361,10 @@ Step TakeDeclaringWord(LineConverter& c) {
   }
   for (const std::string_view word : {"attribute ", "event ", "implements "}) {
     if (!StartsWithNoCase(c.line, word)) continue;
-    return c.Statement(c.line.substr(0, word.size()) + "// " + scan::Tail(c.line, word.size())), Step::Done;
+    return c.Statement(DividedAt(c.line, word.size())), Step::Done;
   }
   return Step::Next;
 }
-
-Step TakeConstructorCall(LineConverter& c) { return c.ConvertConstructorCall(); }
 
 Step JoinDoAndTest(LineConverter& c) {
   for (const std::string_view word : {"do until", "do while"}) {

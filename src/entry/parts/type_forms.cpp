@@ -29,13 +29,6 @@ Step TakeDataType(LineConverter& c) {
   return Step::Finish;
 }
 
-Step TakeExternBlock(LineConverter& c) {
-  if (c.line != "extern\"C\"" || (!c.opensBlock && !c.has.aClass)) return Step::Next;
-  c.has.object = true;
-  c.line = "\"C\" // extern";
-  return Step::Finish;
-}
-
 Step TakeClass(LineConverter& c) {
   if (!c.has.aClass || (!c.opensBlock && c.Is(IsJavaLanguage))) return Step::Next;
   const size_t colon = scan::FindTopLevel(":", c.line), blank = scan::FindTopLevel(" ", c.line);
@@ -44,7 +37,7 @@ Step TakeClass(LineConverter& c) {
   if (isFinal) name = scan::Head(name, name.size() - 6);
   if (colon != npos) name += " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
   if (colon != npos || isFinal) {
-    c.line = name + (isFinal ? " // final" : "");
+    c.line = WithText(name, isFinal ? "final" : "");
   } else if (blank != npos) {
     c.line = scan::Head(c.line, blank) + " " + scan::Tail(c.line, blank);
   }
@@ -120,18 +113,17 @@ Step LeaveDeclaration(LineConverter& c) {
 }
 
 constexpr LineRule kForms[] = {
-    {IsCOrCppLanguage | IsJavaLanguage, TakeDataType},     // enum Color : int {
-    {IsCOrCppLanguage | IsJavaLanguage, TakeExternBlock},  // extern "C" {
-    {IsCOrCppLanguage | IsJavaLanguage, TakeClass},        // class Foo : public Bar {
-    {IsCOrCppLanguage, LeaveVariableOfType},               // struct Point p
-    {kAnyLanguage, TakeKeyword},                           // goto end
-    {IsRubyLanguage, DropBaseMark},                        // class Foo < Bar
-    {IsPerlLanguage, LeaveMatch},                          // $x =~ s/a/b/
-    {IsCSharpLanguage, TakeProperty},                      // int Count {
-    {kAnyLanguage, TakeHead},                              // try {
-    {kAnyLanguage, LeaveStep},                             // i++
-    {IsPhpLanguage, LeaveMember},                          // public static $count
-    {kAnyLanguage, LeaveDeclaration},                      // unsigned int x
+    {IsCOrCppLanguage | IsJavaLanguage, TakeDataType},  // enum Color : int {
+    {IsCOrCppLanguage | IsJavaLanguage, TakeClass},     // class Foo : public Bar {
+    {IsCOrCppLanguage, LeaveVariableOfType},            // struct Point p
+    {kAnyLanguage, TakeKeyword},                        // goto end
+    {IsRubyLanguage, DropBaseMark},                     // class Foo < Bar
+    {IsPerlLanguage, LeaveMatch},                       // $x =~ s/a/b/
+    {IsCSharpLanguage, TakeProperty},                   // int Count {
+    {kAnyLanguage, TakeHead},                           // try {
+    {kAnyLanguage, LeaveStep},                          // i++
+    {IsPhpLanguage, LeaveMember},                       // public static $count
+    {kAnyLanguage, LeaveDeclaration},                   // unsigned int x
 };
 
 }  // namespace
