@@ -51,7 +51,7 @@ Step TakeFunctionValue(LineConverter& c) {
     c.line = (blank == npos ? target + " //" : target.substr(blank + 1) + " // " + target.substr(0, blank)) + "  " +
              scan::Tail(text, equals + 3);
   } else {
-    c.line = open == 0 ? text : text.substr(0, open) + " // " + text.substr(open);
+    c.line = open == 0 || open == npos ? text : text.substr(0, open) + " // " + text.substr(open);
   }
   return Step::Done;
 }
