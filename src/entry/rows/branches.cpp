@@ -175,8 +175,8 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  while (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line) || EndsTable(at, line) ||
-         EndsRoutine(at, line))
+  while (at.Parent()->Parent() && (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line) ||
+                                   EndsTable(at, line) || EndsRoutine(at, line)))
     at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }
