@@ -23,13 +23,6 @@ void LineConverter::RecordCallName(std::string name, std::string_view rest) {
   state = before;
 }
 
-std::string LineConverter::ConvertKeywordLine(std::string_view text) {
-  const size_t blank = scan::FindTopLevel(" ", text);
-  if (blank == npos || !IsKeyword(text.substr(0, blank))) return std::string(text);
-  state.trunk = TrunkKind::Func;
-  return DividedAt(text, blank);
-}
-
 std::string LineConverter::ConvertExpression(std::string_view name, std::string_view text, Role role, bool record) {
   if (text.empty()) return std::string(name);
   const bool isTarget = role == Role::Target;
@@ -101,14 +94,9 @@ void SplitAtNew(LineConverter& c, std::string& text) {
   }
 }
 
-// "new Pie(ctx).show" calls what it makes.
-bool CallsNewObject(std::string_view text) {
-  const std::string_view behind = TrimLeft(text.substr(BehindBracket(text, text.find('('))));
-  return behind.starts_with('.') || behind.starts_with("->");
-}
-
 bool TakeNew(LineConverter& c, std::string& text) {
-  if (CallsNewObject(text)) return false;
+  const std::string behind = scan::Tail(text, BehindBracket(text, text.find('(')));
+  if (behind.starts_with('.') || behind.starts_with("->")) return false;  // "new Pie(ctx).show" calls what it makes
   const size_t created = c.Is(IsRubyLanguage) ? text.find(".new(") : npos;
   const bool isWord = StartsWithNoCase(text, "new ");
   if (c.Is(IsPascalLanguage) || (!isWord && created == npos)) return false;

@@ -17,13 +17,6 @@
 #include "outline/node_text.h"
 #include "srcgen/name_lookup.h"
 
-static bool IsLeafName(std::string_view name, const Node* anchor) {
-  for (const Node* node = anchor->Owner().Root(); node; node = node->Next()) {
-    if (IsLeafNode(node) && EqualsNoCase(node->rec.name, name)) return true;
-  }
-  return false;
-}
-
 ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& state) {
   Node* const owner = OwnerOfLines(at.Parent());
   LineContext context{.language = LanguageOfLine(at)};
@@ -47,7 +40,11 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
   }
   const LookupPlace place{at.anchor, owner};
   context.isDeclared = [&](std::string_view name) { return !GetTypeOfName(place, name, true).empty(); };
-  context.isLeafName = [&](std::string_view name) { return IsLeafName(name, at.anchor); };
+  context.isLeafName = [&](std::string_view name) {
+    const Node* node = at.anchor->Owner().Root();
+    while (node && !(IsLeafNode(node) && EqualsNoCase(node->rec.name, name))) node = node->Next();
+    return node != nullptr;
+  };
   return ConvertLine(typed, before, context);
 }
 

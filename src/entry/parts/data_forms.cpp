@@ -240,8 +240,7 @@ Step TakeAssignment(LineConverter& c) {
 }
 
 Step TakeMember(LineConverter& c) {
-  const Target target = SplitTarget(c.line, c.language);
-  if (!target.text.empty()) c.line = WithText(target);
+  c.line = WithText(SplitTarget(c.line, c.language));
   return Step::Finish;
 }
 

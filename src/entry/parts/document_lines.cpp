@@ -255,26 +255,18 @@ void LineConverter::ConvertQueryLine() {
   while (line.ends_with(';') || line.ends_with(',')) line = scan::Head(line, line.size() - 1);
   const size_t blank = line.find(' ');
   if (StartsWithNoCase(line, "create table ") && !state.leaf) {
-    std::string rest = scan::Tail(line, 13), condition;
-    constexpr std::string_view kCondition = "if not exists ";
-    if (StartsWithNoCase(rest, kCondition)) {
-      condition = scan::Head(rest, kCondition.size());
-      rest = scan::Tail(rest, kCondition.size());
+    const std::string rest = scan::Tail(line, 13);
+    const size_t open = rest.find('('), condition = StartsWithNoCase(rest, "if not exists ") ? 14 : 0;
+    const std::string columns = FindClosing(rest, open) == npos ? "" : scan::Inside(rest, open);
+    for (const std::string_view column : scan::ItemsFromEnd(columns, ",")) {
+      Record(DividedAt(column, column.find(' ')), nkOut);
     }
-    const size_t open = rest.find('(');
-    if (FindClosing(rest, open) != npos) RecordColumns(scan::Inside(rest, open));
-    line = WithText(scan::Head(rest, open), condition);
+    line = WithText(scan::Tail(scan::Head(rest, open), condition), scan::Head(rest, condition));
   } else if (blank != npos) {
     if (!state.leaf && IsColumn(line)) state.MakeLeaf(nkOut);
     line = DividedAt(line, blank);
   }
   if (!state.leaf) state.MakeTrunk(TrunkKind::Func);
-}
-
-void LineConverter::RecordColumns(std::string_view text) {
-  for (const std::string_view column : scan::ItemsFromEnd(text, ",")) {
-    Record(DividedAt(column, column.find(' ')), nkOut);
-  }
 }
 
 // "(defun f (a b)", "(setq x 5)", "(f a)"

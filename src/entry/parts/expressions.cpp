@@ -120,11 +120,10 @@ CallHead ParseCallHead(std::string_view text, int language) {
     if (c == ']') --depth;
     if (countsAngles && c == '<' && before != '<' && after != '<') ++depth;
     if (countsAngles && c == '>' && before != '-') --depth;
-    const bool isPart = IsLetter(c) || c == '_' || c == '$' || c == '.' || c == ':' || c == '[' || c == ']' ||
-                        (IsDigit(c) && at > 0) || (c == '*' && (onlyMarks || after == '[')) ||
-                        (at == 0 && (c == '@' || c == '%' || c == '&')) || (at == 1 && c == '@' && before == '@') ||
-                        (c == '-' && (after == '>' || after == '-')) || ((c == '>' || c == '-') && before == '-') ||
-                        (c == '+' && (after == '+' || before == '+')) ||
+    const bool isPart = IsLetter(c) || Contains("_$.:[]", {&c, 1}) || (IsDigit(c) && at > 0) ||
+                        (c == '*' && (onlyMarks || after == '[')) || (at == 0 && (c == '@' || c == '%' || c == '&')) ||
+                        (at == 1 && c == '@' && before == '@') || (c == '-' && (after == '>' || after == '-')) ||
+                        ((c == '>' || c == '-') && before == '-') || (c == '+' && (after == '+' || before == '+')) ||
                         (IsPerlLanguage(language) && (c == '{' || c == '}')) ||
                         (c == '>' && countsAngles && depth == 0) || (c == ' ' && text.substr(0, at).ends_with("new"));
     if (depth < 1 && !isPart && !onlyMarks) {

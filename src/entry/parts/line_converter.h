@@ -40,6 +40,7 @@ struct LineRule {
 };
 
 Step TakeConstructorCall(LineConverter& c);  // Point p(1, 2)
+Step TakeKeyword(LineConverter& c);          // goto end
 
 class LineConverter {
  public:
@@ -94,7 +95,6 @@ class LineConverter {
   // A name and the expression that goes with it. An assignment's target takes a value, anything else arguments.
   enum class Role { Target, Callee };
   std::string ConvertExpression(std::string_view name, std::string_view text, Role role, bool record = true);
-  std::string ConvertKeywordLine(std::string_view text);
   void CheckMemberCall(std::string_view name);
   std::string ConvertNew(std::string text);
   Step ConvertRoutineForms();
@@ -125,7 +125,6 @@ class LineConverter {
   void ConvertTag();
   void RecordContent();
   void RecordAttributes(std::string_view text);
-  void RecordColumns(std::string_view text);
   void RecordFields(std::string_view text);
   void ConvertWorldField(const std::string& first, const std::string& rest);
   void RecordStatement(std::string_view item, uint32_t signs, bool onlyData);

@@ -61,11 +61,7 @@ Step DataType(LineConverter& c, std::string_view rest) {
 Step DefineWord(LineConverter& c, std::string_view rest) {
   return c.Statement("#define // " + std::string(TrimLeft(rest))), Step::Done;
 }
-Step DimWord(LineConverter& c, std::string_view rest) {
-  c.has.dim = !Contains(LowerCase(rest), " as ");
-  c.state.MakeLeaf(nkOut);
-  return Strip(c, rest);
-}
+Step DimWord(LineConverter& c, std::string_view rest) { return c.state.MakeLeaf(nkOut), Note<&W::dim>(c, rest); }
 Step ElseWord(LineConverter& c, std::string_view rest) {
   if (rest.empty()) c.line = "else";
   if (!rest.starts_with(' ')) return Step::NextStage;
@@ -124,10 +120,9 @@ Step PublicWord(LineConverter& c, std::string_view rest) {
   return PublicSection(c, rest);
 }
 Step RoutineWord(LineConverter& c, std::string_view rest) {
-  c.has.routine = true;
   c.state.MakeTrunk(TrunkKind::Func);
   c.state.isCall = false;
-  return Strip(c, rest);
+  return Note<&W::routine>(c, rest);
 }
 Step SetWord(LineConverter& c, std::string_view rest) { return c.state.MakeLeaf(nkOut), Sign<nsSync>(c, rest); }
 Step TemplateWord(LineConverter& c, std::string_view rest) {

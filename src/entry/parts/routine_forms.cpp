@@ -117,13 +117,7 @@ Step TakeExpression(LineConverter& c, Group& group) {
   return Step::Done;
 }
 
-Step TakeKeyword(LineConverter& c, Group& group) {
-  if (c.has.function || c.has.routine) return Step::Next;
-  std::string text = c.ConvertKeywordLine(c.line);
-  if (text == c.line || !Contains(c.line.substr(0, group.open), " ")) return Step::Next;
-  c.line = std::move(text);
-  return Step::Finish;
-}
+Step TakeStatement(LineConverter& c, Group&) { return c.has.function || c.has.routine ? Step::Next : TakeKeyword(c); }
 
 // What the function returns is constant, not the function.
 Step ReturnConstant(LineConverter& c, Group& group) {
@@ -133,9 +127,10 @@ Step ReturnConstant(LineConverter& c, Group& group) {
   return Step::Next;
 }
 
-// What a routine can throw, and what its members begin with.
+// What is done when a call fails, what a routine can throw, and what its members begin with.
 Step ReadBehind(LineConverter& c, Group& group) {
   const std::string_view behind = group.behind;
+  if (behind.starts_with("or ")) c.Record("or // " + scan::Tail(behind, 3), nkFunc);  // "open(F, $name) or die"
   if (c.IsKeyword(group.head)) return Step::Next;
   if (Contains(behind.substr(0, behind.find("->")), "const")) c.Set(nsConst);
   if (const size_t at = behind.find("throws"); at != npos) {
@@ -146,11 +141,6 @@ Step ReadBehind(LineConverter& c, Group& group) {
     if (list.size() > 2) c.Record(list.substr(1, list.size() - 2), nkClass, nsThrows);
   }
   if (behind.starts_with(':') && !group.head.empty()) c.RecordInitializers(behind.substr(1));
-  return Step::Next;
-}
-
-Step SplitAtOr(LineConverter& c, Group& group) {
-  if (group.behind.starts_with("or ")) c.Record("or // " + scan::Tail(group.behind, 3), nkFunc);
   return Step::Next;
 }
 
@@ -298,10 +288,9 @@ constexpr struct {
     {kAnyLanguage, DropVoid},             // (void)f(x)
     {IsJavaScriptLanguage, TakePattern},  // ({ a, b } = c)
     {kAnyLanguage, TakeExpression},       // (a + b) * c
-    {IsBasicLanguage, TakeKeyword},       // ReDim a(10)
+    {IsBasicLanguage, TakeStatement},     // ReDim a(10)
     {IsCOrCppLanguage, ReturnConstant},   // const char* name()
     {kAnyLanguage, ReadBehind},           // Foo(int a) : b(a)
-    {kAnyLanguage, SplitAtOr},            // open(F, $name) or die
     {kAnyLanguage, NameLanguage},         // extern "C" int f(int)
     {IsRubyLanguage, TakeNewObject},      // Foo.new(a)
     {kAnyLanguage, TakeFilledArray},      // new int[] {1, 2}

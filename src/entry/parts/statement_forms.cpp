@@ -92,9 +92,8 @@ Step TakeLabel(LineConverter& c) {
   if (colon == npos) return Step::Next;
   c.RecordStatements(std::string_view(c.line).substr(colon + 1));
   const std::string label = scan::Head(c.line, colon);
-  if (label == "default") return c.Statement("default");
-  if (label.starts_with("case ") && label.size() > 5) return c.Statement("case // " + scan::Tail(label, 5));
-  return c.Statement(c.line);
+  const bool isCase = label == "default" || label.starts_with("case ");
+  return c.Statement(isCase ? DividedAt(label, label.find(' ')) : c.line);
 }
 
 Step TakeTypeDefinition(LineConverter& c) {

@@ -85,7 +85,6 @@ void LineConverter::TakeDirective(std::string_view item) {
 void LineConverter::AddDirectives() {
   const std::string_view mark = has.function ? "  " : " //  ";
   for (const std::string& word : conventions_) {
-    if (!message_.empty() && word > "message") line.append(" // ").append(std::exchange(message_, {}));
     line.append(mark).append(word);
   }
   if (!message_.empty()) line.append(" // ").append(message_);

@@ -67,13 +67,6 @@ Step LeaveVariableOfType(LineConverter& c) {
   return Leave(c, words.size() > 2 && HasWord(" enum struct union ", words[0]) && AreDeclarationWords(words), nkOut);
 }
 
-Step TakeKeyword(LineConverter& c) {
-  std::string text = c.ConvertKeywordLine(c.line);
-  if (text == c.line) return Step::Next;
-  c.line = std::move(text);
-  return Step::Finish;
-}
-
 Step DropBaseMark(LineConverter& c) {
   if (c.has.aClass) c.line = ReplaceAll(c.line, " < ", " ");
   return Step::Next;
@@ -127,5 +120,11 @@ constexpr LineRule kForms[] = {
 };
 
 }  // namespace
+
+Step TakeKeyword(LineConverter& c) {
+  const size_t blank = scan::FindTopLevel(" ", c.line);
+  const bool isKeyword = blank != npos && c.IsKeyword(c.line.substr(0, blank));
+  return isKeyword ? c.Statement(DividedAt(c.line, blank)) : Step::Next;
+}
 
 Step LineConverter::ConvertTypeForms() { return state.leaf ? Step::Next : Apply(kForms); }

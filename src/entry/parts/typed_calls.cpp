@@ -176,19 +176,16 @@ std::string BasesInText(const Node* node, std::string_view names, const EntrySta
   return bases;
 }
 
-// Makes a node of the chosen kind for each item of "a, b", all with the same text. Returns the last.
-Node* AddTypedItemList(Place place, Node* anchor, std::string_view items, std::string_view text,
-                       const EntryState& choice) {
-  const int language = LanguageOfLine({place, anchor});
-  Node* last = nullptr;
+// Makes a node of the chosen kind for each item of "a, b", all with the same text, behind this one. Returns the last.
+Node* AddTypedItemList(Node* last, std::string_view items, std::string_view text, const EntryState& choice) {
+  const int language = LanguageOfLine({Place::After, last});
   const bool isBalanced = HasBalancedBrackets(items);  // so that a long list takes no square of its length
   while (!items.empty()) {
     const FirstItem first = SplitItem(items, language, choice.commaSeparates, isBalanced);
     items = first.rest;
     if (first.item.empty()) continue;
     const DeclaredItem declared = DeclaredAs(first.item, text, choice, language);
-    last = CreateNode(last ? Place::After : place, last ? last : anchor,
-                      TitleOf(declared.name, choice.Kind(), choice.signs), declared.type);
+    last = CreateNode(Place::After, last, TitleOf(declared.name, choice.Kind(), choice.signs), declared.type);
   }
   return last;
 }
@@ -275,10 +272,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choic
   Node* named = replaces ? selected : CreateNode(place, anchor, title);
   if (replaces || !call.text.empty()) SetNodeText(named, declared.type);
   if (value.empty()) return named;
-  if (first.separator == SeparatorKind::Comma || choice.leaf) {
-    Node* last = AddTypedItemList(Place::After, named, value, call.text, choice);
-    return last ? last : named;
-  }
+  if (isList || choice.leaf) return AddTypedItemList(named, value, call.text, choice);
   if (choice.isCall && (choice.Kind() == nkClass || IsScriptLanguage(language))) {
     // "new Point(x, y)": what it is made of stands in its text
     SetNodeText(named, WithOperands(target, call.text, value, language));
