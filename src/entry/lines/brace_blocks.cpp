@@ -27,7 +27,6 @@ size_t BraceReader::EndOfHead(size_t first) const {
 bool BraceReader::HoldsValues(size_t bracket) const {
   if (Text(bracket) != "{") return true;
   const size_t before = Before(bracket);
-  if (before == npos) return false;
   if (Text(before) == "{") return HoldsValues(before);
   if (HasWord(words_.beforeValues, Text(before))) return !IsLabelColon(before);
   return IsEnum(bracket) || FillsValue(bracket);
@@ -99,12 +98,11 @@ bool BraceReader::OpensBody(size_t first, size_t brace) const {
 // "int add(int a) {", "class A : B {", "static {", and not "list = map(a) {".
 bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
   bool hasTail = false;
-  for (size_t at = first; at < brace; at = Next(at)) {
+  for (size_t at = first; at < brace; at = Behind(at)) {
     const std::string_view text = Text(at);
     if (DeclaresName(at)) return !IsType(at) || OpensType(first, brace);
     hasTail = hasTail || HasWord(words_.behindParameters, text);
     if (!hasTail && HasWord(words_.inValue, text)) return false;
-    if (IsOpening(text) && partner_[at] != npos) at = partner_[at];
   }
   while (Next(first) < brace && IsModifier(Text(first), language_)) first = Next(first);
   const bool isName = Next(first) == brace && !IsSign(Text(first));  // "public Point {" of a record in Java

@@ -265,18 +265,19 @@ const BraceReader::Block* BraceReader::BlockOf(size_t open) const {
   return open == npos || block == blocks_.end() ? nullptr : &*block;
 }
 
+const BraceReader::Block* BraceReader::BlockEndedBy(size_t first) const {
+  return IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr;
+}
+
 size_t BraceReader::FirstOfStatement(size_t first) const {
-  const Block* const ended = IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr;
+  const Block* const ended = BlockEndedBy(first);
   return ended ? ended->first : first;
 }
 
 // The kind of bracket that holds the line which begins there: a block, a list.
 BraceReader::Holds BraceReader::HoldsAround(size_t first) const {
-  size_t at = blocks_.size();
-  if (IsClosing(Text(first)) && partner_[first] != npos) {
-    while (at > 0 && blocks_[at - 1].open != partner_[first]) --at;
-    if (at > 0) --at;
-  }
+  const Block* const ended = BlockEndedBy(first);
+  size_t at = ended ? size_t(ended - blocks_.data()) : blocks_.size();
   while (at > 0 && blocks_[at - 1].holds > Holds::Links) --at;
   return at == 0 ? Holds::Statements : blocks_[at - 1].holds;
 }
@@ -308,8 +309,7 @@ void BraceReader::FollowDirective(SourceLine& line, size_t first) {
   const std::string_view word = Text(Next(first));
   const bool isBranch = HasWord(" elif elifdef elifndef else endif ", word);
   const bool isOfOuter = isTyped_ && isBranch && blocks_.empty();  // of one around this text
-  const auto isBranches = [](const Block& block) { return block.holds == Holds::UpToDirective; };
-  const auto open = std::find_if(blocks_.rbegin(), blocks_.rend(), isBranches);
+  const auto open = std::ranges::find(blocks_.rbegin(), blocks_.rend(), Holds::UpToDirective, &Block::holds);
   if (isBranch && open != blocks_.rend()) blocks_.erase(std::prev(open.base()), blocks_.end());
   line.level = isOfOuter ? -1 : Level();
   line.endsBlock = word == "endif";
@@ -329,12 +329,14 @@ void BraceReader::FollowPart(SourceLine& line, size_t first, const Part& part) {
 }
 
 void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
-  if (line.isElement && Text(last) == ";") EndConstants(first);
   const Block ended = TakeEnded(line, first);
+  const auto list = std::ranges::find(blocks_.rbegin(), blocks_.rend(), Holds::Elements, &Block::holds);
+  if (line.isElement && Text(last) == ";" && list != blocks_.rend())
+    list->holds = Holds::Statements;  // behind constants
   const bool isMacro = line.isElement ? IsMacroOfEnum(first, last) : IsMacro(first, last) && Text(Next(last)) != "{";
   line.isKept = line.isKept || isMacro;
   const bool isLabel = Text(last) == ":" && !line.isElement && HasLabels();
-  if ((isLabel || Text(last) == "{") && FollowLabel(line, first, last)) return;
+  if (isLabel || Text(last) == "{") FollowLabel(line, first, last);
   const size_t word = WordOf(first);
   const size_t head = EndOfHead(first);
   const bool isDo = Text(word) == "do", isBranch = Text(word) == "if" || GoesOnWith(Text(word), "if", language_);
@@ -352,24 +354,14 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
 }
 
 // "case 1:" holds what stands behind it, up to the next one. "public:" holds nothing: its members stand beside it.
-bool BraceReader::FollowLabel(SourceLine& line, size_t first, size_t last) {
+void BraceReader::FollowLabel(SourceLine& line, size_t first, size_t last) {
   const bool isCase = HasWord(" case default ", Text(first));
-  if (!isCase && !(IsSectionWord(Text(first)) && Text(last) == ":")) return false;
-  EndLabel();
+  if (!isCase && !(IsSectionWord(Text(first)) && Text(last) == ":")) return;
+  while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement) blocks_.pop_back();
+  if (!blocks_.empty() && blocks_.back().holds == Holds::UpToLabel) blocks_.pop_back();
   line.level = Level();
-  if (Text(last) == "{") return false;  // a block as any other
   line.opensBlock = isCase;
-  if (isCase) blocks_.push_back({Holds::UpToLabel});
-  return true;
-}
-
-// Members follow the constants of Java, in the same braces.
-void BraceReader::EndConstants(size_t first) {
-  const auto isList = [&](const Block& block) {
-    return block.holds == Holds::Elements && block.open != partner_[first];
-  };
-  const auto list = std::find_if(blocks_.rbegin(), blocks_.rend(), isList);
-  if (list != blocks_.rend()) list->holds = Holds::Statements;
+  if (isCase && Text(last) == ":") blocks_.push_back({Holds::UpToLabel});
 }
 
 // The block that the bracket ends; those that no sign ends are over with it.
@@ -384,26 +376,15 @@ BraceReader::Block BraceReader::TakeBlock(size_t open) {
 
 // The block that the line ends: with a bracket, or with the "while" behind the one statement of a "do".
 BraceReader::Block BraceReader::TakeEnded(SourceLine& line, size_t first) {
-  Block ended;
-  if (IsClosing(Text(first))) {
-    const bool isOutside = std::ranges::none_of(blocks_, [](const Block& block) { return block.open != npos; });
-    ended = TakeBlock(partner_[first]);
-    line.level = isOutside ? -1 : Level();
-  } else if (Text(first) == "while" && !blocks_.empty() && blocks_.back().isDo &&
-             blocks_.back().holds == Holds::OneStatement) {
-    ended = blocks_.back();
-    blocks_.pop_back();
-    line.level = Level();
-  } else {
-    return ended;
-  }
-  line.endsBlock = true;
+  const bool endsDo =
+      Text(first) == "while" && !blocks_.empty() && blocks_.back().isDo && blocks_.back().holds == Holds::OneStatement;
+  line.endsBlock = endsDo || IsClosing(Text(first));
+  if (!line.endsBlock) return {};
+  const bool isOutside = !endsDo && std::ranges::all_of(blocks_, [](const Block& block) { return block.open == npos; });
+  const Block ended = endsDo ? blocks_.back() : TakeBlock(partner_[first]);
+  if (endsDo) blocks_.pop_back();
+  line.level = isOutside ? -1 : Level();
   return ended;
-}
-
-void BraceReader::EndLabel() {
-  while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement) blocks_.pop_back();
-  if (!blocks_.empty() && blocks_.back().holds == Holds::UpToLabel) blocks_.pop_back();
 }
 
 // The statement is over behind the last call of its chain.

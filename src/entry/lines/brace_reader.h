@@ -100,6 +100,7 @@ class BraceReader : protected DirectiveReader {
   size_t BracketAround(size_t first, size_t at) const;
   // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const;
+  const Block* BlockEndedBy(size_t first) const;  // likewise
   size_t FirstOfStatement(size_t first) const;
   Holds HoldsAround(size_t first) const;
   // The statement goes on over a line's end: neither line is one without the other.
@@ -127,11 +128,9 @@ class BraceReader : protected DirectiveReader {
   void FollowDirective(SourceLine& line, size_t first);
   void FollowPart(SourceLine& line, size_t first, const Part& part);
   void FollowStatement(SourceLine& line, size_t first, size_t last);
-  bool FollowLabel(SourceLine& line, size_t first, size_t last);
+  void FollowLabel(SourceLine& line, size_t first, size_t last);
   Block TakeBlock(size_t open);
   Block TakeEnded(SourceLine& line, size_t first);
-  void EndConstants(size_t first);
-  void EndLabel();
   void EndLinks(size_t last);
   void EndStatement(size_t last, bool isIf);
   void KeepLayout(SourceLine& line) const;

@@ -30,10 +30,9 @@ class CReader : public BraceReader {
     if (Text(open) != "(" || partner_[open] == npos || Text(Next(partner_[open])) == ";" || !HoldsNames(open))
       return {};
     size_t at = Next(partner_[open]), declared = 0;
-    for (; at < Count() && Text(at) != "{"; at = Next(at)) {
+    for (; at < Count() && Text(at) != "{"; at = Behind(at)) {
       const bool isCall = Text(at) == "(" && !IsSign(Text(Before(at)));
       if (isCall || HasWord(" } = # ", Text(at))) return {};
-      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
       declared += Text(at) == ";";
     }
     const bool isUnfinished = at >= Count() && isTyped_ && declared > 1 && Next(first) < open;
@@ -100,10 +99,7 @@ class CReader : public BraceReader {
     AngleDepth angles;
     for (size_t at = BehindPrefix(first); at <= last; at = Next(at)) {
       const std::string_view word = Text(at);
-      if (word == "(" && Text(Before(at)).starts_with("__") && partner_[at] != npos) {  // "__attribute__((...))"
-        at = partner_[at];
-        continue;
-      }
+      if (IsMark(at)) at = partner_[Next(at)];
       if (angles.Behind(word) > 0) continue;
       if (IsSign(word) && !HasWord(" * ** & > >> >>> :: ", word)) return false;
       const bool isExported = first != last && IsMacroWord(word);
@@ -117,8 +113,7 @@ class CReader : public BraceReader {
   }
   // "(int a, b *c)", "(void)": no call is given that.
   bool DeclaresParameters(size_t open) const {
-    for (size_t at = Next(open); at < std::min(partner_[open], Count()); at = Next(at)) {
-      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
+    for (size_t at = Next(open); at < std::min(partner_[open], Count()); at = Behind(at)) {
       const bool isFirst = HasWord(" ( , ", Text(Before(at)));
       const bool isName = !IsSign(Text(at)) && !IsDigit(Text(at)[0]);
       if (isFirst && isName && (IsBuiltinTypeName(Text(at), language_) || !IsSign(Text(Next(at))))) return true;
@@ -190,14 +185,14 @@ class CReader : public BraceReader {
   bool EndsWithBody(size_t first, size_t brace) const override {
     return BraceReader::EndsWithBody(first, brace) && !IsEnum(partner_[brace]);
   }
-  bool IsMark(size_t at) const {
+  bool IsMark(size_t at) const {  // "__attribute__((packed))"
     return Text(at).starts_with("__") && Text(Next(at)) == "(" && partner_[Next(at)] != npos;
   }
   bool EndsType(size_t open) const override {
     const Block* const block = BlockOf(open);
     bool isType = false;
     for (size_t at = block ? block->first : open; at < open; at = Next(at)) {
-      if (IsMark(at)) at = Next(partner_[Next(at)]);  // "struct __attribute__((packed)) {"
+      if (IsMark(at)) at = Next(partner_[Next(at)]);
       if (HasWord(" ( = ", Text(at))) return false;
       isType = isType || IsType(at);
     }
@@ -205,8 +200,6 @@ class CReader : public BraceReader {
   }
   bool MayNameBehind(size_t open) const override {
     for (size_t at = open; at-- > 0 && !HasWord(" ; { } ", Text(at));) {
-      if (Text(at) == ")" && (partner_[at] == npos || !IsMark(Before(partner_[at])))) return false;
-      if (Text(at) == ")") at = partner_[at];
       if (IsType(at)) return true;
     }
     return false;
@@ -245,8 +238,7 @@ class CReader : public BraceReader {
     constexpr std::string_view kPlace = " * . -> ++ -- ";
     constexpr std::string_view kAssigns = " = += -= *= /= %= &= |= ^= <<= >>= ";
     if (Text(at) != "*") return !IsSign(Text(at)) || HasWord(" ++ -- ", Text(at));
-    while (HasWord(kPlace, Text(at)) || !IsSign(Text(at)) || (IsOpening(Text(at)) && partner_[at] != npos))
-      at = Next(IsOpening(Text(at)) ? partner_[at] : at);
+    while (HasWord(kPlace, Text(at)) || !IsSign(Text(at)) || EndOf(at) > at) at = Behind(at);
     return HasWord(kAssigns, Text(at));
   }
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
@@ -281,9 +273,8 @@ class CSharpReader : public CReader {
   bool EndsWithBody(size_t first, size_t brace) const override {
     const size_t open = partner_[brace];
     if (open == npos || open < first) return false;
-    for (size_t at = first; at < open; at = Next(at)) {
+    for (size_t at = first; at < open; at = Behind(at)) {
       if (HasWord(" = => return new ", Text(at)) && !HidesInherited(at)) return false;
-      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
     }
     return true;
   }

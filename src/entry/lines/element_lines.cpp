@@ -5,10 +5,11 @@
 #include <utility>
 
 #include "base/html_elements.h"
-#include "base/languages.h"
+#include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/tag_scan.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "entry/lines/readers.h"
 
 namespace {
@@ -84,7 +85,7 @@ class ElementReader {
     if (!rest.starts_with('<') || rest.size() < 2) return false;
     const char c = rest[1] == '/' && rest.size() > 2 ? rest[2] : rest[1];
     if (Contains("!?%", {&c, 1})) return true;
-    const bool isName = Contains("_:", {&c, 1}) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c & 0x80);
+    const bool isName = c == ':' || (IsPartOfName(c) && !IsDigit(c));
     const size_t end = source_.find_first_of(" \t\r\n</>@", at + 2);
     return isName && (end == npos || (source_[end] != '@' && source_.substr(end - 1, 3) != "://"));
   }
@@ -122,8 +123,8 @@ class ElementReader {
   void FindMarkedWords() {
     if (language_ == kSVG || Contains(source_, "<svg")) holdsWords_ = {"text", "textPath", "tspan"};
     struct Open {
-      std::string_view name;
-      std::vector<std::string_view> inner = {};
+      std::string name;
+      std::vector<std::string> inner = {};
       bool hasWords = false;
     };
     std::vector<Open> open(1);
@@ -135,25 +136,22 @@ class ElementReader {
       marksWords_.insert(last.inner.begin(), last.inner.end());
     };
     for (size_t at = 0; at < source_.size();) {
-      const size_t next = std::min(source_.find('<', at + 1), source_.size());
       const bool isTag = IsTag(at);
-      const size_t end = isTag ? EndOfTag(at) : next;
-      const std::string_view text = source_.substr(at, end - at);
-      at = end;
+      const Tag tag = isTag ? ReadTag(at) : Tag{.end = std::min(source_.find('<', at + 1), source_.size())};
       if (!isTag) {
-        open.back().hasWords = open.back().hasWords || !Trim(text).empty();
-      } else if (text.starts_with("</")) {
+        open.back().hasWords = open.back().hasWords || !Trim(source_.substr(at, tag.end - at)).empty();
+      } else if (tag.isEnd) {
         if (open.size() > 1) close();
-      } else if (!Contains("!?%", text.substr(1, 1))) {
-        const std::string_view name = text.substr(1, text.find_first_of(" \t\r\n/>", 1) - 1);
-        open.back().inner.push_back(name);
-        if (!text.ends_with("/>")) open.push_back({name});
+      } else if (!tag.name.empty()) {
+        open.back().inner.push_back(tag.name);
+        if (!tag.isWhole) open.push_back({tag.name});
       }
+      at = tag.end;
     }
     while (open.size() > 1) close();
   }
   // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
-  bool PartsWords(const Tag& tag, std::string_view holder) const {
+  bool PartsWords(const Tag& tag, const std::string& holder) const {
     return !isXml_ || IsInText(tag.name) || marksWords_.contains(tag.name) || holdsWords_.contains(holder);
   }
 
@@ -169,9 +167,8 @@ class ElementReader {
 
   // The place behind the text that begins here, with the elements that mark some of it; the place itself where none
   // does. Elements without a text beside them are lines of their own. Whoever types a text ends it with its line.
-  size_t EndOfText(size_t start, std::string_view holder, bool hasText = false, bool endsWithLine = false) {
+  size_t EndOfText(size_t start, const std::string& holder, bool hasText = false, bool endsWithLine = false) {
     constexpr size_t kDeepest = 50;  // elements around words of a text
-    if (blocks_.contains(start)) return start;
     std::vector<Tag> open;           // whose ends are still to come
     size_t at = start, end = start;  // behind what is sure to belong to it
     const auto stop = [&] {
@@ -181,8 +178,7 @@ class ElementReader {
     for (size_t next = SkipBlanks(at); next < source_.size(); next = SkipBlanks(at)) {
       if (endsWithLine && at > start && open.empty() && BreaksBetween(at, next)) return stop();
       if (IsTag(next)) {
-        const bool beginsLine = isXml_ && open.empty() && hasText && BreaksBetween(at, next);
-        if (beginsLine) return end;
+        if (isXml_ && open.empty() && hasText && BreaksBetween(at, next)) return end;
         const Tag tag = ReadTag(next);
         const bool isNext = open.empty() && at > start && !tag.isEnd, parts = isNext && PartsWords(tag, holder);
         if (isXml_ && isNext && !hasText && !parts) return start;
@@ -255,7 +251,6 @@ class ElementReader {
     end = EndOfText(end, tag.name, isInline);
     const size_t next = SkipBlanks(end);
     if (next == source_.size()) return isTyped_ && end > tag.end ? next : 0;
-    if (!IsTag(next)) return 0;
     const Tag close = ReadTag(next);
     if (close.isEnd && close.name == tag.name) return close.end;
     if (isXml_ || !IsHtmlElement(tag.name, HtmlTrait::OpenEnd)) return 0;
@@ -339,16 +334,13 @@ class ElementReader {
       return end;
     }
     const bool keepsBlanks = isXml_ && KeepsBlanks(tag);
-    if (const size_t end = isXml_ && !isTyped_ ? EndOfLaidOut(tag) : 0) {
-      SourceLine& line = Add(tag.begin, end);
-      line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
-      return end;
-    }
     const bool isScript = !isXml_ && HasWord(" script style ", tag.name);
     const bool isFilled = isScript && !source_.substr(SkipBlanks(tag.end)).starts_with("</");
-    if (const size_t end = isFilled ? 0 : EndOfLeaf(tag)) {
+    const size_t laidOut = isXml_ && !isTyped_ ? EndOfLaidOut(tag) : 0;
+    if (const size_t end = laidOut > 0 || isFilled ? laidOut : EndOfLeaf(tag)) {
       SourceLine& line = Add(tag.begin, end);
-      if (keepsBlanks) line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
+      if (keepsBlanks || laidOut > 0)
+        line.text = InLines(tag.begin, tag.end) + std::string(source_.substr(tag.end, end - tag.end));
       return end;
     }
     Add(tag.begin, tag.end).opensBlock = true;
@@ -427,21 +419,14 @@ class ElementReader {
     const size_t begin = tag.begin + word, end = tag.end - (isClosed ? 2 : 0);
     const int language = isPhp ? kPHP2 : kVBScript;
     // A block that goes on behind "?>" is none that rows could say.
-    if (isClosed && !IsBalanced(source_.substr(begin, end - begin), language)) return Keep(tag.begin, tag.end);
+    const std::vector<std::string> code = TokensOf(source_.substr(begin, end - begin), language).code;
+    if (isClosed && (Contains(OpenBrackets(code), "{") || !MatchesBrackets(code))) return Keep(tag.begin, tag.end);
     Add(tag.begin, begin).opensBlock = true;
     open_.emplace_back(text.substr(0, 2));
     AddLines(begin, end, language);
     open_.pop_back();
     if (isClosed) Add(end, tag.end).endsBlock = true;
     return tag.end;
-  }
-  static bool IsBalanced(std::string_view code, int language) {
-    int depth = 0;
-    for (const std::string& token : TokensOf(code, language).code) {
-      depth += (token == "{") - (token == "}");
-      if (depth < 0) return false;
-    }
-    return depth == 0;
   }
 
   void AddLines(size_t begin, size_t end, int language) {
@@ -458,10 +443,10 @@ class ElementReader {
   const TagText tags_ = source_;
   const int language_;
   const bool isTyped_, isXml_;
-  std::vector<std::string> open_;                       // elements
-  size_t preserved_ = npos;                             // how many are open around those whose blanks count
-  std::set<size_t> blocks_;                             // start tags of elements that hold more than a text
-  std::set<std::string_view> holdsWords_, marksWords_;  // names of elements
+  std::vector<std::string> open_;                  // elements
+  size_t preserved_ = npos;                        // how many are open around those whose blanks count
+  std::set<size_t> blocks_;                        // start tags of elements that hold more than a text
+  std::set<std::string> holdsWords_, marksWords_;  // names of elements
   std::vector<SourceLine> lines_;
 };
 

@@ -24,7 +24,6 @@ class PerlReader : public BraceReader {
 
   // "format STDOUT =" with the picture of a report, which no ";" ends.
   size_t PictureOfFormat(size_t first) const {
-    if (Text(first) != "format" || !BeginsItsLine(first)) return npos;
     size_t at = first;
     while (!EndsItsLine(at)) ++at;
     return Text(at) == "=" && at + 1 < Count() && tokens_[at + 1].isHereText ? at + 1 : npos;
@@ -37,10 +36,7 @@ class PerlReader : public BraceReader {
         !HasWord(" || // and or ", Text(Next(partner_[open]))))
       return npos;
     size_t at = partner_[open];
-    while (at < Count() && Text(at) != ";" && !IsClosing(Text(Next(at)))) {
-      at = Next(at);
-      if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
-    }
+    while (at < Count() && Text(at) != ";" && !IsClosing(Text(Next(at)))) at = EndOf(Next(at));
     return std::min(at, Count() - 1);
   }
   // "eval {...} or do {...};" over several lines, where "or" has a row of its own.

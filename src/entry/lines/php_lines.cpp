@@ -36,7 +36,6 @@ class PhpReader : public BraceReader {
 using Code = std::vector<std::string>;
 Code CodeOf(std::string_view line) { return TokensOf(line, kPHP2).code; }
 bool IsHeadOfWords(std::string_view line) {
-  if (!Contains(line, ":")) return false;
   const Code code = CodeOf(line);
   return !code.empty() && code.back() == ":" && IsBlockWord(code[0], kPHP2);
 }
@@ -67,7 +66,6 @@ class WordBlocks {
     std::vector<size_t> parts{head};
     int depth = 1;
     for (size_t at = head + 1; at < lines_.size() && lines_[at].level >= lines_[head].level; ++at) {
-      if (lines_[at].level > lines_[head].level) continue;
       const bool isHead = IsHead(lines_[at]), isBranch = isHead && IsBranchWord(CodeOf(lines_[at].text)[0], kPHP2);
       if (isBranch && depth == 1) parts.push_back(at);
       depth += isHead && !isBranch;

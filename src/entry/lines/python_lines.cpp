@@ -56,8 +56,6 @@ class PythonReader : TokenReader {
            (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
   }
 
-  bool IsElseIf(size_t first) const { return Text(first) == "else" && Text(Next(first)) == "if"; }
-
   bool Declares(size_t first) const {  // "async def"
     return IsModifier(Text(first), language_) || IsDeclaringWord(Text(first), language_);
   }
@@ -74,7 +72,6 @@ class PythonReader : TokenReader {
   }
 
   size_t EndOfLine(size_t first) const {
-    if (IsComment(first)) return first;
     const bool isHead = IsHead(first);
     std::vector<size_t> open;
     int lambdas = 0;
@@ -174,7 +171,8 @@ class PythonReader : TokenReader {
     PlaceComments(before, column, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
     line.opensBlock = Text(last) == ":";
-    const bool isMistyped = line.opensBlock && (!IsHead(statement) || IsElseIf(statement));
+    const bool isElseIf = Text(statement) == "else" && Text(Next(statement)) == "if";
+    const bool isMistyped = line.opensBlock && (!IsHead(statement) || isElseIf);
     blocks_.words.resize(heads.size());
     blocks_.words.emplace_back(isMistyped ? kMistyped : Text(statement));
     blocks_.opensBlock = line.opensBlock;

@@ -14,9 +14,8 @@ class QueryReader : TokenReader {
   std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
       // Somebody forgot the ")" of a table.
-      if (!open_.empty() && open_.back() == Block::Table && BeginsQuery(source_.substr(tokens_[first].begin)))
-        open_.pop_back();
-      const bool isElement = !open_.empty() && open_.back() == Block::Table && Text(first) != ")";
+      if (IsIn(Block::Table) && BeginsQuery(source_.substr(tokens_[first].begin))) open_.pop_back();
+      const bool isElement = IsIn(Block::Table) && Text(first) != ")";
       last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));
       SourceLine& line = lines_.back();
@@ -24,10 +23,10 @@ class QueryReader : TokenReader {
       if (IsComment(first)) continue;
       line.isKept = IsCommand(first) || tokens_[last].isHereText;
       line.isElement = isElement;
-      const size_t end = BeforeComments(first, last);
+      const size_t end = IsComment(last) ? Before(last) : last;
       line.lacksEndSign = isElement ? EndsTypedColumn(first, end)
                                     : !line.isKept && (EndsTypedQuery(first, end) || EndsBeforeEnd(first, end));
-      Follow(first, last);
+      Follow(first, end);
       // A query is read in the lines that somebody gave it.
       if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
     }
@@ -37,6 +36,7 @@ class QueryReader : TokenReader {
  private:
   enum class Block : uint8_t { Table, Routine };
 
+  bool IsIn(Block block) const { return !open_.empty() && open_.back() == block; }
   std::string Word(size_t at) const { return LowerCase(Text(at)); }
   // "GO", "/", ".mode box": told to the program that runs the statements, a line each.
   bool IsCommand(size_t at) const {
@@ -62,7 +62,6 @@ class QueryReader : TokenReader {
     if (!HasWord(" alter create ", Word(first))) return false;
     for (size_t at = Next(first); at < Count() && !HasWord(" ( ; as begin ", Word(at)); at = Next(at)) {
       if (HasWord(" event function package procedure trigger ", Word(at))) return true;
-      if (HasWord(" database index schema sequence table view ", Word(at))) return false;
     }
     return false;
   }
@@ -101,16 +100,12 @@ class QueryReader : TokenReader {
   }
   // "SELECT 1" above "END", but not the last value of a "CASE".
   bool EndsBeforeEnd(size_t first, size_t at) const {
-    const bool isInRoutine = open_.empty() ? isTyped_ : open_.back() == Block::Routine;
+    const bool isInRoutine = IsIn(Block::Routine) || (isTyped_ && open_.empty());
     if (!isInRoutine || Word(first) == "end" || Text(at) == ";" || !IsLastOfLine(at) || Word(Next(at)) != "end")
       return false;
     int cases = 0;
     for (size_t each = first; each <= at; each = Next(each)) cases += (Word(each) == "case") - (Word(each) == "end");
     return cases <= 0;
-  }
-  size_t BeforeComments(size_t first, size_t last) const {
-    while (last > first && IsComment(last)) --last;
-    return last;
   }
 
   size_t EndOfLine(size_t first) const {
@@ -119,14 +114,13 @@ class QueryReader : TokenReader {
       while (!EndsItsLine(first)) ++first;
       return first;
     }
-    const bool isTable = IsTable(first), inTable = !open_.empty() && open_.back() == Block::Table;
-    const bool isBody = HoldsStatements(first) || HasWord(" else if while ", Word(first)) ||
-                        (!open_.empty() && open_.back() == Block::Routine);
+    const bool isTable = IsTable(first), isElement = IsIn(Block::Table) && Text(first) != ")";
+    const bool isBody = HoldsStatements(first) || HasWord(" else if while ", Word(first)) || IsIn(Block::Routine);
     for (size_t at = first; at < Count(); at = Next(at)) {
       at = EndOfDollars(at);
       const std::string_view text = Text(at);
       if (at + 1 < Count() && tokens_[at + 1].isHereText) return at + 1;
-      if (text == ";" || text == "//" || (text == "," && inTable && Text(first) != ")")) return WithComments(at);
+      if (text == ";" || text == "//" || (text == "," && isElement)) return WithComments(at);
       if (BeginsBlock(at) && (isBody || at == first)) return WithComments(EndOfBegin(at));
       if (text == "(") {
         const size_t close = partner_[at];
@@ -137,8 +131,8 @@ class QueryReader : TokenReader {
       }
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
-      if (inTable && Text(first) != ")" && (Text(next) == ")" || EndsTypedColumn(first, at))) return WithComments(at);
-      if (IsCommand(next) || EndsTypedQuery(first, at) || EndsBlockAlone(first, at) || EndsBeforeEnd(first, at))
+      if ((isElement && (Text(next) == ")" || EndsTypedColumn(first, at))) || IsCommand(next) ||
+          EndsTypedQuery(first, at) || EndsBlockAlone(first, at) || EndsBeforeEnd(first, at))
         return WithComments(at);
     }
     return Count() - 1;
@@ -146,10 +140,9 @@ class QueryReader : TokenReader {
 
   void Follow(size_t first, size_t last) {
     SourceLine& line = lines_.back();
-    last = BeforeComments(first, last);
     const std::string word = Word(first), behind = Word(Next(first));
     const bool isInner = HasWord(" case if loop repeat while ", behind);  // which stand among the statements
-    const bool isTable = !open_.empty() && open_.back() == Block::Table;
+    const bool isTable = IsIn(Block::Table);
     line.endsBlock = word == ")" ? isTable || open_.empty() : word == "end" && !isInner && !isTable;
     if (line.endsBlock) line.level = int(open_.size()) - 1;  // -1: of the block around this source
     if (line.endsBlock && !open_.empty()) open_.pop_back();

@@ -1,6 +1,5 @@
 // Ruby, whose blocks stand between words: "do" and "end".
 #include <algorithm>
-#include <utility>
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
@@ -22,7 +21,7 @@ class RubyReader : TokenReader {
       last = EndOfLine(first);
       lines_.push_back(LineOf(first, last));
       lines_.back().level = Inside();
-      IsComment(first) ? comments_.push_back(lines_.size() - 1) : Follow(first, last);
+      if (!IsComment(first)) Follow(first, last);
     }
     return std::move(lines_);
   }
@@ -39,13 +38,11 @@ class RubyReader : TokenReader {
 
   // "{ a: 1 }" and no block
   bool HoldsValues(size_t brace) const {
-    size_t before = brace;
-    while (before > 0 && IsComment(before - 1)) --before;
-    const std::string_view first = Text(Next(brace)), second = Text(Next(Next(brace)));
-    if (first == "|") return false;
-    const bool beginsStatement = before == 0 || EndsItsLine(before - 1);
+    const size_t before = Before(brace);
+    const std::string_view second = Text(Next(Next(brace)));
+    const bool beginsStatement = before == npos || EndsItsLine(before);
     constexpr std::string_view kBefore = " = ( [ , => : { | || && ? ! + += ||= &&= << return puts ; do then else ";
-    return beginsStatement || HasWord(kBefore, Text(before - 1)) || second == ":" || second == "=>";
+    return beginsStatement || HasWord(kBefore, Text(before)) || second == ":" || second == "=>";
   }
 
   void FindPairs() {
@@ -95,7 +92,6 @@ class RubyReader : TokenReader {
   bool GoesOn(size_t at) const {
     if (IsContinued(at)) return true;
     if (at + 1 < Count() && tokens_[at + 1].isHereText) return true;
-    if (IsComment(at)) return false;
     constexpr std::string_view kOpen =
         " && || + - * / = , . and or not == != < > <= >= ? : << += -= ||= => if unless until while ";
     const std::string_view text = Text(at), behind = Text(Next(at));
@@ -120,25 +116,18 @@ class RubyReader : TokenReader {
   }
 
   size_t EndOfLine(size_t first) const {
-    if (IsComment(first)) return first;
-    if (Text(first) == "else" || Text(first) == "ensure") {
-      if (!EndsItsLine(first)) return Text(Next(first)) == ";" ? WithComments(Next(first)) : WithComments(first);
-    }
+    if (HasWord(" else ensure ", Text(first)) && !EndsItsLine(first))
+      return WithComments(Text(Next(first)) == ";" ? Next(first) : first);
     size_t head = npos;  // where the block begins that the line opens
     for (size_t at = first; at + 1 < Count(); ++at) {
       if (tokens_[at].isOpen && isTyped_) break;  // "<<END", and its text is still to come
       const Pair& pair = pairs_[at];
-      if (pair.role == Role::OpensValue) {
-        if (pair.partner == npos && !pair.isForgotten) break;
-        if (pair.partner != npos && IsOpen(at, pair.partner) && isTyped_) break;
-        if (pair.partner != npos) at = pair.partner;
-      } else if (pair.role == Role::OpensBlock) {
-        if (pair.partner != npos && !BreaksBetween(at, pair.partner)) {
-          at = pair.partner;
-        } else {
-          head = EndOfVariables(at);
-        }
-      }
+      const bool hasEnd = pair.partner != npos;
+      if (pair.role == Role::OpensValue && (hasEnd ? isTyped_ && IsOpen(at, pair.partner) : !pair.isForgotten)) break;
+      if (pair.role == Role::OpensBlock && (!hasEnd || BreaksBetween(at, pair.partner)))
+        head = EndOfVariables(at);
+      else if (pair.role != Role::Ends && hasEnd)
+        at = pair.partner;
       const std::string_view text = Text(at);
       if (at == head && HasWord(" do { | begin ", text) && !EndsItsLine(at)) return WithComments(at);
       if (text == ";" || (text == "then" && head != npos)) return WithComments(at);
@@ -185,8 +174,11 @@ class RubyReader : TokenReader {
       line.level = block.level + block.isInner;
       line.opensBlock = true;
     }
-    TakeComments(first);
     OpenBlocks(line, first, last);
+    if (isTyped_ || !line.opensBlock || !HasWord(" in when ", Text(first))) return;
+    // A remark above "when" stands beside that, and not in the block before it.
+    for (size_t at = lines_.size() - 1; at-- > 0 && TokensOf(lines_[at].text, language_).code.empty();)
+      lines_[at].level = line.level;
   }
 
   void EndBlock(SourceLine& line, size_t head) {
@@ -214,18 +206,9 @@ class RubyReader : TokenReader {
     }
   }
 
-  // A remark above "when" stands beside that, and not in the block before it.
-  void TakeComments(size_t first) {
-    const bool isLabel = HasWord(" in when ", Text(first)) && lines_.back().opensBlock;
-    for (const size_t line : std::exchange(comments_, {})) {
-      if (isLabel && !isTyped_) lines_[line].level = lines_.back().level;
-    }
-  }
-
   const bool isTyped_;
   std::vector<Pair> pairs_;
   std::vector<Block> open_;
-  std::vector<size_t> comments_;  // lines
   std::vector<SourceLine> lines_;
 };
 

@@ -30,6 +30,9 @@ class TokenReader {
   bool IsComment(size_t at) const { return at < Count() && tokens_[at].isComment; }
   size_t Next(size_t at) const;    // token of the code
   size_t Before(size_t at) const;  // likewise; npos: there is none
+  // The last token of what begins there: a bracket with all that it holds, or the token alone.
+  size_t EndOf(size_t at) const { return IsOpening(Text(at)) && partner_[at] != npos ? partner_[at] : at; }
+  size_t Behind(size_t at) const { return Next(EndOf(at)); }
 
   // --- Lines of the source
 

@@ -8,20 +8,6 @@ EntryState EntryState::Of(TNodeKind kind, uint32_t signs) {
   return state;
 }
 
-TNodeKind EntryState::Kind() const {
-  if (leaf) return direction;
-  return trunk == TrunkKind::Class ? nkClass : trunk == TrunkKind::Virtual ? nkVirtual : nkFunc;
-}
-
-void EntryState::SetKind(TNodeKind kind) {
-  leaf = kind <= nkInOut;
-  if (leaf) {
-    direction = kind;
-  } else {
-    trunk = kind == nkClass ? TrunkKind::Class : kind == nkVirtual ? TrunkKind::Virtual : TrunkKind::Func;
-  }
-}
-
 namespace {
 
 // Of a class these say how it relates to its owner.

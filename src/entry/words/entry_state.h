@@ -13,7 +13,7 @@ inline constexpr uint32_t kSignsOfWords =
     nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
 inline constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;  // of which only one holds
 
-enum class TrunkKind : uint8_t { Class, Func, Virtual };
+enum class TrunkKind : uint8_t { Class = nkClass, Virtual = nkVirtual, Func = nkFunc };
 
 struct EntryState {
   bool leaf = false;
@@ -30,9 +30,9 @@ struct EntryState {
   bool closedWithModifier = false;  // Ctrl or Shift was held: it is to stay as it is
 
   static EntryState Of(TNodeKind kind, uint32_t signs = 0);
-  TNodeKind Kind() const;
+  TNodeKind Kind() const { return leaf ? direction : TNodeKind(trunk); }
   bool Has(TNodeSigns sign) const { return signs & sign; }
-  void SetKind(TNodeKind kind);
+  void SetKind(TNodeKind kind) { kind <= nkInOut ? MakeLeaf(kind) : MakeTrunk(TrunkKind(kind)); }
   void MakeTrunk(TrunkKind kind) { leaf = false, trunk = kind; }
   void MakeLeaf(TNodeKind kind) { leaf = true, direction = kind; }
 

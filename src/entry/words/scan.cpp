@@ -61,32 +61,26 @@ std::string Inside(std::string_view text, size_t open) {
   return open == npos ? "" : std::string(Trim(text.substr(open + 1, FindClosing(text, open) - open - 1)));
 }
 
+static std::string_view WithoutBrace(std::string_view head) {
+  return head.ends_with('{') ? TrimRight(head.substr(0, head.size() - 1)) : head;
+}
+
 std::string StripInitializer(std::string_view text) { return Head(text, text.find_first_of("=(")); }
 
 std::string RemoveWord(std::string_view word, std::string_view text) {
   const TextPair parts = SplitAt(text, word);
-  if (!parts.found) return std::string(text);
   const std::string_view left = TrimRight(parts.before), right = TrimLeft(parts.after);
   return std::string(left).append(left.empty() || right.empty() ? "" : " ").append(right);
 }
 
-// The whole text is one bracket group, "(a + b)".
-static bool IsWholeGroup(std::string_view text) {
-  return text.size() > 1 && Contains("([{<", text.substr(0, 1)) && FindClosing(text, 0) == text.size() - 1;
-}
-
 std::string ParenthesizeCondition(std::string_view text) {
-  if (text.empty() ||
-      (text[0] == '(' && IsWholeGroup(text.ends_with('{') ? TrimRight(text.substr(0, text.size() - 1)) : text))) {
-    return std::string(text);
-  }
-  return "(" + std::string(text) + ")";
+  const std::string_view condition = WithoutBrace(text);
+  return std::string(text.empty() || SplitGroup(condition).isWhole ? text : "(" + std::string(text) + ")");
 }
 
 std::string UnwrapCondition(std::string_view text) {
-  if (text.ends_with('{')) text = TrimRight(text.substr(0, text.size() - 1));
-  if (text.starts_with('(') && IsWholeGroup(text)) text = Trim(text.substr(1, text.size() - 2));
-  return std::string(text);
+  text = WithoutBrace(text);
+  return std::string(SplitGroup(text).isWhole ? Trim(text.substr(1, text.size() - 2)) : text);
 }
 
 Group SplitGroup(std::string_view text) {
