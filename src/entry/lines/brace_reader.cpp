@@ -99,10 +99,9 @@ int BraceReader::BracketsAround(size_t first) const {
   int brackets = 1;
   for (size_t at = FirstOfStatement(first); at < partner_[first]; at = Next(at)) {
     if (const Part* const part = PartIn(at, at)) at = part->end;
-    if (!IsOpening(Text(at))) continue;
-    const bool isOver = partner_[at] < partner_[first];
-    brackets += !isOver && HoldsValues(at);
-    if (isOver) at = partner_[at];
+    const bool isOpen = IsOpening(Text(at)) && partner_[at] > partner_[first];
+    brackets += isOpen && HoldsValues(at);
+    if (!isOpen) at = EndOf(at);
   }
   return brackets;
 }
@@ -121,11 +120,9 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
   const bool isBrace = Text(open) == "{";
   if (isBrace && isOutside && OpensBody(line.first, open)) return Bracket::EndsLine;
   const bool opensList = isBrace && (!HoldsValues(open) || IsEnum(open));
-  if (partner_[open] != npos) {
-    const bool isPassed = partner_[open] == line.head ||  // "if (list.some(function (a) {...}))"
-                          !BreaksWithin(open) || (!opensList && !HoldsBlock(open));
-    if (isPassed) return Bracket::IsPassed;
-  }
+  const bool isPassed = partner_[open] != npos && (partner_[open] == line.head ||  // "if (a.some(function (b) {...}))"
+                                                   !BreaksWithin(open) || (!opensList && !HoldsBlock(open)));
+  if (isPassed) return Bracket::IsPassed;
   return opensList ? Bracket::EndsLine : Bracket::IsEntered;
 }
 

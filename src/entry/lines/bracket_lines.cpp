@@ -18,11 +18,11 @@ class BracketReader : TokenReader {
       next = WithComments(last) + 1;
       lines.push_back(LineOf(first, next - 1));
       SourceLine& line = lines.back();
-      line.endsBlock = IsCode(first) && IsClosing(Text(first));
+      line.endsBlock = IsClosing(Text(first));
       if (line.endsBlock) --open;
       line.level = open;
       open = std::max(open, 0);
-      line.opensBlock = IsCode(last) && IsOpening(Text(last));
+      line.opensBlock = IsOpening(Text(last));
       if (line.opensBlock) ++open;
       if (line.endsBlock && Text(next) == ",") line.end = tokens_[next++].end;  // which says nothing
     }
@@ -30,15 +30,12 @@ class BracketReader : TokenReader {
   }
 
  private:
-  bool IsCode(size_t at) const { return !IsComment(at); }
-  bool IsPassed(size_t open) const { return partner_[open] != npos && !BreaksWithin(open); }
-
   size_t EndOfLine(size_t first) const {
     if (IsClosing(Text(first))) return first;
     if (HasWord(" EXTERNPROTO PROTO ", Text(first))) return EndOfPrototype(first);
     for (size_t at = first;; at = Next(at)) {
-      if (IsOpening(Text(at)) && !IsPassed(at)) return at;
-      if (IsOpening(Text(at))) at = partner_[at];
+      if (IsOpening(Text(at)) && (partner_[at] == npos || BreaksWithin(at))) return at;
+      at = EndOf(at);
       const size_t next = Next(at);
       if (IsClosing(Text(next))) return at;
       if (IsLastOfLine(at) && !IsOpening(Text(next))) return at;  // "Group" above "{"
@@ -49,9 +46,9 @@ class BracketReader : TokenReader {
   size_t EndOfPrototype(size_t first) const {
     size_t at = first;
     while (at < Count() && Text(at) != "[") at = Next(at);
-    if (at >= Count() || partner_[at] == npos) return Count() - 1;
-    at = Next(partner_[at]);
-    return at < Count() && Text(at) == "[" && partner_[at] != npos ? partner_[at] : std::min(at, Count() - 1);
+    if (EndOf(at) == at) return Count() - 1;
+    at = Behind(at);
+    return Text(at) == "[" ? EndOf(at) : std::min(at, Count() - 1);
   }
 };
 

@@ -37,7 +37,12 @@ constexpr ImpliedEnd kImpliedEnds[] = {
     {" address article aside blockquote center details dir div dl fieldset figcaption figure footer form "
      "h1 h2 h3 h4 h5 h6 header hr main menu nav ol p pre section table ul ",
      " p ", " "},
+    {},
 };
+const ImpliedEnd& RuleOf(std::string_view begun) {
+  return *std::ranges::find_if(
+      kImpliedEnds, [&](const ImpliedEnd& rule) { return rule.begun.empty() || HasWord(rule.begun, begun); });
+}
 
 class ElementReader {
  public:
@@ -66,18 +71,15 @@ class ElementReader {
  private:
   struct Tag {
     size_t begin = 0, end = 0;
-    std::string name;     // empty for comments, declarations and code
-    bool isEnd = false;   // "</p>"
-    bool isWhole = true;  // no end tag belongs to it
-    bool isCode = false;  // "<?php ... ?>"
+    std::string_view text = {};
+    std::string name = "";  // empty for comments, declarations and code
+    bool isEnd = false;     // "</p>"
+    bool isWhole = true;    // no end tag belongs to it
+    bool isCode = false;    // "<?php ... ?>"
   };
 
   size_t SkipBlanks(size_t at) const { return std::min(source_.find_first_not_of(" \t\r\n", at), source_.size()); }
   bool BreaksBetween(size_t from, size_t to) const { return Contains(source_.substr(from, to - from), "\n"); }
-  size_t Behind(std::string_view mark, size_t from) const {
-    const size_t at = source_.find(mark, from);
-    return at == npos ? source_.size() : at + mark.size();
-  }
 
   // A tag begins here, and not just the second half of "a < b", or an address, "<bob@example.org>".
   bool IsTag(size_t at) const {
@@ -94,7 +96,8 @@ class ElementReader {
     if (IsPhpLanguage(language_) && rest.starts_with("<?")) return EndOfPhp(source_, start);
     for (const auto& [opening, closing] :
          {std::pair("<!--", "-->"), std::pair("<![CDATA[", "]]>"), std::pair("<?", "?>"), std::pair("<%", "%>")}) {
-      if (rest.starts_with(opening)) return Behind(closing, start + std::string_view(opening).size());
+      if (rest.starts_with(opening))
+        return source_.size() - SplitAt(rest.substr(std::string_view(opening).size()), closing).after.size();
     }
     const std::string_view signs = rest.starts_with("<!") ? ">[]" : ">";
     int lists = 0;  // "<!DOCTYPE a [ <!ENTITY b "c"> ]>"
@@ -105,7 +108,7 @@ class ElementReader {
   }
   Tag ReadTag(size_t start) const {
     Tag tag{.begin = start, .end = EndOfTag(start)};
-    const std::string_view text = source_.substr(start, tag.end - start);
+    const std::string_view text = tag.text = source_.substr(start, tag.end - start);
     tag.isCode = text.starts_with("<?") || text.starts_with("<%");
     if (tag.isCode || text.starts_with("<!")) return tag;
     tag.isEnd = text.starts_with("</");
@@ -156,12 +159,11 @@ class ElementReader {
   }
 
   bool WritesText(const Tag& tag) const {  // "<?= $a ?>", "<![CDATA[a]]>"
-    const std::string_view text = source_.substr(tag.begin, 3);
-    return text == "<?=" || text == "<%=" || text == "<![";
+    return tag.text.starts_with("<?=") || tag.text.starts_with("<%=") || tag.text.starts_with("<![");
   }
   bool IsInline(const Tag& tag) const {
-    const bool isSection = isXml_ && source_.substr(tag.begin).starts_with("<![CDATA[");  // a text, letter by letter
-    if (tag.name.empty()) return !BreaksBetween(tag.begin, tag.end) && (isSection || source_[tag.begin + 1] != '!');
+    const bool isSection = isXml_ && tag.text.starts_with("<![CDATA[");  // a text, letter by letter
+    if (tag.name.empty()) return !Contains(tag.text, "\n") && (isSection || tag.text[1] != '!');
     return isXml_ || IsInText(tag.name);
   }
 
@@ -217,8 +219,8 @@ class ElementReader {
       const size_t next = source_.find('<', at);
       if (next == npos || (isInner && BreaksBetween(at, next))) return 0;
       const Tag inner = ReadTag(next);
-      const bool isSection = source_.substr(next).starts_with("<![CDATA[");
-      if (!isSection && (inner.name.empty() || BreaksBetween(next, inner.end))) return 0;
+      const bool isSection = inner.text.starts_with("<![CDATA[");
+      if (!isSection && (inner.name.empty() || Contains(inner.text, "\n"))) return 0;
       if (inner.isEnd && inner.name == tag.name && !isInner) {
         const std::string_view text = source_.substr(tag.end, next - tag.end);
         return Contains(text, "\n") && !IsProse(tag, text) ? inner.end : 0;
@@ -255,7 +257,7 @@ class ElementReader {
     if (close.isEnd && close.name == tag.name) return close.end;
     if (isXml_ || !IsHtmlElement(tag.name, HtmlTrait::OpenEnd)) return 0;
     if (close.isEnd) return std::ranges::count(open_, close.name) ? end : 0;
-    return Ends(close.name, tag.name) && !HoldsBlocks(tag.name, next) ? end : 0;
+    return HasWord(RuleOf(close.name).ended, tag.name) && !HoldsBlocks(tag.name, next) ? end : 0;
   }
 
   // The blanks that all lines of a text begin with, but for the end of a comment.
@@ -310,8 +312,7 @@ class ElementReader {
   // "xml:space" holds for the elements below, too.
   bool KeepsBlanks(const Tag& tag) {
     if (open_.size() < preserved_) preserved_ = npos;
-    if (Contains(source_.substr(tag.begin, tag.end - tag.begin), "xml:space=\"preserve\""))
-      preserved_ = std::min(preserved_, open_.size() + 1);
+    if (Contains(tag.text, "xml:space=\"preserve\"")) preserved_ = std::min(preserved_, open_.size() + 1);
     return preserved_ != npos;
   }
 
@@ -319,8 +320,7 @@ class ElementReader {
     if (tag.isCode) return TakeCode(tag);
     if (tag.isEnd) return Close(tag);
     if (tag.name.empty()) {
-      const std::string_view text = source_.substr(tag.begin, tag.end - tag.begin);
-      const bool holdsMore = !text.starts_with("<!--") && Contains(text, "[");  // declarations
+      const bool holdsMore = !tag.text.starts_with("<!--") && Contains(tag.text, "[");  // declarations
       return holdsMore ? Keep(tag.begin, tag.end) : (Add(tag.begin, tag.end), tag.end);
     }
     if (!isXml_) EndBefore(tag.name, tag.begin);
@@ -348,14 +348,6 @@ class ElementReader {
     return isScript ? TakeScript(tag) : tag.end;
   }
 
-  static const ImpliedEnd* RuleOf(std::string_view name) {
-    const auto* rule = std::ranges::find_if(kImpliedEnds, [&](const auto& each) { return HasWord(each.begun, name); });
-    return rule == std::end(kImpliedEnds) ? nullptr : rule;
-  }
-  static bool Ends(std::string_view begun, std::string_view open) {
-    const ImpliedEnd* const rule = RuleOf(begun);
-    return rule && HasWord(rule->ended, open);
-  }
   // "<p>one <ul>...</ul> two</p>": whoever wrote that end wanted all of it to be one paragraph.
   bool HoldsBlocks(std::string_view name, size_t at) const {
     if (name != "p") return false;
@@ -364,11 +356,10 @@ class ElementReader {
   }
   // "<li>" ends the one before it.
   void EndBefore(std::string_view name, size_t start) {
-    const ImpliedEnd* const rule = RuleOf(name);
-    if (!rule) return;
+    const ImpliedEnd& rule = RuleOf(name);
     size_t left = open_.size();
-    for (size_t at = open_.size(); at > 0 && !HasWord(rule->holders, open_[at - 1]); --at) {
-      if (HasWord(rule->ended, open_[at - 1]) && (name == "p" || !HoldsBlocks(open_[at - 1], start)))
+    for (size_t at = open_.size(); at > 0 && !HasWord(rule.holders, open_[at - 1]); --at) {
+      if (HasWord(rule.ended, open_[at - 1]) && (name == "p" || !HoldsBlocks(open_[at - 1], start)))
         left = at - 1;
       else if (!IsInText(open_[at - 1]))
         break;
@@ -379,9 +370,9 @@ class ElementReader {
   size_t Close(const Tag& tag) {
     const auto found = std::find(open_.rbegin(), open_.rend(), tag.name);
     if (found == open_.rend()) {
-      const size_t end = Keep(tag.begin, tag.end);  // it ends nothing here
+      Keep(tag.begin, tag.end);  // it ends nothing here
       if (isTyped_ && open_.empty()) lines_.back().level = -1, lines_.back().endsBlock = true;
-      return end;
+      return tag.end;
     }
     open_.erase(std::prev(found.base()), open_.end());
     Add(tag.begin, tag.end).endsBlock = true;
@@ -392,7 +383,7 @@ class ElementReader {
 
   size_t TakeScript(const Tag& tag) {
     const size_t end = std::min(FindNoCase(source_, "</" + tag.name, tag.end), source_.size());
-    const std::string head = LowerCase(source_.substr(tag.begin, tag.end - tag.begin));
+    const std::string head = LowerCase(tag.text);
     const bool isBasic = Contains(head, "vbs");
     const size_t type = head.find("type=");
     const bool isData = type != npos && !Contains(head.substr(type), "javascript") &&
@@ -409,7 +400,7 @@ class ElementReader {
 
   // "<?php" above its lines, or a line by itself.
   size_t TakeCode(const Tag& tag) {
-    const std::string_view text = source_.substr(tag.begin, tag.end - tag.begin);
+    const std::string_view text = tag.text;
     const bool isPhp = text.starts_with("<?") && IsPhpLanguage(language_);
     const bool isBasic = text.starts_with("<%") && language_ == kAsp;
     const size_t word = StartsWithNoCase(text, "<?php") ? 5 : 2;

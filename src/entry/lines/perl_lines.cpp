@@ -15,11 +15,9 @@ class PerlReader : public BraceReader {
 
  private:
   std::optional<LineEnd> EndByOwnRule(size_t first) const override {
-    if (const size_t picture = PictureOfFormat(first); picture != npos)
-      return LineEnd{.last = picture, .isWhole = true};
-    const size_t end = EndOfAttempt(first);
-    if (end == npos || IsAttemptInRows(first, Next(first))) return std::nullopt;
-    return LineEnd{.last = end, .isWhole = true};
+    size_t end = PictureOfFormat(first);
+    if (end == npos && !IsAttemptInRows(first, Next(first))) end = EndOfAttempt(first);
+    return end == npos ? std::nullopt : std::optional(LineEnd{.last = end, .isWhole = true});
   }
 
   // "format STDOUT =" with the picture of a report, which no ";" ends.

@@ -43,49 +43,37 @@ bool IsEndOfWords(std::string_view line) {
   return line.starts_with("end") && BeginsBlock(CodeOf(line)[0].substr(3), kPHP2);
 }
 
+bool IsHead(const SourceLine& line) { return !line.opensBlock && IsHeadOfWords(line.text); }
+
+// The head of a block between words, its branches and its end; none where the end is missing.
+std::vector<size_t> PartsOf(const std::vector<SourceLine>& lines, size_t head) {
+  std::vector<size_t> parts{head};
+  int depth = 1;
+  for (size_t at = head + 1; at < lines.size() && lines[at].level >= lines[head].level; ++at) {
+    const bool isHead = IsHead(lines[at]), isBranch = isHead && IsBranchWord(CodeOf(lines[at].text)[0], kPHP2);
+    depth += isHead && !isBranch;
+    depth -= IsEndOfWords(lines[at].text);
+    if (depth == 0 || (isBranch && depth == 1)) parts.push_back(at);
+    if (depth == 0) return parts;
+  }
+  return {};
+}
+
 // "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these.
-class WordBlocks {
- public:
-  explicit WordBlocks(std::vector<SourceLine>& lines) : lines_(lines) {}
-
-  void Run() {
-    for (size_t at = 0; at < lines_.size(); ++at) {
-      // One without its end belongs to a page, where text stands in it.
-      const std::vector<size_t> parts = IsHead(lines_[at]) ? PartsOf(at) : std::vector<size_t>();
-      if (parts.empty()) continue;
-      for (size_t line = at + 1; line < parts.back(); ++line) lines_[line].level += !std::ranges::count(parts, line);
-      for (const size_t part : parts) PutInBraces(lines_[part], part > at, part < parts.back());
+void PutInBraces(std::vector<SourceLine>& lines) {
+  for (size_t at = 0; at < lines.size(); ++at) {
+    // One without its end belongs to a page, where text stands in it.
+    const std::vector<size_t> parts = IsHead(lines[at]) ? PartsOf(lines, at) : std::vector<size_t>();
+    if (parts.empty()) continue;
+    for (size_t line = at + 1; line < parts.back(); ++line) lines[line].level += !std::ranges::count(parts, line);
+    for (const size_t part : parts) {
+      lines[part].text = InBraces(lines[part].text);
+      lines[part].endsBlock = part > at;
+      lines[part].opensBlock = part < parts.back();
+      lines[part].lacksEndSign = false;
     }
   }
-
- private:
-  static bool IsHead(const SourceLine& line) { return !line.opensBlock && IsHeadOfWords(line.text); }
-
-  // The head, its branches and its end; none where the end is missing.
-  std::vector<size_t> PartsOf(size_t head) const {
-    std::vector<size_t> parts{head};
-    int depth = 1;
-    for (size_t at = head + 1; at < lines_.size() && lines_[at].level >= lines_[head].level; ++at) {
-      const bool isHead = IsHead(lines_[at]), isBranch = isHead && IsBranchWord(CodeOf(lines_[at].text)[0], kPHP2);
-      if (isBranch && depth == 1) parts.push_back(at);
-      depth += isHead && !isBranch;
-      depth -= IsEndOfWords(lines_[at].text);
-      if (depth > 0) continue;
-      parts.push_back(at);
-      return parts;
-    }
-    return {};
-  }
-
-  static void PutInBraces(SourceLine& line, bool endsBlock, bool opensBlock) {
-    line.text = InBraces(line.text);
-    line.endsBlock = endsBlock;
-    line.opensBlock = opensBlock;
-    line.lacksEndSign = false;
-  }
-
-  std::vector<SourceLine>& lines_;
-};
+}
 
 }  // namespace
 
@@ -103,6 +91,6 @@ std::string InBraces(std::string_view line) {
 std::vector<SourceLine> SplitPhp(std::string_view source, int language, bool isTyped) {
   std::vector<SourceLine> lines = PhpReader(source, language, isTyped).Run();
   if (std::ranges::any_of(lines, [](const SourceLine& line) { return line.text.starts_with("end"); }))
-    WordBlocks(lines).Run();
+    PutInBraces(lines);
   return lines;
 }

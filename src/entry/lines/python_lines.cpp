@@ -72,6 +72,7 @@ class PythonReader : TokenReader {
   }
 
   size_t EndOfLine(size_t first) const {
+    constexpr std::string_view kStatements = " assert class def del global import pass raise return try while with ";
     const bool isHead = IsHead(first);
     std::vector<size_t> open;
     int lambdas = 0;
@@ -85,14 +86,11 @@ class PythonReader : TokenReader {
         if (text == ";" || (endsHead && (IsLastOfLine(at) || !IsHead(at + 1)))) return WithComments(at);
         if (EndsItsLine(at) && !IsContinued(at)) return at;
       } else if (EndsItsLine(at) && partner_[open[0]] == npos &&
-                 (BeginsStatement(at + 1) || ColumnOf(at + 1) < ColumnOf(first))) {
+                 (HasWord(kStatements, Text(at + 1)) || ColumnOf(at + 1) < ColumnOf(first))) {
         return at;  // somebody forgot the bracket
       }
     }
     return Count() - 1;
-  }
-  bool BeginsStatement(size_t at) const {
-    return HasWord(" assert class def del global import pass raise return try while with ", Text(at));
   }
 
   // --- Columns

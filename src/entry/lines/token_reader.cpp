@@ -6,7 +6,9 @@
 #include "base/words.h"
 
 // "operator=" and "operator()" are names, whatever their signs say elsewhere.
-static std::vector<SourceToken> WithNamesOfOperators(std::vector<SourceToken> tokens, std::string_view source) {
+static std::vector<SourceToken> TokensOfSource(std::string_view source, int language) {
+  std::vector<SourceToken> tokens = ScanSource(source, language);
+  if (!IsCppFamilyLanguage(language)) return tokens;
   const auto textOf = [&](size_t at) {
     return at < tokens.size() ? source.substr(tokens[at].begin, tokens[at].end - tokens[at].begin) : std::string_view();
   };
@@ -23,11 +25,6 @@ static std::vector<SourceToken> WithNamesOfOperators(std::vector<SourceToken> to
   }
   tokens.resize(count);
   return tokens;
-}
-
-static std::vector<SourceToken> TokensOfSource(std::string_view source, int language) {
-  std::vector<SourceToken> tokens = ScanSource(source, language);
-  return IsCppFamilyLanguage(language) ? WithNamesOfOperators(std::move(tokens), source) : tokens;
 }
 
 TokenReader::TokenReader(std::string_view source, int language)
@@ -53,11 +50,6 @@ size_t TokenReader::Before(size_t at) const {
 
 std::string_view TokenReader::Between(size_t from, size_t to) const {
   return source_.substr(tokens_[from].end, tokens_[to].begin - tokens_[from].end);
-}
-
-bool TokenReader::IsLastOfLine(size_t at) const {
-  while (!EndsItsLine(at) && IsComment(at + 1)) ++at;
-  return EndsItsLine(at);
 }
 
 size_t TokenReader::WithComments(size_t at) const {

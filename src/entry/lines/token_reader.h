@@ -42,8 +42,8 @@ class TokenReader {
   std::string_view GapBehind(size_t at) const { return Between(at, at + 1); }
   bool EndsItsLine(size_t at) const { return at + 1 >= Count() || Contains(GapBehind(at), "\n"); }
   bool BeginsItsLine(size_t at) const { return at == 0 || EndsItsLine(at - 1); }
-  bool IsLastOfLine(size_t at) const;    // of the code: nothing but comments may follow it there
   size_t WithComments(size_t at) const;  // the last of those that end its line; the token itself where code follows
+  bool IsLastOfLine(size_t at) const { return EndsItsLine(WithComments(at)); }  // of the code
   bool IsContinued(size_t at) const { return at + 1 < Count() && Contains(GapBehind(at), "\\"); }
   bool IsDirective(size_t at) const { return Text(at) == "#" && Is(IsCOrCppLanguage) && BeginsItsLine(at); }
 
