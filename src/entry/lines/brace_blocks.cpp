@@ -77,10 +77,9 @@ bool BraceReader::CreatesObject(size_t brace) const {
 }
 
 bool BraceReader::HoldsBlock(size_t open) const {
-  for (size_t at = open + 1; at < partner_[open]; ++at) {
-    if (Text(at) == "{" && partner_[at] != npos && BreaksWithin(at) && !HoldsValues(at)) return true;
-  }
-  return false;
+  return AnyOf(open + 1, partner_[open], [&](size_t at) {
+    return Text(at) == "{" && partner_[at] != npos && BreaksWithin(at) && !HoldsValues(at);
+  });
 }
 
 bool BraceReader::IsValue(size_t brace) const {

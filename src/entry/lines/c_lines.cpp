@@ -51,13 +51,13 @@ class CReader : public BraceReader {
   // finished, unless what stands below it can only be declared.
   bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const override {
     if (Text(first) == "friend" && IsDeclaringWord(Text(Next(first)), language_)) return false;  // "friend class Other"
+    while (Text(next) == "*") next = Next(next);
     if (BraceReader::IsHeadOfRoutine(BehindPrefix(first), at, next) || IsOpenTemplate(first, at) ||
         DeclaresData(first, at, next))
       return true;
     if (HoldsAround(first) != Holds::Statements || HasWord(" return break continue goto ", Text(first)) ||
         HasWord(" return throw ", Text(next)) || IsBlockWord(Text(next), language_) || !IsTypeAlone(first, at))
       return false;
-    while (Text(next) == "*") next = Next(next);
     const size_t open = ParametersBehind(next);
     if (open == npos) return false;
     const bool namesNothing = first != at && IsModifier(Text(first), language_);  // "static size_t"
@@ -69,7 +69,6 @@ class CReader : public BraceReader {
   bool NamesType(std::string_view word) const { return IsBuiltinTypeName(word, language_) || word.ends_with("_t"); }
   // "unsigned int" above "size, count;", "const char *const" above "names[2];"
   bool DeclaresData(size_t first, size_t at, size_t next) const {
-    while (Text(next) == "*") next = Next(next);
     const auto isOfType = [&](size_t each) {
       return IsModifier(Text(each), language_) || NamesType(Text(each)) || (each != first && Text(each) == "*");
     };
@@ -198,12 +197,7 @@ class CReader : public BraceReader {
     }
     return isType;
   }
-  bool MayNameBehind(size_t open) const override {
-    for (size_t at = open; at-- > 0 && !HasWord(" ; { } ", Text(at));) {
-      if (IsType(at)) return true;
-    }
-    return false;
-  }
+  bool MayNameBehind(size_t open) const override { return DeclaresType(open); }
 
   // Where lines were typed, a ";" may be missing instead.
   bool IsNamedBelow(size_t brace) const override {
@@ -264,11 +258,8 @@ class CSharpReader : public CReader {
   bool MayNameBehind(size_t) const override { return false; }
   // "int X { get { return 1; } }", but "int X { get; set; }"
   bool EndsRoutineHead(size_t brace) const override {
-    if (Text(Before(brace)) == ")") return true;
-    for (size_t at = brace + 1; at < partner_[brace] && partner_[brace] != npos; ++at) {
-      if (Text(at) == "{") return true;
-    }
-    return false;
+    return Text(Before(brace)) == ")" ||
+           AnyOf(brace + 1, std::min(partner_[brace], Count()), [&](size_t at) { return Text(at) == "{"; });
   }
   bool EndsWithBody(size_t first, size_t brace) const override {
     const size_t open = partner_[brace];
@@ -283,10 +274,8 @@ class CSharpReader : public CReader {
   }
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     constexpr std::string_view kQuery = " from group join let orderby select where ";
-    for (size_t each = line.first; each < at && HasWord(kQuery, Text(next)); ++each) {
-      if (Text(each) == "from") return false;
-    }
-    return CReader::EndsTypedLine(line, at, next);
+    const bool isQuery = AnyOf(line.first, at, [&](size_t each) { return Text(each) == "from"; });
+    return !(isQuery && HasWord(kQuery, Text(next))) && CReader::EndsTypedLine(line, at, next);
   }
 };
 

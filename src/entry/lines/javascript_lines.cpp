@@ -36,15 +36,12 @@ class JavaScriptReader : public BraceReader {
     for (size_t at = first; at < Count() && Text(at) != ";" && !IsClosing(Text(at)); at = Next(at)) {
       if (Text(at) == ".") dot = at;
       if (Text(at) == "." && link == npos && BeginsItsLine(at)) link = at;
-      if (IsOpening(Text(at))) {
-        if (Text(at) == "{" && !HoldsValues(at)) return npos;
-        const bool isOpen = partner_[at] == npos;  // as it is still typed
-        const bool isFunction = Text(at) == "(" && dot != npos && HoldsBraces(at);
-        if (isFunction && link == npos) link = dot;
-        functions += isFunction;
-        if (isOpen) return isFunction && functions > 1 ? link : npos;
-        at = partner_[at];
-      }
+      if (Text(at) == "{" && !HoldsValues(at)) return npos;
+      const bool isFunction = Text(at) == "(" && dot != npos && HoldsBraces(at);
+      if (isFunction && link == npos) link = dot;
+      functions += isFunction;
+      if (IsOpening(Text(at)) && partner_[at] == npos) return isFunction && functions > 1 ? link : npos;  // still typed
+      at = EndOf(at);
       if (Next(at) < Count() && IsLastOfLine(at) && !GoesOn(Text(at), Text(Next(at)))) break;
     }
     return functions > 1 ? link : npos;
@@ -59,15 +56,10 @@ class JavaScriptReader : public BraceReader {
     const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
     // Remarks in another function than that of the block need rows, too.
     const bool isBody = Text(open) == "{" && !HoldsValues(open);
-    if (isPassed && close != line.head && block != npos && (isBody || HoldsBlock(open)) && HoldsRemark(open))
+    if (isPassed && close != line.head && block != npos && (isBody || HoldsBlock(open)) &&
+        AnyOf(open, close, [&](size_t at) { return IsComment(at); }))
       return isBody ? Bracket::EndsLine : Bracket::IsEntered;
     return isPassed ? Bracket::IsPassed : open == block ? Bracket::EndsLine : Bracket::IsEntered;
-  }
-
-  bool HoldsRemark(size_t open) const {
-    for (size_t at = open; at < partner_[open]; ++at)
-      if (IsComment(at)) return true;
-    return false;
   }
 
   // The lines of a statement stand below it from the largest of its functions, objects and lists, or all of them as the
@@ -119,10 +111,9 @@ class JavaScriptReader : public BraceReader {
     return blocks;
   }
   bool HoldsBraces(size_t open) const {  // over several lines
-    for (size_t at = open + 1; at < std::min(partner_[open], Count()); ++at) {
-      if (Text(at) == "{" && (partner_[at] == npos ? !HoldsValues(at) : BreaksWithin(at))) return true;
-    }
-    return false;
+    return AnyOf(open + 1, std::min(partner_[open], Count()), [&](size_t at) {
+      return Text(at) == "{" && (partner_[at] == npos ? !HoldsValues(at) : BreaksWithin(at));
+    });
   }
   // "const {a, b} = c", "import a, {b} from 'c'", "export {a}", and what is given to "f(a = {}) {".
   bool NamesParts(size_t open) const {

@@ -118,11 +118,8 @@ class PerlReader : public BraceReader {
   // "sort { $a <=> $b }" above "@c;", "return" with "map" below it
   bool GoesOnList(size_t first, size_t at, std::string_view behind) const {
     constexpr std::string_view kLists = " grep keys map reverse sort values ";
-    if (HasWord(kLists, behind) && HasWord(" foreach my push return ", Text(first))) return true;
-    for (size_t each = first; each < at && Text(at) == "}"; ++each) {
-      if (HasWord(kLists, Text(each))) return true;
-    }
-    return false;
+    return (HasWord(kLists, behind) && HasWord(" foreach my push return ", Text(first))) ||
+           (Text(at) == "}" && AnyOf(first, at, [&](size_t each) { return HasWord(kLists, Text(each)); }));
   }
 };
 

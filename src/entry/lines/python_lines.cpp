@@ -17,11 +17,10 @@ constexpr std::string_view kMistyped = "?";
 
 class PythonReader : TokenReader {
  public:
-  PythonReader(std::string_view source, int language, size_t depth = 0, PythonBlocks around = {})
-      : TokenReader(source, language), blocks_(std::move(around)) {
+  PythonReader(std::string_view source, int language, size_t depth, PythonBlocks& blocks)
+      : TokenReader(source, language), blocks_(blocks) {
     if (Count() > 0) StandIn(depth);
   }
-  const PythonBlocks& Blocks() const { return blocks_; }
 
   std::vector<SourceLine> Run() {
     for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
@@ -213,7 +212,7 @@ class PythonReader : TokenReader {
   }
 
   std::vector<SourceLine> lines_;
-  PythonBlocks blocks_;            // that are open
+  PythonBlocks& blocks_;           // that are open
   int begin_ = 0;                  // the column of the first line
   std::vector<Comment> comments_;  // which belong to the line behind them
 };
@@ -221,14 +220,12 @@ class PythonReader : TokenReader {
 }  // namespace
 
 std::vector<SourceLine> SplitPython(std::string_view source, int language, bool) {
-  return PythonReader(source, language).Run();
+  PythonBlocks blocks;
+  return SplitPiece(source, language, 0, blocks);
 }
 
 std::vector<SourceLine> SplitPiece(std::string_view piece, int language, size_t depth, PythonBlocks& blocks) {
-  PythonReader reader(piece, language, depth, std::move(blocks));
-  std::vector<SourceLine> lines = reader.Run();
-  blocks = reader.Blocks();
-  return lines;
+  return PythonReader(piece, language, depth, blocks).Run();
 }
 
 std::string BlanksBehind(std::string_view source, int language) {

@@ -58,11 +58,6 @@ size_t TokenReader::WithComments(size_t at) const {
   return EndsItsLine(last) ? last : at;
 }
 
-bool TokenReader::IsOpen(size_t first, size_t last) const {
-  return std::any_of(tokens_.begin() + ptrdiff_t(first), tokens_.begin() + ptrdiff_t(last) + 1,
-                     [](const SourceToken& token) { return token.isOpen; });
-}
-
 void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
   std::ranges::fill(partner_, npos);
   std::vector<size_t> open;

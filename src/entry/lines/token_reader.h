@@ -47,7 +47,14 @@ class TokenReader {
   bool IsContinued(size_t at) const { return at + 1 < Count() && Contains(GapBehind(at), "\\"); }
   bool IsDirective(size_t at) const { return Text(at) == "#" && Is(IsCOrCppLanguage) && BeginsItsLine(at); }
 
-  bool IsOpen(size_t first, size_t last) const;  // a quoted text or a comment among them goes on behind the source
+  template <class Fits>
+  static bool AnyOf(size_t from, size_t end, Fits fits) {  // tokens up to the end
+    while (from < end && !fits(from)) ++from;
+    return from < end;
+  }
+  bool IsOpen(size_t first, size_t last) const {  // a quoted text or a comment among them goes on behind the source
+    return AnyOf(first, last + 1, [&](size_t at) { return tokens_[at].isOpen; });
+  }
   void MatchBrackets(const std::vector<bool>& isCode);  // those of some tokens alone
 
   // Whether a line's end ends a statement there, which needs a ";" where more stands on its line.
