@@ -258,8 +258,7 @@ class CSharpReader : public CReader {
   bool MayNameBehind(size_t) const override { return false; }
   // "int X { get { return 1; } }", but "int X { get; set; }"
   bool EndsRoutineHead(size_t brace) const override {
-    return Text(Before(brace)) == ")" ||
-           AnyOf(brace + 1, std::min(partner_[brace], Count()), [&](size_t at) { return Text(at) == "{"; });
+    return Text(Before(brace)) == ")" || AnyOf(brace + 1, EndOf(brace), [&](size_t at) { return Text(at) == "{"; });
   }
   bool EndsWithBody(size_t first, size_t brace) const override {
     const size_t open = partner_[brace];
@@ -274,8 +273,9 @@ class CSharpReader : public CReader {
   }
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     constexpr std::string_view kQuery = " from group join let orderby select where ";
-    const bool isQuery = AnyOf(line.first, at, [&](size_t each) { return Text(each) == "from"; });
-    return !(isQuery && HasWord(kQuery, Text(next))) && CReader::EndsTypedLine(line, at, next);
+    const bool isClause =
+        HasWord(kQuery, Text(next)) && AnyOf(line.first, at, [&](size_t each) { return Text(each) == "from"; });
+    return !isClause && CReader::EndsTypedLine(line, at, next);
   }
 };
 

@@ -36,6 +36,7 @@ class PhpReader : public BraceReader {
 using Code = std::vector<std::string>;
 Code CodeOf(std::string_view line) { return TokensOf(line, kPHP2).code; }
 bool IsHeadOfWords(std::string_view line) {
+  if (!Contains(line, ":")) return false;
   const Code code = CodeOf(line);
   return !code.empty() && code.back() == ":" && IsBlockWord(code[0], kPHP2);
 }
