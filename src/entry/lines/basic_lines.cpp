@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr std::string_view kRoutines = " function property sub ";
-
 class BasicReader : TokenReader {
  public:
   using TokenReader::TokenReader;
@@ -27,10 +25,8 @@ class BasicReader : TokenReader {
 
  private:
   size_t EndOfLine(size_t first) const {
-    for (size_t at = first; at + 1 < Count(); ++at) {
-      if (EndsItsLine(at) && !Contains(GapBehind(at), "_")) return at;
-    }
-    return Count() - 1;
+    while (!EndsItsLine(first) || (first + 1 < Count() && Contains(GapBehind(first), "_"))) ++first;
+    return first;
   }
   std::string Word(size_t at) const { return LowerCase(Text(at)); }
 
@@ -50,9 +46,8 @@ class BasicReader : TokenReader {
     const bool isHead = isAccessor || BeginsBlock(word, language_) || IsDeclaringWord(word, language_);
     const bool isName = behind == "=" || (behind == "." && GapBehind(first).empty());  // but "With .Size"
     if (!isHead || isName) return LambdaOpenedBy(TokensOf(lines_.back().text, language_).code);
-    for (size_t at = first; at < last; ++at) {  // "For i = 1 To 3: Beep: Next"
-      if (Text(at) == ":" && !EndedBy(at + 1, last).empty()) return "";
-    }
+    const auto endsHere = [&](size_t at) { return Text(at) == ":" && !EndedBy(at + 1, last).empty(); };
+    if (AnyOf(first, last, endsHere)) return "";  // "For i = 1 To 3: Beep: Next"
     while (IsComment(last)) --last;
     if (word == "if" && Word(last) != "then") return "";
     if (word == "select" && behind != "case" && Word(Next(last)) != "case") return "";  // the last clause of a query
@@ -96,7 +91,8 @@ class BasicReader : TokenReader {
     }
     const std::string opened = OpenedBy(first, last);
     line.opensBlock = !opened.empty();
-    const auto routine = std::ranges::find_if(open_, [](const auto& word) { return HasWord(kRoutines, word); });
+    const auto routine =
+        std::ranges::find_if(open_, [](const auto& word) { return HasWord(" function property sub ", word); });
     if (line.opensBlock && routine != open_.end() && DeclaresApart(line.text, language_)) {  // "End Sub" was forgotten
       open_.erase(routine, open_.end());
       line.level = int(open_.size());

@@ -2,7 +2,6 @@
 // them answers that, so that any bracket can be asked at any time.
 #include "base/block_words.h"
 #include "base/language_facts.h"
-#include "base/modifiers.h"
 #include "entry/lines/brace_reader.h"
 
 size_t BraceReader::WordOf(size_t first) const {
@@ -106,17 +105,6 @@ bool BraceReader::DeclaresBody(size_t first, size_t brace) const {
   while (Next(first) < brace && IsModifier(Text(first), language_)) first = Next(first);
   const bool isName = Next(first) == brace && !IsSign(Text(first));  // "public Point {" of a record in Java
   return isName || hasTail || EndsRoutineHead(brace);
-}
-
-// "class A", "function f", "struct {", but not "record.add(a)".
-bool BraceReader::DeclaresName(size_t word) const {
-  return IsDeclaringWord(Text(word), DeclaringLanguage()) && !HasWord(" . = ( ", Text(Next(word)));
-}
-
-bool BraceReader::IsType(size_t word) const { return IsTypeWord(Text(word), DeclaringLanguage()); }
-
-bool BraceReader::EndsRoutineHead(size_t brace) const {
-  return Text(Before(brace)) == ")" || HasWord(words_.beforeBody, Text(Before(brace)));
 }
 
 bool BraceReader::GoesOn(std::string_view text, std::string_view behind) {

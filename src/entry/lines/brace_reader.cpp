@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/block_words.h"
-#include "base/modifiers.h"
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/words.h"
@@ -169,11 +168,6 @@ bool BraceReader::IsInEnum() const {
   return list != blocks_.rend() && IsEnum(list->open);
 }
 
-// "COLORS(X)", which brings the commas of its constants.
-bool BraceReader::IsMacroOfEnum(size_t first, size_t last) const {
-  return last != first && IsInEnum() && IsMacro(first, last);
-}
-
 bool BraceReader::EndsElement(const Line& line, size_t comma) const {
   const bool isOfEnum = IsInEnum();
   if (isOfEnum && IsJavaLanguage(language_) && !IsNote(line.first) && !HasWord(" ( { , ; ", Text(Next(line.first))))
@@ -182,11 +176,10 @@ bool BraceReader::EndsElement(const Line& line, size_t comma) const {
 }
 
 bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
-  constexpr std::string_view kGoesOn = " . ( ) ] -> ?. ";
   const std::string_view behind = Text(next);
   const Block* const block = BlockOf(partner_[at]);
   if (HasWord(" ; , ", behind) || (block && block->isDo && behind == "while")) return false;
-  if (HasWord(kGoesOn, behind)) return IsLastOfLine(at) && !IsValue(at);
+  if (HasWord(" . ( ) ] -> ?. ", behind)) return IsLastOfLine(at) && !IsValue(at);
   if (IsLastOfLine(at)) return !IsNamedBelow(at);
   const bool isTest = !block && behind == "while";  // of a "do" that stood before this source
   return !isTest && !IsBranchWord(behind, language_) && !(partner_[at] != npos && MayNameBehind(partner_[at])) &&
@@ -196,10 +189,6 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
 bool BraceReader::EndsWithBody(size_t first, size_t brace) const {
   const size_t open = partner_[brace];
   return open != npos && open >= first && (IsEnum(open) || OpensBody(first, open));
-}
-
-bool BraceReader::EndsWithLine(const Line& line, size_t at, size_t next) const {
-  return isTyped_ && EndsTypedLine(line, at, next);
 }
 
 // The lines were typed one by one, and a ";" may be missing.
@@ -253,17 +242,11 @@ bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) con
   return (isTyped_ || isOptional) && !IsMacro(line.first, at) && !IsNote(line.first);
 }
 
-bool BraceReader::IsNote(size_t first) const { return HasWord(" @ # [ ", Text(first)); }
-
 // --- Blocks
 
 const BraceReader::Block* BraceReader::BlockOf(size_t open) const {
   const auto block = std::ranges::find(blocks_, open, &Block::open);
   return open == npos || block == blocks_.end() ? nullptr : &*block;
-}
-
-const BraceReader::Block* BraceReader::BlockEndedBy(size_t first) const {
-  return IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr;
 }
 
 size_t BraceReader::FirstOfStatement(size_t first) const {

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/modifiers.h"
 #include "entry/lines/brace_words.h"
 #include "entry/lines/directive_reader.h"
 
@@ -55,12 +56,14 @@ class BraceReader : protected DirectiveReader {
   virtual bool MayNameBehind(size_t /*open*/) const { return false; }  // "struct {...} b;"
   virtual bool IsNamedBelow(size_t /*brace*/) const { return false; }  // "typedef struct {...}" above "Point;"
   // Whether a statement is over where the source breaks its line, though no sign says so.
-  virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const;
-  virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;      // where a ";" may be missing
-  virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const;        // "public static"
-  virtual bool IsMacro(size_t /*first*/, size_t /*last*/) const { return false; }  // "Q_OBJECT"
-  virtual bool IsNote(size_t first) const;                                         // "@Override", "#[Test]"
-  virtual bool HasLabels() const { return true; }                                  // "again:"
+  virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const {
+    return isTyped_ && EndsTypedLine(line, at, next);
+  }
+  virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;          // where a ";" may be missing
+  virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const;            // "public static"
+  virtual bool IsMacro(size_t /*first*/, size_t /*last*/) const { return false; }      // "Q_OBJECT"
+  virtual bool IsNote(size_t first) const { return HasWord(" @ # [ ", Text(first)); }  // "@Override", "#[Test]"
+  virtual bool HasLabels() const { return true; }                                      // "again:"
 
   // --- Whether a ";" belongs behind it that nobody wrote
 
@@ -73,7 +76,9 @@ class BraceReader : protected DirectiveReader {
   virtual bool OpensBody(size_t first, size_t brace) const;                          // of a routine, a type, a loop
   virtual bool DeclaresBody(size_t first, size_t brace) const;                       // of a routine or a type
   virtual bool OpensType(size_t /*first*/, size_t /*brace*/) const { return true; }  // of one that has lines
-  virtual bool EndsRoutineHead(size_t brace) const;                                  // what stands before it does
+  virtual bool EndsRoutineHead(size_t brace) const {                                 // what stands before it does
+    return Text(Before(brace)) == ")" || HasWord(words_.beforeBody, Text(Before(brace)));
+  }
   virtual bool EndsWithBody(size_t first, size_t brace) const;       // "void f() {}", "int X { get; set; }"
   virtual bool FillsValue(size_t /*brace*/) const { return false; }  // "Point{", "new int[] {"
 
@@ -85,11 +90,13 @@ class BraceReader : protected DirectiveReader {
   size_t EndOfHead(size_t first) const;
   bool HoldsValues(size_t bracket) const;  // of a list, and not the statements of a block
   bool IsEnum(size_t brace) const;
-  bool DeclaresName(size_t word) const;
-  bool IsType(size_t word) const;                                                    // "struct"
-  int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }  // a header may be for both
-  bool IsLabelColon(size_t at) const;                                                // "case 1: {"
-  bool HidesInherited(size_t word) const;                                            // "new" of "new void Hide()"
+  bool DeclaresName(size_t word) const {  // "class A", "function f", "struct {", but not "record.add(a)"
+    return IsDeclaringWord(Text(word), DeclaringLanguage()) && !HasWord(" . = ( ", Text(Next(word)));
+  }
+  bool IsType(size_t word) const { return IsTypeWord(Text(word), DeclaringLanguage()); }  // "struct"
+  int DeclaringLanguage() const { return Is(IsCLanguage) ? int{kCPP} : language_; }       // a header may be for both
+  bool IsLabelColon(size_t at) const;                                                     // "case 1: {"
+  bool HidesInherited(size_t word) const;                                                 // "new" of "new void Hide()"
   bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
   bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets
   bool IsValue(size_t brace) const;        // it ends one: "x = function() {...}"
@@ -100,7 +107,7 @@ class BraceReader : protected DirectiveReader {
   size_t BracketAround(size_t first, size_t at) const;
   // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const;
-  const Block* BlockEndedBy(size_t first) const;  // likewise
+  const Block* BlockEndedBy(size_t first) const { return IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr; }
   size_t FirstOfStatement(size_t first) const;
   Holds HoldsAround(size_t first) const;
   // The statement goes on over a line's end: neither line is one without the other.
@@ -117,8 +124,10 @@ class BraceReader : protected DirectiveReader {
   int BracketsAround(size_t first) const;
   std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
-  bool IsInEnum() const;  // the line is a constant
-  bool IsMacroOfEnum(size_t first, size_t last) const;
+  bool IsInEnum() const;                                 // the line is a constant
+  bool IsMacroOfEnum(size_t first, size_t last) const {  // "COLORS(X)", which brings the commas of its constants
+    return last != first && IsInEnum() && IsMacro(first, last);
+  }
   bool EndsLabel(size_t first, size_t colon) const;
   bool EndsWithSign(size_t at) const;  // the statement that begins there
   bool BeginsWithGroup(size_t open) const;

@@ -4,7 +4,6 @@
 
 #include "base/block_words.h"
 #include "base/keywords.h"
-#include "base/modifiers.h"
 #include "base/same_source.h"
 #include "base/statement_terms.h"
 #include "base/words.h"
@@ -87,11 +86,8 @@ class CReader : public BraceReader {
   }
   // "template <class T> requires Sized<T> constexpr bool": what it declares is still to come.
   bool IsOpenTemplate(size_t first, size_t at) const {
-    if (Text(first) != "template") return false;
-    for (size_t each = BehindPrefix(first); each <= at; each = Next(each)) {
-      if (HasWord(" ( = ", Text(each)) || IsType(each)) return false;
-    }
-    return true;
+    const auto declares = [&](size_t each) { return HasWord(" ( = ", Text(each)) || IsType(each); };
+    return Text(first) == "template" && !AnyOf(BehindPrefix(first), at + 1, declares);
   }
   bool IsTypeAlone(size_t first, size_t last) const {
     bool hasName = false;
@@ -229,11 +225,9 @@ class CReader : public BraceReader {
   }
   // "*p++ = 1", and not the end of "a = b * p".
   bool BeginsStatement(size_t at) const {
-    constexpr std::string_view kPlace = " * . -> ++ -- ";
-    constexpr std::string_view kAssigns = " = += -= *= /= %= &= |= ^= <<= >>= ";
     if (Text(at) != "*") return !IsSign(Text(at)) || HasWord(" ++ -- ", Text(at));
-    while (HasWord(kPlace, Text(at)) || !IsSign(Text(at)) || EndOf(at) > at) at = Behind(at);
-    return HasWord(kAssigns, Text(at));
+    while (HasWord(" * . -> ++ -- ", Text(at)) || !IsSign(Text(at)) || EndOf(at) > at) at = Behind(at);
+    return HasWord(" = += -= *= /= %= &= |= ^= <<= >>= ", Text(at));
   }
   bool EndsTypedLine(const Line& line, size_t at, size_t next) const override {
     const std::string_view text = Text(at), behind = Text(next);

@@ -184,9 +184,8 @@ class ElementReader {
         const Tag tag = ReadTag(next);
         const bool isNext = open.empty() && at > start && !tag.isEnd, parts = isNext && PartsWords(tag, holder);
         if (isXml_ && isNext && !hasText && !parts) return start;
-        const bool isBeside = parts && next == at;
         if (!MarksText(tag, open) || open.size() > kDeepest) return stop();
-        hasText = hasText || isBeside || (open.empty() && WritesText(tag));
+        hasText = hasText || (parts && next == at) || (open.empty() && WritesText(tag));
         at = tag.end;
       } else {
         hasText = hasText || open.empty();

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::string_view kOfLists = " bless grep map sort ";  // "map { $_ => 1 } @list"
-
 class PerlReader : public BraceReader {
  public:
   using BraceReader::BraceReader;
@@ -46,7 +44,8 @@ class PerlReader : public BraceReader {
   bool FillsValue(size_t brace) const override {
     const size_t before = Before(brace);
     const std::string_view word = Text(Before(before));  // "use constant {", "@ages{"
-    return (Text(before) != ")" && HasWord(" $ @ % use ", word)) || (HasWord(kOfLists, Text(before)) && word != "sub");
+    return (Text(before) != ")" && HasWord(" $ @ % use ", word)) ||
+           (HasWord(" bless grep map sort ", Text(before)) && word != "sub");
   }
   bool OpensBody(size_t first, size_t brace) const override {
     while (Text(first) == "}") first = Next(first);
@@ -86,8 +85,7 @@ class PerlReader : public BraceReader {
   }
   // "x" repeats what stands before it, and alone on its line it is a name.
   bool IsNameAlone(size_t at) const {
-    constexpr std::string_view kOperators = " and cmp eq ge gt le lt ne or x xor ";
-    return HasWord(kOperators, Text(at)) && BeginsItsLine(at) && EndsItsLine(at);
+    return HasWord(" and cmp eq ge gt le lt ne or x xor ", Text(at)) && BeginsItsLine(at) && EndsItsLine(at);
   }
   // "%sizes", which is no rest of a division.
   bool BeginsVariable(size_t at) const {

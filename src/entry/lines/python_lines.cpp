@@ -49,10 +49,9 @@ class PythonReader : TokenReader {
   };
 
   bool IsHead(size_t first) const {
-    constexpr std::string_view kNames = " case match ";  // or variables
-    const std::string_view behind = Text(Next(first));
+    const bool isVariable = HasWord(" : = . , ) ", Text(Next(first)));  // "match"
     return IsBlockWord(Text(first), language_) || Declares(first) ||
-           (HasWord(kNames, Text(first)) && !HasWord(" : = . , ) ", behind));
+           (HasWord(" case match ", Text(first)) && !isVariable);
   }
 
   bool Declares(size_t first) const {  // "async def"
@@ -165,7 +164,7 @@ class PythonReader : TokenReader {
     const int column = EndBlocks(first);
     SourceLine& line = lines_.back();
     line.level = int(heads.size());
-    PlaceComments(before, column, IsBranchWord(Text(first), language_));
+    PlaceComments(before, IsBranchWord(Text(first), language_));
     while (IsComment(last)) --last;
     line.opensBlock = Text(last) == ":";
     const bool isElseIf = Text(statement) == "else" && Text(Next(statement)) == "if";
@@ -187,8 +186,7 @@ class PythonReader : TokenReader {
       heads.pop_back();
     if (isBelow && !heads.empty()) column = std::max(column, heads.back() + 1);
     const auto isLastAt = [&](size_t level) {
-      if (level >= blocks_.words.size()) return false;
-      const std::string& word = blocks_.words[level];
+      const std::string word = level < blocks_.words.size() ? blocks_.words[level] : "";
       return word == kMistyped || GoesOnWith(Text(first), word, language_);
     };
     size_t level = heads.size();
@@ -201,13 +199,10 @@ class PythonReader : TokenReader {
   }
 
   // Comments above the line belong to it, or to the blocks before it where they stand further in.
-  void PlaceComments(const std::vector<int>& before, int column, bool isBranch) {
+  void PlaceComments(const std::vector<int>& before, bool isBranch) {
     const int own = lines_.back().level;
     for (const Comment& comment : std::exchange(comments_, {})) {
-      int& level = lines_[comment.line].level;
-      level = own;
-      if (comment.column > column || isBranch)
-        level = std::max(own, isBranch ? own + 1 : LevelAt(before, comment.column));
+      lines_[comment.line].level = isBranch ? own + 1 : std::max(own, LevelAt(before, comment.column));
     }
   }
 

@@ -57,7 +57,6 @@ class QueryReader : TokenReader {
     return at;
   }
 
-  bool IsTable(size_t first) const { return CreatesTable(source_.substr(tokens_[first].begin, 100)); }
   bool HoldsStatements(size_t first) const {
     if (!HasWord(" alter create ", Word(first))) return false;
     for (size_t at = Next(first); at < Count() && !HasWord(" ( ; as begin ", Word(at)); at = Next(at)) {
@@ -69,12 +68,6 @@ class QueryReader : TokenReader {
   bool BeginsBlock(size_t at) const {
     constexpr std::string_view kTransaction = " ; concurrent deferred exclusive immediate tran transaction work ";
     return Word(at) == "begin" && Next(at) < Count() && !HasWord(kTransaction, Word(Next(at)));
-  }
-
-  size_t EndOfBegin(size_t at) const { return HasWord(kBehindBegin, Word(Next(at))) ? Next(at) : at; }  // "BEGIN TRY"
-  // "END" above "ELSE", where no ";" may stand.
-  bool EndsBlockAlone(size_t first, size_t at) const {
-    return Word(first) == "end" && IsLastOfLine(at) && Text(Next(at)) != ";";
   }
 
   // Somebody forgot the comma: "a integer" above "b text".
@@ -114,14 +107,16 @@ class QueryReader : TokenReader {
       while (!EndsItsLine(first)) ++first;
       return first;
     }
-    const bool isTable = IsTable(first), isElement = IsIn(Block::Table) && Text(first) != ")";
+    const bool isTable = CreatesTable(source_.substr(tokens_[first].begin, 100)),
+               isElement = IsIn(Block::Table) && Text(first) != ")";
     const bool isBody = HoldsStatements(first) || HasWord(" else if while ", Word(first)) || IsIn(Block::Routine);
     for (size_t at = first; at < Count(); at = Next(at)) {
       at = EndOfDollars(at);
       const std::string_view text = Text(at);
       if (at + 1 < Count() && tokens_[at + 1].isHereText) return at + 1;
       if (text == ";" || text == "//" || (text == "," && isElement)) return WithComments(at);
-      if (BeginsBlock(at) && (isBody || at == first)) return WithComments(EndOfBegin(at));
+      if (BeginsBlock(at) && (isBody || at == first))
+        return WithComments(HasWord(kBehindBegin, Word(Next(at))) ? Next(at) : at);  // "BEGIN TRY"
       if (text == "(") {
         const size_t close = partner_[at];
         const bool isLong = close == npos ? EndsItsLine(at) : BreaksBetween(at, close);
@@ -131,8 +126,9 @@ class QueryReader : TokenReader {
       }
       const size_t next = Next(at);
       if (next >= Count()) return WithComments(at);
-      if ((isElement && (Text(next) == ")" || EndsTypedColumn(first, at))) || IsCommand(next) ||
-          EndsTypedQuery(first, at) || EndsBlockAlone(first, at) || EndsBeforeEnd(first, at))
+      const bool endsAlone = Word(first) == "end" && IsLastOfLine(at) && Text(next) != ";";  // "END" above "ELSE"
+      if ((isElement && (Text(next) == ")" || EndsTypedColumn(first, at))) || IsCommand(next) || endsAlone ||
+          EndsTypedQuery(first, at) || EndsBeforeEnd(first, at))
         return WithComments(at);
     }
     return Count() - 1;

@@ -90,12 +90,11 @@ class RubyReader : TokenReader {
 
   // The statement goes on with the next line.
   bool GoesOn(size_t at) const {
-    if (IsContinued(at)) return true;
-    if (at + 1 < Count() && tokens_[at + 1].isHereText) return true;
     constexpr std::string_view kOpen =
         " && || + - * / = , . and or not == != < > <= >= ? : << += -= ||= => if unless until while ";
     const std::string_view text = Text(at), behind = Text(Next(at));
-    if (behind == "." || behind == "&.") return true;
+    const bool isAboveText = at + 1 < Count() && tokens_[at + 1].isHereText;
+    if (IsContinued(at) || isAboveText || behind == "." || behind == "&.") return true;
     if (at > 0 && HasWord(" . : def ", Text(at - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
     if (at > 1 && Text(at - 2) == "alias") return false;                            // "alias / +"
     return HasWord(kOpen, text);

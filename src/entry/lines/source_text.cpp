@@ -13,7 +13,6 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/lines/python_lines.h"
-#include "entry/words/line_place.h"
 #include "entry/words/text_form.h"
 #include "entry/words/typed_words.h"
 #include "outline/node_kinds.h"
@@ -110,9 +109,8 @@ bool SourceText::HoldsOneStatement(size_t line) const {
 }
 
 std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view lastSign) const {
-  const size_t start = lines_[begin].begin;
   std::string text;
-  size_t from = start;
+  size_t from = lines_[begin].begin;
   for (size_t at = begin; at < end; ++at) {
     const SourceLine& line = lines_[at];
     const std::string typed = WithSignsInside(source_.substr(line.begin, line.end - line.begin), LanguageOf(line));
@@ -210,10 +208,8 @@ void SourceText::KeepUnfinished(SourceLine& line) const {
 }
 
 void SourceText::Split(std::string_view source) {
-  std::string next;
   const auto split = [&](int language) {
-    next = ::NextStatement(nextLanguage_ = language);
-    source_ = std::string(source) + "\n" + indentation_ + next;
+    source_ = std::string(source) + "\n" + indentation_ + ::NextStatement(nextLanguage_ = language);
     lines_ = LinesOf(source_);
   };
   split(language_);

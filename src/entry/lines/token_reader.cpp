@@ -32,24 +32,14 @@ TokenReader::TokenReader(std::string_view source, int language)
   MatchBrackets(std::vector<bool>(tokens_.size(), true));
 }
 
-bool TokenReader::IsSign(std::string_view text) {
-  return text.empty() || Contains("!\"#$%&'()*+,-./:;<=>?@[\\]^`{|}~", text.substr(0, 1));
-}
-
 size_t TokenReader::Next(size_t at) const {
   for (++at; IsComment(at);) ++at;
   return at;
 }
 
 size_t TokenReader::Before(size_t at) const {
-  while (at > 0) {
-    if (!IsComment(--at)) return at;
-  }
-  return npos;
-}
-
-std::string_view TokenReader::Between(size_t from, size_t to) const {
-  return source_.substr(tokens_[from].end, tokens_[to].begin - tokens_[from].end);
+  for (--at; IsComment(at);) --at;
+  return at;
 }
 
 size_t TokenReader::WithComments(size_t at) const {
@@ -121,10 +111,10 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
 bool TokenReader::EndsRubyStatement(size_t at) const {
   if (!Is(IsRubyLanguage) || !EndsItsLine(at) || IsComment(at) || IsContinued(at)) return false;
   const std::string_view text = Text(at), behind = Text(Next(at));
-  constexpr std::string_view kGoesOn = " and or not unless if while until = ";
   const std::string_view end = text.substr(text.size() - 1);
   const bool isValue = !IsSign(end) || Contains("\"')]}.", end);
-  return isValue && !HasWord(kGoesOn, text) && !IsClosing(behind) && behind != "." && behind != "&.";
+  return isValue && !HasWord(" and or not unless if while until = ", text) && !IsClosing(behind) && behind != "." &&
+         behind != "&.";
 }
 
 std::string TokenReader::InOneLine(size_t first, size_t last) const {

@@ -25,7 +25,9 @@ class TokenReader {
   }
   static bool IsOpening(std::string_view text) { return text == "(" || text == "[" || text == "{"; }
   static bool IsClosing(std::string_view text) { return text == ")" || text == "]" || text == "}"; }
-  static bool IsSign(std::string_view text);  // and no word; nothing at all is one, too
+  static bool IsSign(std::string_view text) {  // and no word; nothing at all is one, too
+    return text.empty() || Contains("!\"#$%&'()*+,-./:;<=>?@[\\]^`{|}~", text.substr(0, 1));
+  }
 
   bool IsComment(size_t at) const { return at < Count() && tokens_[at].isComment; }
   size_t Next(size_t at) const;    // token of the code
@@ -36,7 +38,9 @@ class TokenReader {
 
   // --- Lines of the source
 
-  std::string_view Between(size_t from, size_t to) const;  // what stands behind one token and before the other
+  std::string_view Between(size_t from, size_t to) const {  // what stands behind one token and before the other
+    return source_.substr(tokens_[from].end, tokens_[to].begin - tokens_[from].end);
+  }
   bool BreaksBetween(size_t from, size_t to) const { return Contains(Between(from, to), "\n"); }
   bool BreaksWithin(size_t open) const { return BreaksBetween(open, partner_[open]); }  // a bracket that has an end
   std::string_view GapBehind(size_t at) const { return Between(at, at + 1); }

@@ -2,12 +2,6 @@
 
 #include "base/languages.h"
 
-EntryState EntryState::Of(TNodeKind kind, uint32_t signs) {
-  EntryState state{.signs = signs};
-  state.SetKind(kind);
-  return state;
-}
-
 namespace {
 
 // Of a class these say how it relates to its owner.

@@ -13,7 +13,7 @@ inline constexpr uint32_t kSignsOfWords =
     nsSync | nsPrivate | nsProtected | nsFinal | nsStatic | nsNative | nsConst | nsPublic;
 inline constexpr uint32_t kAccess = nsPrivate | nsProtected | nsPublic;  // of which only one holds
 
-enum class TrunkKind : uint8_t { Class = nkClass, Virtual = nkVirtual, Func = nkFunc };
+enum class TrunkKind : uint8_t { Class, Func, Virtual };
 
 struct EntryState {
   bool leaf = false;
@@ -29,10 +29,19 @@ struct EntryState {
   bool commaSeparates = true;       // it can hold several items
   bool closedWithModifier = false;  // Ctrl or Shift was held: it is to stay as it is
 
-  static EntryState Of(TNodeKind kind, uint32_t signs = 0);
-  TNodeKind Kind() const { return leaf ? direction : TNodeKind(trunk); }
+  static EntryState Of(TNodeKind kind, uint32_t signs = 0) {
+    EntryState state{.signs = signs};
+    state.SetKind(kind);
+    return state;
+  }
+  TNodeKind Kind() const {
+    return leaf ? direction : trunk == TrunkKind::Class ? nkClass : trunk == TrunkKind::Virtual ? nkVirtual : nkFunc;
+  }
   bool Has(TNodeSigns sign) const { return signs & sign; }
-  void SetKind(TNodeKind kind) { kind <= nkInOut ? MakeLeaf(kind) : MakeTrunk(TrunkKind(kind)); }
+  void SetKind(TNodeKind kind) {
+    if (kind <= nkInOut) return MakeLeaf(kind);
+    MakeTrunk(kind == nkClass ? TrunkKind::Class : kind == nkVirtual ? TrunkKind::Virtual : TrunkKind::Func);
+  }
   void MakeTrunk(TrunkKind kind) { leaf = false, trunk = kind; }
   void MakeLeaf(TNodeKind kind) { leaf = true, direction = kind; }
 

@@ -9,7 +9,6 @@
 #include "base/modifiers.h"
 #include "base/source_tokens.h"
 #include "base/words.h"
-#include "entry/words/line_place.h"
 #include "entry/words/scan.h"
 #include "outline/label.h"
 #include "outline/markup.h"

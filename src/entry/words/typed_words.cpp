@@ -9,7 +9,6 @@
 #include "base/statement_terms.h"
 #include "base/text.h"
 #include "base/words.h"
-#include "entry/words/line_place.h"
 #include "entry/words/scan.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
