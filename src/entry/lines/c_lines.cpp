@@ -193,7 +193,12 @@ class CReader : public BraceReader {
     }
     return isType;
   }
-  bool MayNameBehind(size_t open) const override { return DeclaresType(open); }
+  bool MayNameBehind(size_t open) const override {
+    for (size_t at = open; at-- > 0 && !HasWord(" ; { } ", Text(at));) {
+      if (IsType(at)) return true;
+    }
+    return false;
+  }
 
   // Where lines were typed, a ";" may be missing instead.
   bool IsNamedBelow(size_t brace) const override {

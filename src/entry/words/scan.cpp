@@ -74,8 +74,8 @@ std::string RemoveWord(std::string_view word, std::string_view text) {
 }
 
 std::string ParenthesizeCondition(std::string_view text) {
-  const std::string_view condition = WithoutBrace(text);
-  return std::string(text.empty() || SplitGroup(condition).isWhole ? text : "(" + std::string(text) + ")");
+  if (text.empty() || SplitGroup(WithoutBrace(text)).isWhole) return std::string(text);
+  return "(" + std::string(text) + ")";
 }
 
 std::string UnwrapCondition(std::string_view text) {
