@@ -276,12 +276,15 @@ void EditWithDialog(Document& document) {
   if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
   const uint32_t had = node->rec.signs;
+  const bool isChosen = item.choice.signs != (had & kDialogSigns) ||  // which is no slip, whatever the line is
+                        (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   if (answer->form != TypedForm::Shown && TakeBackSlip(node, item.text)) {
     title = TitleFor(node, *answer);
     next = NextInTurn(node->NextSibling());
     item.choice.signs |= node->rec.signs & ~had & kDialogSigns;  // which the slip didn't say
   }
-  const TypedOver over(node, item.text);
+  std::optional<TypedOver> over;
+  if (!isChosen) over.emplace(node, item.text);
   if (title) {
     const std::string former = LineOf(node);
     ChangeTitle(node, *title, item.choice);

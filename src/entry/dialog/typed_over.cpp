@@ -66,8 +66,8 @@ bool TakeBackSlip(Node* row, std::string_view line) {
   std::vector<FormerRows>& all = DocumentOf(row).typedOver;
   std::vector<Node*> slip;
   const auto found = std::ranges::find_if(all, [&](const FormerRows& each) {
-    slip = IsSlip(each.line, line) ? RowsMade(each) : std::vector<Node*>();
-    return std::ranges::find(slip, row) != slip.end();
+    slip = each.row == row && IsSlip(each.line, line) ? RowsMade(each) : std::vector<Node*>();
+    return !slip.empty();
   });
   if (found == all.end()) return false;
   const FormerRows former = *found;
@@ -123,7 +123,7 @@ TypedOver::~TypedOver() {
   for (; last->NextSibling() != behind_; last = last->NextSibling(), ++former_.below)
     if (!last->NextSibling()) return;
   const std::vector<Node*> rows = SiblingsBetween(first, last);
-  former_.keepsBlock = Said(BlockOf(row)) == block_;
+  former_.keepsBlock = !block_.empty() && Said(BlockOf(row)) == block_;
   former_.made = former_.keepsBlock ? SaidAbove(row, rows) : Said(rows);
   if (former_.made.size() + former_.text.size() > kLongest) return;
   if (all.size() == kMost) all.erase(all.begin());
