@@ -67,7 +67,7 @@ std::string WrittenBy(Node* first, Node* last, bool completes) {
 static bool IsValueOfNext(Node* row) {
   const int language = row ? GetNodeLanguage(row) : int{kNone};
   const bool isCode = IsProgrammingLanguage(language) && !IsMarkupLanguage(language);
-  const bool isTaken = row && (IsArgumentNode(row) || IsTemplateParamNode(row)),
+  const bool isTaken = row && (IsArgumentNode(row) || IsTemplateParamNode(row) || NamesBase(row)),
              mayBeValue = isCode && !isTaken && (IsTransNode(row) || KeywordOf(row) == kNoKeyword);
   return mayBeValue && ConsumedByFollower(row) && Trim(WrittenBy(row, row)).empty();
 }

@@ -338,6 +338,11 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   const bool opensRemark = IsCommentLikeNode(row) && TokensOf(line, language).isOpen;  // "/*" over its first line
   if (opensRemark && rest != std::string::npos)
     return SetNodeBody(row, std::string(Trim(TextOfComment(line, language))) + row->text.substr(rest));
+  const std::string& quotes = row->rec.name;  // of a text over several lines, of which this is the first one
+  const bool opensText =
+      IsPythonLanguage(language) && (quotes == "\"\"\"" || quotes == "'''") && line.rfind(quotes) == 0;
+  if (opensText && rest != std::string::npos)
+    return SetNodeBody(row, std::string(line.substr(quotes.size())) + row->text.substr(rest));
   const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
