@@ -123,7 +123,10 @@ TypedOver::~TypedOver() {
   for (; last->NextSibling() != behind_; last = last->NextSibling(), ++former_.below)
     if (!last->NextSibling()) return;
   const std::vector<Node*> rows = SiblingsBetween(first, last);
-  former_.keepsBlock = !block_.empty() && Said(BlockOf(row)) == block_;
+  const bool isSame = Said(BlockOf(row)) == block_;
+  const auto count = [](std::string_view text) { return std::ranges::count(text, '\n'); };
+  former_.keepsBlock = isSame && !block_.empty();
+  former_.isForFile = !isSame || HoldsSourceLines(row) || count(former_.text) > count(Said(rows));
   former_.made = former_.keepsBlock ? SaidAbove(row, rows) : Said(rows);
   if (former_.made.size() + former_.text.size() > kLongest) return;
   if (all.size() == kMost) all.erase(all.begin());
