@@ -313,8 +313,8 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::str
     const std::string_view rest = source.substr(behind);
     const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
                         (rest.starts_with(" {") && alike == line.back());
-    // "f(a," goes on behind "g(", not "g(b"; "a: 1," says all of the last "a: 2".
-    const bool endsAlike = last.empty() ? !isList || alike != "a" || Trim(rest).empty() : text == last;
+    // "f(a," goes on behind "g(", not "g(b"
+    const bool endsAlike = last.empty() ? !isList || still.empty() || alike != "a" : text == last;
     if ((open && still != *open) || !mayEnd || !endsAlike || differences.back() >= fewest) continue;
     fewest = differences.back();
     end = behind;

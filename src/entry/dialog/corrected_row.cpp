@@ -247,7 +247,10 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   TypedLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
                     IsDeclaredBelow(row->Parent())};
   if (isInLine) newLine.goesOn = true, newLine.opensNothing = false;
-  const NewSource now = SourceWith(was, newLine);
+  const bool isEntry = HoldsNames(row->Parent()) && line.ends_with(','), isColumn = language == kSQL && IsLeafNode(row),
+             isOneLine = newLine.open.empty() && !Contains(Trim(was.All()), "\n"),
+             saysAll = isOneLine && (isEntry || isColumn);  // "a: 1," and "size INTEGER"
+  const NewSource now = saysAll ? NewSource() : SourceWith(was, newLine);
   Node* made = nullptr;
   for (auto way = now.ways.begin(); way != now.ways.end() && !made && !now.isMistyped; ++way)
     made = Read({above + way->head, way->lines, way->tail}, was, row, block);
