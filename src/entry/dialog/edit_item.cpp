@@ -275,13 +275,12 @@ void EditWithDialog(Document& document) {
   if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
   if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
-  const uint32_t had = node->rec.signs;
-  const bool isChosen = item.choice.signs != (had & kDialogSigns) ||  // which is no slip, whatever the line is
-                        (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
+  const bool isChosen =
+      item.choice.signs != (node->rec.signs & kDialogSigns) ||  // which is no slip, whatever the line is
+      (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   if (answer->form != TypedForm::Shown && TakeBackSlip(node, item.text)) {
     title = TitleFor(node, *answer);
     next = NextInTurn(node->NextSibling());
-    item.choice.signs |= node->rec.signs & ~had & kDialogSigns;  // which the slip didn't say
   }
   std::optional<TypedOver> over;
   if (!isChosen) over.emplace(node, item.text);

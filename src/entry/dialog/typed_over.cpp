@@ -28,10 +28,11 @@ bool IsSlip(std::string_view line, std::string_view meant) {
   return std::max(line.size(), meant.size()) <= 2;
 }
 
-// Without blanks, which a file can hold otherwise.
+// With one blank for several, of which a file can hold another number.
 std::string Said(const std::vector<Node*>& rows) {
   std::string text = rows.empty() ? "" : TextOfNodes(rows);
-  std::erase(text, ' ');
+  const auto more = std::ranges::unique(text, [](char one, char next) { return one == ' ' && next == ' '; });
+  text.erase(more.begin(), more.end());
   return text;
 }
 std::vector<Node*> BlockOf(Node* row) { return SiblingsFrom(FirstLineOf(row)); }
@@ -95,6 +96,13 @@ bool TakeBackSlip(Node* row, std::string_view line) {
   SetExpanded(row, isExpanded);
   MoveNodes({row}, Place::After, was);
   std::ranges::replace(slip, row, was);
+  for (Node* const each : again) {  // what the slip left as it was stays, as it is folded since
+    const auto same = std::ranges::find_if(slip, [&](Node* now) { return now != was && Said({now}) == Said({each}); });
+    if (each == was || same == slip.end()) continue;
+    MoveNodes({*same}, Place::After, each);
+    slip.erase(same);
+    EraseNode(each);
+  }
   EraseNodes(slip);
   return true;
 }
