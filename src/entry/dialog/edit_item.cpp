@@ -266,7 +266,7 @@ void EditWithDialog(Document& document) {
   NodeRef next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
-  std::optional<RetypedTitle> title = TitleFor(node, *answer);
+  const std::optional<RetypedTitle> title = TitleFor(node, *answer);
   const bool isSame = title && title->title.title == name && title->text == node->text;
   if (!isSame && FirstLineWidth(item.text) > kLongestLine) return RefuseLongLine(item);
   NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
@@ -278,10 +278,8 @@ void EditWithDialog(Document& document) {
   const bool isChosen =
       item.choice.signs != (node->rec.signs & kDialogSigns) ||  // which is no slip, whatever the line is
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
-  if (answer->form != TypedForm::Shown && TakeBackSlip(node, item.text)) {
-    title = TitleFor(node, *answer);
-    next = NextInTurn(node->NextSibling());
-  }
+  // A title leaves all else as it is.
+  if (!IsTitle(answer->form) && TakeBackSlip(node, item.text)) next = NextInTurn(node->NextSibling());
   std::optional<TypedOver> over;
   if (!isChosen) over.emplace(node, item.text);
   if (title) {
