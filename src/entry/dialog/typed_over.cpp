@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr size_t kMost = 8, kLongest = 100'000;  // that are kept, and bytes of one
+constexpr size_t kMost = 8, kMostRows = 1000, kLongest = 100'000;  // that are kept, and the rows and bytes of one
 
 // A sign is missing, too many or another one, or two of them are swapped.
 bool IsSlip(std::string_view line, std::string_view meant) {
@@ -51,6 +51,14 @@ std::vector<Node*> RowsMade(const FormerRows& former) {
   std::vector<Node*> rows = SiblingsBetween(first, last);
   const std::string now = former.keepsBlock ? SaidAbove(former.row, rows) : Said(rows);
   return now == former.made ? rows : std::vector<Node*>();
+}
+
+// Nobody waits for a copy of 100,000 rows.
+bool IsLong(const Node* first, const Node* last) {
+  const Node* const end = last->NextOutside();
+  size_t rows = 0;
+  while (first != end && rows <= kMostRows) first = first->Next(), ++rows;
+  return rows > kMostRows;
 }
 
 // The marks and remarks above a row are read with it.
@@ -111,8 +119,9 @@ TypedOver::TypedOver(Node* row, std::string_view line)
     : before_(FirstAbove(row)->PrevSibling()),
       behind_(LastBranchOf(row)->NextSibling()),
       neighbours_(bool(before_) + bool(behind_)) {
-  if (!HasSource(GetNodeLanguage(row))) return;
-  const std::vector<Node*> rows = SiblingsBetween(FirstAbove(row), LastBranchOf(row));
+  Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
+  if (!HasSource(GetNodeLanguage(row)) || IsLong(first, last)) return;
+  const std::vector<Node*> rows = SiblingsBetween(first, last);
   former_ = {.row = row, .line = std::string(line), .text = TextOfNodes(rows)};
   block_ = Said(BlockOf(row));
   former_.index = uint32_t(std::ranges::find(rows, row) - rows.begin());
