@@ -67,8 +67,9 @@ std::string WrittenBy(Node* first, Node* last, bool completes) {
 static bool IsValueOfNext(Node* row) {
   const int language = row ? GetNodeLanguage(row) : int{kNone};
   const bool isCode = IsProgrammingLanguage(language) && !IsMarkupLanguage(language);
-  const bool isTaken = row && (IsArgumentNode(row) || IsTemplateParamNode(row) || NamesBase(row)),
-             mayBeValue = isCode && !isTaken && (IsTransNode(row) || KeywordOf(row) == kNoKeyword);
+  const bool isOfHead =
+                 row && (IsArgumentNode(row) || IsTemplateParamNode(row) || NamesBase(row) || IsThrowsClassNode(row)),
+             mayBeValue = isCode && !isOfHead && (IsTransNode(row) || KeywordOf(row) == kNoKeyword);
   return mayBeValue && ConsumedByFollower(row) && Trim(WrittenBy(row, row)).empty();
 }
 
