@@ -36,10 +36,8 @@ std::string Said(const std::vector<Node*>& rows) {
   return text;
 }
 std::vector<Node*> BlockOf(Node* row) { return SiblingsFrom(FirstLineOf(row)); }
-std::string SaidAbove(Node* row, const std::vector<Node*>& rows) {  // its block
-  std::string text = Said(rows);
-  const std::string block = Said(BlockOf(row));
-  return text.erase(text.find(block), block.size());
+std::string WithoutBlock(std::string said, std::string_view block) {
+  return said.erase(said.find(block), block.size());
 }
 
 // What the line made, if that is still there.
@@ -49,7 +47,8 @@ std::vector<Node*> RowsMade(const FormerRows& former) {
   for (uint32_t below = former.below; below > 0 && last; --below) last = last->NextSibling();
   if (!first || !last) return {};
   std::vector<Node*> rows = SiblingsBetween(first, last);
-  const std::string now = former.keepsBlock ? SaidAbove(former.row, rows) : Said(rows);
+  std::string now = Said(rows);
+  if (former.keepsBlock) now = WithoutBlock(std::move(now), Said(BlockOf(former.row)));
   return now == former.made ? rows : std::vector<Node*>();
 }
 
@@ -115,11 +114,10 @@ bool TakeBackSlip(Node* row, std::string_view line) {
   return true;
 }
 
-TypedOver::TypedOver(Node* row, std::string_view line)
-    : before_(FirstAbove(row)->PrevSibling()),
-      behind_(LastBranchOf(row)->NextSibling()),
-      neighbours_(bool(before_) + bool(behind_)) {
-  Node *const first = FirstAbove(row), *const last = LastBranchOf(row);
+TypedOver::TypedOver(Node* row, std::string_view line) : TypedOver(row, line, FirstAbove(row), LastBranchOf(row)) {}
+
+TypedOver::TypedOver(Node* row, std::string_view line, Node* first, Node* last)
+    : before_(first->PrevSibling()), behind_(last->NextSibling()), neighbours_(bool(before_) + bool(behind_)) {
   if (!HasSource(GetNodeLanguage(row)) || IsLong(first, last)) return;
   const std::vector<Node*> rows = SiblingsBetween(first, last);
   former_ = {.row = row, .line = std::string(line), .text = TextOfNodes(rows)};
@@ -140,11 +138,12 @@ TypedOver::~TypedOver() {
   for (; last->NextSibling() != behind_; last = last->NextSibling(), ++former_.below)
     if (!last->NextSibling()) return;
   const std::vector<Node*> rows = SiblingsBetween(first, last);
+  std::string said = Said(rows);
   const bool isSame = Said(BlockOf(row)) == block_;
-  const auto count = [](std::string_view text) { return std::ranges::count(text, '\n'); };
   former_.keepsBlock = isSame && !block_.empty();
-  former_.isForFile = !isSame || HoldsSourceLines(row) || count(former_.text) > count(Said(rows));
-  former_.made = former_.keepsBlock ? SaidAbove(row, rows) : Said(rows);
+  former_.isForFile =
+      !isSame || HoldsSourceLines(row) || std::ranges::count(former_.text, '\n') > std::ranges::count(said, '\n');
+  former_.made = former_.keepsBlock ? WithoutBlock(std::move(said), block_) : std::move(said);
   if (former_.made.size() + former_.text.size() > kLongest) return;
   if (all.size() == kMost) all.erase(all.begin());
   all.push_back(std::move(former_));

@@ -17,6 +17,8 @@ class TypedOver {
   TypedOver(const TypedOver&) = delete;
 
  private:
+  TypedOver(Node* row, std::string_view line, Node* first, Node* last);  // with its marks and branches
+
   FormerRows former_;
   std::string block_;  // below the row
   const NodeRef before_, behind_;
