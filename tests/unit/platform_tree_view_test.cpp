@@ -25,12 +25,14 @@ struct TreeViewTest : testing::Test {
   Tree tree;
   NodeRows rows{tree};
   Window window{"Viewer", "Test"};
+  TextBox field{"Field"};
   TreeView view{"Tree", rows};
   std::string events;
 
   TreeViewTest() {
     rows.ShowIn(&view);
     window.SetBounds({0, 0, 400, 300});
+    SetParent(field, window);
     SetParent(view, window);
     view.SetBounds({0, 0, 400, 300});
     window.Show();
@@ -173,6 +175,8 @@ TEST_F(TreeViewTest, AfterAnyChangesEachRowIsWhereItIsShown) {
 TEST_F(TreeViewTest, TheTitleEditorCommitsWhenItIsLeft) {
   Node* a = Add(tree.Root(), "a ()");
   Node* b = Add(tree.Root(), "日本 ()");
+  field.onEnter = [this] { events += "keyboard elsewhere;"; };
+  QApplication::setActiveWindow(MainWidget());
   tree.Select(a);
   events.clear();
 

@@ -587,11 +587,10 @@ void TreeWidget::CloseEditor(bool commit) {
   QLineEdit* closed = std::exchange(editor, nullptr);
   const bool isEdited = closed->text() != opened_;
   const std::string text = FromQt(closed->text());
-  const bool hadKeyboard = closed->hasFocus();
   owner.Native().editorOpen = false;
+  if (closed->hasFocus()) setFocus();  // before it hides, or another control would get the keyboard in between
   closed->hide();
   closed->deleteLater();  // it may be handling the key that ended it
-  if (hadKeyboard) setFocus();
   void* row = rows.HeldRow();
   rows.Hold(nullptr);
   // The row may have changed meanwhile: an editor that nobody typed in has nothing to say against that.
