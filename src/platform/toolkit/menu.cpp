@@ -2,6 +2,8 @@
 
 #include <QMenu>
 #include <QMenuBar>
+#include <QProxyStyle>
+#include <QScreen>
 
 #include "platform/dialogs.h"
 #include "platform/known_controls.h"
@@ -16,6 +18,20 @@ using Run = std::function<void()>;
 QString CaptionOf(const MenuEntry& entry, std::string& taken) {
   const std::string caption = JapaneseUI() ? JapaneseCaption(entry, taken) : EnglishCaption(entry);
   return entry.verbatim ? ToQt(caption) : DrawnWords(caption);
+}
+
+struct ScrollingMenus : QProxyStyle {
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* data) const override {
+    return hint == SH_Menu_Scrollable ? 1 : QProxyStyle::styleHint(hint, option, widget, data);
+  }
+};
+
+// Its columns can be wider than a small screen together.
+void KeepOnScreen(QMenu& menu) {
+  if (menu.sizeHint().width() <= menu.screen()->availableGeometry().width()) return;
+  static auto& scrolling = *new ScrollingMenus;
+  menu.setStyle(&scrolling);
 }
 
 // The chosen entry goes to take: it runs when the menu has closed, since it may open the same one again.
@@ -43,6 +59,7 @@ void Fill(QMenu& menu, const std::vector<MenuEntry>& entries, const std::functio
     QObject::connect(action, &QAction::triggered, [take, run = entry.run] { take(run); });
   }
   menu.setToolTipsVisible(true);
+  KeepOnScreen(menu);
 }
 
 // The menu bar keeps the keyboard when the field that had it before has gone: an editor that the command closed.
