@@ -3,6 +3,7 @@
 #include "platform/dialogs.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
+#include "platform/spoken.h"
 #include "settings/command.h"
 
 namespace {
@@ -21,6 +22,8 @@ class KeyDialog {
       SetParent(*controls[i], dialog_.Body());
       controls[i]->SetBounds(kPlaces[i]);
     }
+    SetSpokenName(keys_, Say("ｷｰ", "Key"));
+    SetSpokenName(commands_, Say("ｺﾏﾝﾄﾞ", "Command"));
     keys_.onClick = [this] { Do([this] { model_.ChooseKey(keys_.Chosen() + 1); }); };
     commands_.onClick = [this] { Do([this] { model_.ChooseCommand(commands_.Chosen()); }); };
     ctrl_.onClick = alt_.onClick = [this] { Do([this] { model_.ChooseKind(ctrl_.Checked(), alt_.Checked()); }); };
