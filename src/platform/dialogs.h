@@ -86,6 +86,8 @@ class Dialog {
   Impl* impl_;
 };
 
+int WidestDialog();  // that the screen shows whole
+
 // The script side: answers in order, and what was asked. An unanswered dialog is cancelled while a script is on.
 struct DialogScript {
   bool on = false;

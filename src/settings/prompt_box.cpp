@@ -19,9 +19,10 @@ constexpr std::string_view kPopup = "TSetAuthorBox";
 
 // The caption tells what is asked for, and what the keys mean.
 int WidthOf(const Prompt& prompt) {
-  constexpr int kLetter = 8, kTitleButtons = 140, kWidest = 760;
+  constexpr int kLetter = 8, kTitleButtons = 140, kWidest = 760, kLeastWithBox = 512;
   const int caption = static_cast<int>(TextWidth(prompt.caption)) * kLetter + kTitleButtons;
-  return std::max({prompt.width, kLeast, std::min(caption, kWidest)});
+  const int wanted = std::max(prompt.width, std::min(caption, kWidest));
+  return std::max(prompt.withoutCommentedOut ? kLeastWithBox : kLeast, std::min(wanted, WidestDialog()));
 }
 
 int HeightOf(const Prompt& prompt) {
@@ -86,8 +87,8 @@ PromptBox::PromptBox(const Prompt& prompt)
   place(cancel_, {right - kButton, top + 4, kButton, kRow});
   place(ok_, {right - 2 * kButton - 6, top + 4, kButton, kRow});
   place(escape_, {kMargin, top + 4, kButton, kRow});
-  const int behindEscape = kMargin + kButton + 6;
-  place(withoutCommentedOut_, {behindEscape, top + 4, right - 2 * kButton - 12 - behindEscape, kRow});
+  const int behindEscape = kMargin + kButton + 2;
+  place(withoutCommentedOut_, {behindEscape, top + 4, right - 2 * kButton - 8 - behindEscape, kRow});
   withoutCommentedOut_.SetVisible(prompt.withoutCommentedOut.has_value());
   withoutCommentedOut_.SetChecked(prompt.withoutCommentedOut.value_or(false));
   place(case_, {kMargin, top + 4, kButton, kRow});

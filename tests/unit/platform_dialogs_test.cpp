@@ -7,11 +7,13 @@
 #include <QHelpEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QScreen>
 #include <QWheelEvent>
 #include <filesystem>
 #include <fstream>
 
 #include "platform/simple_controls.h"
+#include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
 
@@ -134,6 +136,31 @@ TEST_F(DialogsTest, GiveTheKeyboardBackBehindOneOfTheToolkit) {
   }
   Dialog("Next", "Next", 100, 100).Run();
   EXPECT_EQ(FocusedControl(), &field);
+}
+
+TEST_F(DialogsTest, ShowWhatIsTypedWhereTheyAreLargerThanTheScreen) {
+  Dialog dialog("Large", "Large", 3000, 2000);
+  TextBox field("Field");
+  SetParent(field, dialog.Body());
+  field.SetBounds({10, 10, 2900, 24});
+  dialog.Open();
+  const QWidget& widget = *field.Native().widget;
+  EXPECT_LE(widget.window()->height(), widget.screen()->availableGeometry().height());
+  field.Focus();
+  TypeText(std::string(200, 'x'));
+  ProcessEvents();
+  const QPoint caret = widget.inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+  EXPECT_GT(caret.x(), widget.window()->width());
+  EXPECT_TRUE(widget.visibleRegion().contains(caret));
+  dialog.Close(Answer::Cancel);
+}
+
+TEST(ToolkitDialogs, FitOnTheScreen) {
+  QDialog dialog;
+  dialog.resize(3000, 2000);
+  dialog.show();
+  const QSize screen = dialog.screen()->availableSize();
+  EXPECT_EQ(dialog.size().boundedTo(screen), dialog.size());
 }
 
 TEST(Boxes, KeepWhatWasTypedWhenTheWheelTurns) {

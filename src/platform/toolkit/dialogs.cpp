@@ -13,6 +13,7 @@
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QScrollArea>
+#include <QTimer>
 #include <QVBoxLayout>
 
 #include "base/paths.h"
@@ -192,6 +193,12 @@ QRect ScreenAt(QPoint place) {
 
 }  // namespace
 
+void KeepOnScreen(QObject* shown) {
+  if (auto* dialog = qobject_cast<QDialog*>(shown)) {
+    dialog->resize(dialog->size().boundedTo(ScreenAt(dialog->pos()).size() - kTitleBar));
+  }
+}
+
 QString QuestionWords(std::string_view text) {
   // Names from elsewhere can hold signs that turn the words around them.
   static const QRegularExpression kTurns("[\\x{200e}\\x{200f}\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
@@ -297,6 +304,12 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
 
+int WidestDialog() {
+  StartToolkit();
+  const QWidget* window = MainWidget();
+  return int(ScreenAt(window ? window->pos() : QPoint()).width() / DialogScale());
+}
+
 struct Dialog::Impl {
   Dialog& owner;
   std::string name;
@@ -317,11 +330,25 @@ struct Dialog::Impl {
       scrolled->setFocusPolicy(Qt::NoFocus);
       scrolled->setWidget(body.Native().widget);
       widget.layout()->addWidget(scrolled);
+      qApp->installEventFilter(new EventTarget(scrolled, [this](QObject* object, QEvent* event) {
+        const bool isTyped = event->type() == QEvent::KeyRelease || event->type() == QEvent::InputMethod;
+        if (isTyped && object == widget.focusWidget()) QTimer::singleShot(0, scrolled, [this] { ShowCaret(); });
+        return false;
+      }));
     }
     if (!scrolled) return size;
     body.Native().widget->resize(size);
     const int bar = widget.style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     return (size + QSize(bar, bar)).boundedTo(room);
+  }
+
+  // Where the keyboard is: in what is typed, or at the line of a list.
+  void ShowCaret() {
+    const QWidget* field = widget.focusWidget();
+    if (!field || !scrolled->isAncestorOf(field)) return;
+    const QPoint caret = field->inputMethodQuery(Qt::ImCursorRectangle).toRect().center();
+    const QPoint place = field->mapTo(scrolled->widget(), caret);
+    scrolled->ensureVisible(place.x(), place.y());
   }
 
   // Answers until the dialog closes: a button may refuse. Gives what the log shows.

@@ -61,6 +61,7 @@ QFont TextFont(std::string_view family, int points);
 
 // Dialogs are laid out for the usual font; with a larger one they grow as a whole.
 double DialogScale();
+void KeepOnScreen(QObject* shown);  // those of the toolkit can open larger than a small screen
 
 // The colour of what is written on a background.
 QColor InkOn(const QColor& background);

@@ -85,6 +85,7 @@ class Application : public QApplication {
   bool notify(QObject* receiver, QEvent* event) override {
     const HeldWithInput held(KeysWith(*event));
     KeepWords(receiver, *event);
+    if (event->type() == QEvent::Show) KeepOnScreen(receiver);
     try {
       return QApplication::notify(receiver, event);
     } catch (const MissingModule& missing) {
