@@ -95,7 +95,9 @@ TEST_F(SpokenTest, EveryControlHasAName) {
 
   Dialog dialog("Test", "Search", 300, 120);
   Label label("Label", "Folder:");
-  TextBox named("Named"), alone("Alone");
+  ComboBox named("Named");
+  TextBox alone("Alone");
+  named.SetText("/home");
   const std::pair<Control*, Rect> places[] = {
       {&label, {10, 10, 80, 24}}, {&named, {94, 10, 180, 24}}, {&alone, {10, 80, 260, 24}}};
   for (const auto& [control, place] : places) {
@@ -103,7 +105,9 @@ TEST_F(SpokenTest, EveryControlHasAName) {
     control->SetBounds(place);
   }
   dialog.Open();
-  EXPECT_EQ(NameOf(Of(named)), "Folder:");
+  const auto labels = Of(named).relations(QAccessible::Label);
+  ASSERT_EQ(labels.size(), 1);
+  EXPECT_EQ(NameOf(*labels.front().first), "Folder:");
   EXPECT_EQ(NameOf(Of(alone)), "Search");
   dialog.Close(Answer::Cancel);
 }

@@ -150,13 +150,15 @@ void NameFields(const QWidget& dialog) {
   for (QWidget* field : dialog.findChildren<QWidget*>()) {
     if (!IsField(*field) || !field->accessibleName().isEmpty()) continue;
     int nearest = kFar;
-    QString name = dialog.windowTitle();
-    for (const QLabel* label : labels) {
+    QLabel* name = nullptr;
+    for (QLabel* label : labels) {
       const int distance = Distance(placeOf(*label), placeOf(*field));
       if (label->text().isEmpty() || distance >= nearest) continue;
       nearest = distance;
-      name = label->text();
+      name = label;
     }
-    field->setAccessibleName(name);
+    field->setAccessibleName(name ? name->text() : dialog.windowTitle());
+    // A box says what it holds in place of its name. Its list stands at the same label.
+    if (name && !name->buddy() && !name->text().contains('&')) name->setBuddy(field);
   }
 }
