@@ -304,11 +304,7 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
 
-int WidestDialog() {
-  StartToolkit();
-  const QWidget* window = MainWidget();
-  return int(ScreenAt(window ? window->pos() : QPoint()).width() / DialogScale());
-}
+int InDialog(int pixels) { return qRound(pixels / DialogScale()); }
 
 struct Dialog::Impl {
   Dialog& owner;
