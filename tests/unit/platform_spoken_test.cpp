@@ -64,6 +64,10 @@ TEST_F(SpokenTest, RowsOfTheTreeSayWhatTheyAre) {
   EXPECT_EQ(spoken.childAt(folded->rect().center().x(), folded->rect().center().y()), folded);
   EXPECT_TRUE(spoken.child(2)->state().selected);
 
+  SetMark(MainDocument(), loop);
+  EXPECT_EQ(folded->text(QAccessible::Description), "Level 1, marked");
+  SetMark(MainDocument(), nullptr);
+
   folded->actionInterface()->doAction(QAccessibleActionInterface::toggleAction());
   EXPECT_TRUE(loop->expanded && folded->state().expanded);
   EXPECT_EQ(NameOf(*spoken.child(2)), "guess ()");

@@ -129,10 +129,13 @@ QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object) {
   return ItemsOf(object) ? new SpokenList(static_cast<QWidget*>(object)) : nullptr;
 }
 
-// Later, since the toolkit first tells of the widget itself.
+// Later, since the toolkit first tells of the widget itself, and once for all that a command does.
 void TellOfCurrentItem(QWidget* widget) {
-  if (!QAccessible::isActive()) return;
+  static constexpr char kWaits[] = "waitsToTell";
+  if (!QAccessible::isActive() || widget->property(kWaits).toBool()) return;
+  widget->setProperty(kWaits, true);
   QTimer::singleShot(0, widget, [widget] {
+    widget->setProperty(kWaits, false);
     QAccessibleInterface* list = QAccessible::queryAccessibleInterface(widget);
     QAccessibleInterface* item = widget->hasFocus() && list ? list->focusChild() : nullptr;
     if (!item) return;
