@@ -67,33 +67,6 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
 
 namespace {
 
-// A member is named without its class there.
-void DropScope(LineConverter& c, std::string& text) {
-  const std::string scope = c.context.parentName + "::";
-  if (!c.context.parentIsClass || c.state.leaf || !text.starts_with(scope)) return;
-  text.erase(0, scope.size());
-  c.Set(nsTrans);
-}
-
-void DropDo(LineConverter& c, std::string& text) {
-  const std::string lowered = LowerCase(text);
-  if (!lowered.ends_with(" do")) return;
-  text.resize(text.size() - (lowered.ends_with(" // do") ? 6 : 3));
-  c.state.trunk = TrunkKind::Func;
-}
-
-// The object is made before the statement that takes it.
-void SplitAtNew(LineConverter& c, std::string& text) {
-  for (const std::string_view word : {"return", "throw"}) {
-    if (!StartsWithNoCase(text, std::string(word) + " new ")) continue;
-    c.state.trunk = TrunkKind::Func;
-    c.Record(std::string(word));
-    c.state.trunk = TrunkKind::Class;
-    text = scan::Tail(text, word.size());
-    return;
-  }
-}
-
 bool TakeNew(LineConverter& c, std::string& text) {
   const std::string behind = scan::Tail(text, BehindBracket(text, text.find('(')));
   if (behind.starts_with('.') || behind.starts_with("->")) return false;  // "new Pie(ctx).show" calls what it makes
@@ -118,32 +91,33 @@ void TakeCall(LineConverter& c, std::string& text) {
   text = c.ConvertExpression(name, scan::Inside(text, open), LineConverter::Role::Callee);
 }
 
-void DropEnd(LineConverter& c, std::string& text) {
-  for (const std::string_view end : {"}", ";", "//"}) {
-    if (end == ";" && c.Is(IsBasicLanguage)) continue;  // Print "a";
-    if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
-      text = scan::Head(text, text.size() - end.size());
-    }
-  }
-}
-
-constexpr struct {
-  LanguageSet languages;
-  void (*apply)(LineConverter&, std::string& text);
-} kTouches[] = {
-    {kAnyLanguage, DropScope},   // Foo::name, where Foo is written
-    {kAnyLanguage, DropDo},      // while a do
-    {kAnyLanguage, SplitAtNew},  // return new Foo(a)
-    {kAnyLanguage, TakeCall},    // f(a)
-    {kAnyLanguage, DropEnd},     // x;
-};
-
 }  // namespace
 
 std::string LineConverter::ConvertCallLine(std::string text) {
   text = std::string(Trim(text));
-  for (const auto& touch : kTouches) {
-    if (Is(touch.languages)) touch.apply(*this, text);
+  const std::string scope = context.parentName + "::";
+  if (context.parentIsClass && !state.leaf && text.starts_with(scope)) {  // a member is named without its class there
+    text.erase(0, scope.size());
+    Set(nsTrans);
+  }
+  if (const std::string lowered = LowerCase(text); lowered.ends_with(" do")) {
+    text.resize(text.size() - (lowered.ends_with(" // do") ? 6 : 3));
+    state.trunk = TrunkKind::Func;
+  }
+  // The object is made before the statement that takes it.
+  if (StartsWithNoCase(text, "return new ") || StartsWithNoCase(text, "throw new ")) {
+    const std::string word = LowerCase(text.substr(0, text.find(' ')));
+    state.trunk = TrunkKind::Func;
+    Record(word);
+    state.trunk = TrunkKind::Class;
+    text = scan::Tail(text, word.size());
+  }
+  TakeCall(*this, text);
+  for (const std::string_view end : {"}", ";", "//"}) {
+    if (end == ";" && Is(IsBasicLanguage)) continue;  // Print "a";
+    if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
+      text = scan::Head(text, text.size() - end.size());
+    }
   }
   if (Is(IsPascalLanguage) && !directives_.empty()) {
     text += (Contains(text, "//") ? " " : " // ") + std::exchange(directives_, {});

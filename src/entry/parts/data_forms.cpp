@@ -165,65 +165,20 @@ Step TakeDeclaration(LineConverter& c) {
   return Step::Finish;
 }
 
-Step TakeObject(LineConverter& c, const Target& target, const std::string& value) {
+// "p = new Foo(a)": the object is made before its target takes it.
+bool TakeObject(LineConverter& c, const Target& target, const std::string& value) {
   constexpr std::string_view kCreate = ".create";
   const bool isCreate = c.Is(IsPascalLanguage) && LowerCase(value).ends_with(kCreate);
   const bool isNew = !c.Is(IsPascalLanguage) && (StartsWithNoCase(value, "new ") || value.ends_with(".new") ||
                                                  (c.Is(IsRubyLanguage) && Contains(value, ".new(")));
-  if (!isNew && !isCreate) return Step::Next;
+  if (!isNew && !isCreate) return false;
   c.Record(WithText(target));
   c.state.ClearSigns(c.language);
   c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
   c.line = isCreate ? value.substr(0, value.size() - kCreate.size()) : value;
-  return Step::Finish;
+  return true;
 }
-
-Step TakeName(LineConverter& c, const Target& target, const std::string& value) {
-  const CallHead head = ParseCallHead(value, c.language);
-  if (!head.isWhole) return Step::Next;
-  c.line = target.name + " = " + head.name + (target.text.empty() ? "" : " // " + target.text);
-  return Step::Finish;
-}
-
-// A value that stands in the text of its target.
-std::string WithValue(const Target& target, std::string_view value, int language) {
-  return target.text.empty() ? ComposeNodeText(target.name, value, language)
-                             : WithText(target, "  " + std::string(value));
-}
-
-Step TakeCast(LineConverter& c, const Target& target, const std::string& value) {
-  const scan::Group cast = scan::SplitGroup(value);
-  if (cast.group.empty() || !c.IsCall(cast.rest) || !LeavesPlace(cast.group, c.language)) return Step::Next;
-  c.line = WithValue({target.name + " = " + cast.rest, target.text}, cast.group, c.language);
-  return Step::Finish;
-}
-
-Step TakeFunction(LineConverter& c, const Target& target, const std::string& value) {
-  if (!value.ends_with('{')) return Step::Next;
-  c.line = WithValue(target, value, c.language);
-  return Step::Done;
-}
-
-Step TakeCall(LineConverter& c, const Target& target, const std::string& value) {
-  return TakeValueCall(c, value, WithText(target)) ? Step::Finish : Step::Next;
-}
-
-Step TakeExpression(LineConverter& c, const Target& target, const std::string& value) {
-  c.line = target.text.empty() ? c.ConvertExpression(target.name, value, LineConverter::Role::Target)
-                               : WithText(target, "  " + value);
-  return Step::Finish;
-}
-
-// What a target is given.
-constexpr Step (*kValues[])(LineConverter&, const Target&, const std::string& value) = {
-    TakeObject,      // p = new Foo(a)
-    TakeName,        // x = y
-    TakeCast,        // x = (int) y
-    TakeFunction,    // f = function(x) {
-    TakeCall,        // x = f(a)
-    TakeExpression,  // x = y + 1
-};
 
 Step TakeAssignment(LineConverter& c) {
   const size_t equals = FindEquals(c.line);
@@ -233,10 +188,22 @@ Step TakeAssignment(LineConverter& c) {
   const std::string value = scan::Tail(c.line, equals + 1);
   TakeSigil(c, left);
   const Target target = SplitTarget(left, c.language);
-  for (const auto take : kValues) {
-    if (const Step step = take(c, target, value); step != Step::Next) return step;
+  if (TakeObject(c, target, value)) return Step::Finish;
+  const auto withValue = [&](const std::string& name, const std::string& text) {
+    return target.text.empty() ? ComposeNodeText(name, text, c.language) : WithText({name, target.text}, "  " + text);
+  };
+  const scan::Group cast = scan::SplitGroup(value);
+  if (const CallHead head = ParseCallHead(value, c.language); head.isWhole) {
+    c.line = WithText({target.name + " = " + head.name, target.text});
+  } else if (!cast.group.empty() && c.IsCall(cast.rest) && LeavesPlace(cast.group, c.language)) {  // "x = (int) y"
+    c.line = withValue(target.name + " = " + cast.rest, cast.group);
+  } else if (value.ends_with('{')) {  // "f = function(x) {"
+    return c.line = withValue(target.name, value), Step::Done;
+  } else if (!TakeValueCall(c, value, WithText(target))) {
+    c.line = target.text.empty() ? c.ConvertExpression(target.name, value, LineConverter::Role::Target)
+                                 : WithText(target, "  " + value);
   }
-  return Step::Next;
+  return Step::Finish;
 }
 
 Step TakeMember(LineConverter& c) {
@@ -254,75 +221,43 @@ constexpr LineRule kForms[] = {
     {kAnyLanguage, TakeMember},       // p->next
 };
 
-// The last touch.
-
-Step NameNewObject(LineConverter& c) {
-  if (!c.line.starts_with("new ")) return Step::Next;
-  c.Set(nsTrans, false);
-  c.has.object = true;
-  return Step::Next;
-}
-
-Step DropBrace(LineConverter& c) {
-  if (c.line.ends_with('{')) c.line = scan::Head(c.line, c.line.size() - 1);
-  return Step::Next;
-}
-
-Step EndLabel(LineConverter& c) {
-  if (!c.line.ends_with(':') || !(c.line.starts_with("case") || c.line.starts_with("default"))) return Step::Next;
-  c.line = scan::Head(c.line, c.line.size() - 1);
-  c.has.routine = true;
-  return Step::Next;
-}
-
-Step EndNewObject(LineConverter& c) {
-  if (!c.line.ends_with(".new")) return Step::Next;
-  c.line.resize(c.line.size() - 4);
-  c.state.MakeTrunk(TrunkKind::Class);
-  return Step::Finish;
-}
-
-Step EndClass(LineConverter& c) {
-  if (!c.has.object) return Step::Next;
-  c.state.MakeTrunk(TrunkKind::Class);
-  if (c.has.aClass && c.has.abstract) c.line += " // abstract";
-  if (c.has.aClass && !c.classWords.empty()) c.line += (Contains(c.line, " // ") ? "" : " //") + c.classWords;
-  return Step::Finish;
-}
-
-Step EndStatement(LineConverter& c) {
-  const size_t blank = scan::FindTopLevel(" ", c.line);
-  const bool isCall =
-      !c.has.routine && !Contains(c.line, " // ") && blank != npos && c.state.Kind() == nkFunc && c.state.isCall;
-  if (c.has.routine) c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
-  if (c.has.routine && c.has.leadingEquals) {
-    c.state.direction = nkIn;
-    c.state.isCall = true;
-    c.Set(nsTrans);
-  }
-  if (isCall) {
-    c.line = c.ConvertExpression(scan::Head(c.line, blank), scan::Tail(c.line, blank), LineConverter::Role::Callee);
-  }
-  if (c.has.property && !c.line.starts_with("()")) c.Set(nsTrans);
-  if ((!c.has.routine && !isCall) || c.has.function || c.has.procedure) return Step::Finish;
-  c.CheckMemberCall(c.line.substr(0, scan::FindTopLevel(" ", c.line)));
-  return Step::Finish;
-}
-
-constexpr LineRule kEndings[] = {
-    {IsPascalLanguage, NameNewObject},  // new TFoo
-    {kAnyLanguage, DropBrace},          // int main() {
-    {kAnyLanguage, EndLabel},           // case 1:
-    {IsRubyLanguage, EndNewObject},     // Foo.new
-    {kAnyLanguage, EndClass},           // class Foo
-    {kAnyLanguage, EndStatement},       // f x
-};
-
 }  // namespace
 
 Step LineConverter::ConvertDataForms() { return Apply(kForms); }
 
-void LineConverter::FinishStatement() { Apply(kEndings); }
+void LineConverter::FinishStatement() {
+  const bool isNew = Is(IsPascalLanguage) && line.starts_with("new ");
+  if (isNew) Set(nsTrans, false);
+  if (line.ends_with('{')) line = scan::Head(line, line.size() - 1);
+  if (line.ends_with(':') && (line.starts_with("case") || line.starts_with("default"))) {
+    line = scan::Head(line, line.size() - 1);
+    has.routine = true;
+  }
+  if (Is(IsRubyLanguage) && line.ends_with(".new")) {
+    line.resize(line.size() - 4);
+    return state.MakeTrunk(TrunkKind::Class);
+  }
+  if (has.object || isNew) {
+    state.MakeTrunk(TrunkKind::Class);
+    if (has.aClass && has.abstract) line += " // abstract";
+    if (has.aClass && !classWords.empty()) line += (Contains(line, " // ") ? "" : " //") + classWords;
+    return;
+  }
+  const size_t blank = scan::FindTopLevel(" ", line);
+  const bool isCall =
+      !has.routine && !Contains(line, " // ") && blank != npos && state.Kind() == nkFunc && state.isCall;
+  if (has.routine) state.MakeTrunk(has.abstract ? TrunkKind::Virtual : TrunkKind::Func);
+  if (has.routine && has.leadingEquals) {
+    state.direction = nkIn;
+    state.isCall = true;
+    Set(nsTrans);
+  }
+  if (isCall) line = ConvertExpression(scan::Head(line, blank), scan::Tail(line, blank), Role::Callee);
+  if (has.property && !line.starts_with("()")) Set(nsTrans);
+  if ((has.routine || isCall) && !has.function && !has.procedure) {
+    CheckMemberCall(line.substr(0, scan::FindTopLevel(" ", line)));
+  }
+}
 
 // "Point p(1, 2)" declares data where data is entered.
 Step TakeConstructorCall(LineConverter& c) {

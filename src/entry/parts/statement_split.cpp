@@ -136,71 +136,29 @@ Step SplitAtBegin(LineConverter& c) { return SplitAtWord(c, "begin"); }
 Step SplitAtDo(LineConverter& c) { return SplitAtWord(c, "do"); }
 Step SplitAtThen(LineConverter& c) { return SplitAtWord(c, "then"); }
 
-// The first brace of a line and what stands before it.
-struct Brace {
-  explicit Brace(const LineConverter& converter)
-      : c(converter),
-        line(c.line),
-        open(scan::FindStatementMark("{", line)),
-        head(line.substr(0, open)),
-        word(line.substr(0, line.find_first_of(" ({"))),
-        before(open == npos || open == 0 ? ' ' : line[open - 1]) {}
-
-  // A class or a function
-  bool Declares() const {
-    const std::string text = " " + std::string(head);
-    return Contains(text, " class ") || Contains(text, " function") || Contains(text, " interface ");
+// Whether the brace that opens there begins a value, and no block.
+bool BeginsValue(const LineConverter& c, size_t open) {
+  const std::string_view line = c.line, head = line.substr(0, open), word = line.substr(0, line.find_first_of(" ({"));
+  const bool isOperator = Contains(line.substr(0, line.find('(')), "operator");
+  if (!isOperator && scan::FindTopLevel("=", line) < open) return true;  // int a[] = {1, 2};
+  if (word == "return" || word == "throw") return true;
+  const char before = open == 0 ? ' ' : line[open - 1];
+  const bool makesObject = Contains(head, "new ");
+  if (before == ']' || (makesObject && TrimRight(head).ends_with(']'))) return true;  // f(new int[] {1, 2});
+  if (c.Is(IsCSharpLanguage) && makesObject && line.ends_with('}')) return true;      // f(new Point {X = 1})
+  if (c.Is(IsRubyLanguage | IsPythonLanguage)) return true;                           // a.each { |b| p b }
+  if (c.Is(IsPerlLanguage)) {                                                         // $h{a}
+    const bool isBlock = IsBlockWord(word, kPerl) || HasWord(" BEGIN END continue do eval package sub ", word);
+    return (before != ' ' && before != ')') || !isBlock;
   }
-
-  const LineConverter& c;
-  const std::string_view line;
-  const size_t open;
-  const std::string_view head, word;
-  const char before;
-};
-
-bool IsAssigned(const Brace& brace) {
-  const bool isOperator = Contains(brace.line.substr(0, brace.line.find('(')), "operator");
-  return !isOperator && scan::FindTopLevel("=", brace.line) < brace.open;
-}
-bool IsReturned(const Brace& brace) { return brace.word == "return" || brace.word == "throw"; }
-bool FillsNewArray(const Brace& brace) {
-  return brace.before == ']' || (Contains(brace.head, "new ") && TrimRight(brace.head).ends_with(']'));
-}
-bool FillsNewObject(const Brace& brace) { return Contains(brace.head, "new ") && brace.line.ends_with('}'); }
-bool IsHash(const Brace& brace) {
-  const bool isBlock =
-      IsBlockWord(brace.word, kPerl) || HasWord(" BEGIN END continue do eval package sub ", brace.word);
-  return (brace.before != ' ' && brace.before != ')') || !isBlock;
-}
-bool IsAnyBrace(const Brace&) { return true; }
-bool IsDeclaredValue(const Brace& brace) {
-  return HasWord(" const export import let var ", brace.word) && !brace.Declares();
-}
-bool FillsVariable(const Brace& brace) {
-  const bool isPlain = !Contains(brace.head, "(") && (brace.line.ends_with('}') || brace.line.ends_with("};")) &&
-                       !HasWord(" class enum namespace struct typedef union ", brace.word) && !brace.Declares();
-  return (brace.c.state.isCall || isPlain) && scan::IsIdentifier({&brace.before, 1}) && Contains(brace.head, " ");
-}
-
-// Where a brace begins a value, and no block.
-constexpr struct {
-  LanguageSet languages;
-  bool (*fits)(const Brace&);
-} kValues[] = {
-    {kAnyLanguage, IsAssigned},                       // int a[] = {1, 2};
-    {kAnyLanguage, IsReturned},                       // return {a, b};
-    {kAnyLanguage, FillsNewArray},                    // f(new int[] {1, 2});
-    {IsCSharpLanguage, FillsNewObject},               // f(new Point {X = 1})
-    {IsPerlLanguage, IsHash},                         // $h{a}
-    {IsRubyLanguage | IsPythonLanguage, IsAnyBrace},  // a.each { |b| p b }
-    {IsJavaScriptLanguage, IsDeclaredValue},          // import { a } from "b";
-    {IsCppFamilyLanguage, FillsVariable},             // Point p{1, 2};
-};
-
-bool BeginsValue(const Brace& brace) {
-  return std::ranges::any_of(kValues,
-                             [&](const auto& value) { return brace.c.Is(value.languages) && value.fits(brace); });
+  const std::string words = " " + std::string(head);
+  const bool declares = Contains(words, " class ") || Contains(words, " function") || Contains(words, " interface ");
+  if (c.Is(IsJavaScriptLanguage)) return !declares && HasWord(" const export import let var ", word);
+  // "Point p{1, 2};"
+  const bool isPlain = !declares && !Contains(head, "(") && (line.ends_with('}') || line.ends_with("};")) &&
+                       !HasWord(" class enum namespace struct typedef union ", word);
+  return c.Is(IsCppFamilyLanguage) && (c.state.isCall || isPlain) && scan::IsIdentifier({&before, 1}) &&
+         Contains(head, " ");
 }
 
 // What stands behind the block that the line closes.
@@ -226,9 +184,8 @@ void RecordInside(LineConverter& c, const std::string& head, std::string_view in
 
 Step SplitAtBrace(LineConverter& c) {
   if (c.state.leaf) return Step::Next;
-  const Brace brace(c);
-  const size_t open = brace.open;
-  if (open == npos || BeginsValue(brace)) return Step::Next;
+  const size_t open = scan::FindStatementMark("{", c.line);
+  if (open == npos || BeginsValue(c, open)) return Step::Next;
   const size_t close = FindClosing(c.line, open);
   std::string head = scan::Head(c.line, open);
   c.opensBlock = true;
