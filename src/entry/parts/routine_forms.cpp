@@ -41,7 +41,6 @@ std::string Joined(const LineConverter& c, std::string name, std::string_view ar
 
 // The list of a line, "(x)" or the "[x]" of a new array, and what stands around it.
 struct Group {
-  size_t open, close;
   std::string head, inner, behind;
 };
 
@@ -56,13 +55,6 @@ size_t FindGroup(const LineConverter& c) {
 // A comma comes later: the list declares parameters.
 bool HoldsTypes(std::string_view inner) { return scan::FindTopLevel(" ", inner) < scan::FindTopLevel(",", inner); }
 
-// "int (*compare)(int, int)"
-Step LeavePointer(LineConverter& c, Group& group) {
-  if (group.open == 0 || !group.behind.starts_with('(') || !group.inner.starts_with('*')) return Step::Next;
-  c.state.MakeLeaf(nkOut);
-  return Step::NextStage;
-}
-
 // Where the group opens that ends the text: "(x)" of "a.b(1).c(x)".
 size_t FindLastGroup(std::string_view text) {
   for (size_t from = 0;;) {
@@ -74,16 +66,15 @@ size_t FindLastGroup(std::string_view text) {
   }
 }
 
-// The last group holds the arguments, and what stands before it is called.
-Step TakeChain(LineConverter& c, Group& group) {
+// "a.b(1).c(x)": the last group holds the arguments, and what stands before it is called.
+bool TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   const bool hasResult =
-      c.Is(IsCppLanguage) && group.behind.starts_with("->") && Contains(" " + c.line.substr(0, group.open), " auto ");
-  if (c.createsArray || hasResult || c.has.routine || group.behind.empty() ||
-      !Contains(".([-", group.behind.substr(0, 1))) {
-    return Step::Next;
+      c.Is(IsCppLanguage) && behind.starts_with("->") && Contains(" " + c.line.substr(0, open), " auto ");
+  if (c.createsArray || hasResult || c.has.routine || behind.empty() || !Contains(".([-", behind.substr(0, 1))) {
+    return false;
   }
   const size_t last = FindLastGroup(c.line);
-  if (last == npos || last <= group.open) return Step::Next;
+  if (last == npos || last <= open) return false;
   const std::string arguments = scan::Inside(c.line, last);
   std::string callee = scan::Head(c.line, last);
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
@@ -91,47 +82,14 @@ Step TakeChain(LineConverter& c, Group& group) {
   c.has.object = false;
   c.state.MakeTrunk(TrunkKind::Func);
   c.line = c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false);
-  return Step::Finish;
-}
-
-// What a whole stage or another form has answered decides.
-Step Decided(Step step) { return step == Step::Next ? Step::NextStage : step; }
-
-// The value is not wanted.
-Step DropVoid(LineConverter& c, Group& group) {
-  if (!c.line.starts_with("(void)") || group.behind.empty()) return Step::Next;
-  c.line = group.behind;
-  return Decided(c.ConvertRoutineForms());
-}
-
-Step TakePattern(LineConverter& c, Group& group) {
-  if (group.open > 0 || !group.behind.empty() || !Contains(c.line, " = ")) return Step::Next;
-  c.state.MakeLeaf(nkInOut);
-  return Step::Done;
-}
-
-Step TakeExpression(LineConverter& c, Group& group) {
-  if (group.open > 0) return Step::Next;
-  c.state.MakeLeaf(nkIn);
-  c.line = c.ConvertExpression("", c.line, LineConverter::Role::Callee, false);
-  return Step::Done;
-}
-
-Step TakeStatement(LineConverter& c, Group&) { return c.has.function || c.has.routine ? Step::Next : TakeKeyword(c); }
-
-// What the function returns is constant, not the function.
-Step ReturnConstant(LineConverter& c, Group& group) {
-  if (!c.has.constWord || c.state.isCall || SplitType(group.head).type.empty()) return Step::Next;
-  c.Set(nsConst, false);
-  group.head.insert(0, "const ");
-  return Step::Next;
+  return true;
 }
 
 // What is done when a call fails, what a routine can throw, and what its members begin with.
-Step ReadBehind(LineConverter& c, Group& group) {
+void ReadBehind(LineConverter& c, const Group& group) {
   const std::string_view behind = group.behind;
   if (behind.starts_with("or ")) c.Record("or // " + scan::Tail(behind, 3), nkFunc);  // "open(F, $name) or die"
-  if (c.IsKeyword(group.head)) return Step::Next;
+  if (c.IsKeyword(group.head)) return;
   if (Contains(behind.substr(0, behind.find("->")), "const")) c.Set(nsConst);
   if (const size_t at = behind.find("throws"); at != npos) {
     c.Record(scan::Tail(behind, at + 6), nkClass, nsThrows);
@@ -141,24 +99,6 @@ Step ReadBehind(LineConverter& c, Group& group) {
     if (list.size() > 2) c.Record(list.substr(1, list.size() - 2), nkClass, nsThrows);
   }
   if (behind.starts_with(':') && !group.head.empty()) c.RecordInitializers(behind.substr(1));
-  return Step::Next;
-}
-
-Step NameLanguage(LineConverter& c, Group& group) {
-  if (c.has.externC) group.head.insert(0, "extern \"C\" ");
-  return Step::Next;
-}
-
-Step TakeNewObject(LineConverter& c, Group& group) {
-  if (!group.head.ends_with(".new") || !group.behind.empty()) return Step::Next;
-  c.has.object = true;
-  return Step::Finish;
-}
-
-Step TakeFilledArray(LineConverter& c, Group& group) {
-  if (!c.createsArray || group.behind.empty()) return Step::Next;
-  c.line = c.ConvertNew(c.line);
-  return Step::Done;
 }
 
 // What says more about a routine behind its parameters: "-> int", ": int" and "override".
@@ -180,139 +120,128 @@ TypedName SplitHead(const LineConverter& c, const Group& group) {
   return parts;
 }
 
-Step TakeEmptyList(LineConverter& c, Group& group) {
-  if (!group.inner.empty()) return Step::Next;
-  if (!c.createsArray) c.has.routine = true;
-  const TypedName parts = SplitHead(c, group);
-  c.line = Joined(c, parts.name, "", parts.type);
-  return Step::Finish;
-}
-
-// It makes an object where functions are called.
-Step TakeObject(LineConverter& c, Group& group) {
-  if (!c.state.isCall || c.opensBlock || SplitType(group.head).type.empty() || c.IsKeyword(group.head) ||
-      HoldsTypes(group.inner) || IsBuiltinTypeName(group.inner, c.language)) {
-    return Step::Next;
-  }
-  c.state.MakeLeaf(nkOut);
-  return Decided(TakeConstructorCall(c));
-}
-
-Step TakeDefinition(LineConverter& c, Group& group) {
-  if (!c.has.function && !c.has.procedure && c.state.isCall) return Step::Next;
+// "int add(int a, int b)"
+bool TakeDefinition(LineConverter& c, const Group& group) {
+  if (!c.has.function && !c.has.procedure && c.state.isCall) return false;
   const TypedName parts = SplitHead(c, group);
   const std::string& inner = group.inner;
   const bool isCatch = group.head.starts_with("catch");
-  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch && !c.has.isVoid) return Step::Next;
+  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch && !c.has.isVoid) return false;
   c.has.routine = !c.createsArray;
   if (isCatch || c.has.function || c.has.procedure) c.state.isCall = false;
   // "($$)" and "($x, $y = 2)" say more than names do.
   if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "="))) {
     c.line = parts.name + " // (" + inner + ")";
-    return Step::Finish;
+  } else {
+    c.line = Joined(c, parts.name, c.ConvertParameters(inner, "", nsArgument, !c.has.object), parts.type);
   }
-  c.line = Joined(c, parts.name, c.ConvertParameters(inner, "", nsArgument, !c.has.object), parts.type);
-  return Step::Finish;
-}
-
-Step EnterCall(LineConverter& c, Group&) {
-  c.has.routine = !c.createsArray;
-  c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
-  return Step::Next;
+  return true;
 }
 
 // "inc(x)" is "x++", "dec(x, 2)" is "x -= 2".
-Step TakeIncrement(LineConverter& c, Group& group) {
+bool TakeIncrement(LineConverter& c, const Group& group) {
   const std::string lowered = LowerCase(group.head);
   const bool adds = HasWord(" inc incr ", lowered);
   const CallHead value = ParseCallHead(group.inner, c.language);
-  if ((!adds && !HasWord(" dec decr ", lowered)) || (!value.isWhole && !value.rest.starts_with(','))) return Step::Next;
+  if ((!adds && !HasWord(" dec decr ", lowered)) || (!value.isWhole && !value.rest.starts_with(','))) return false;
   c.has.routine = false;
   c.state.MakeLeaf(nkInOut);
+  const std::string amount = scan::Tail(value.rest, 1), target = value.name + (adds ? " // +=" : " // -=");
   if (value.isWhole) {
     c.line = group.inner + (adds ? " // ++" : " // --");
-    return Step::Finish;
+  } else if (!c.IsCall(amount)) {
+    c.line = target + " " + amount;
+  } else {
+    c.Record(target, nkInOut);
+    c.state.MakeLeaf(nkIn);
+    c.line = amount;
   }
-  const std::string amount = scan::Tail(value.rest, 1), target = value.name + (adds ? " // +=" : " // -=");
-  if (!c.IsCall(amount)) return c.line = target + " " + amount, Step::Finish;
-  c.Record(target, nkInOut);
-  c.state.MakeLeaf(nkIn);
-  c.line = amount;
-  return Step::Finish;
+  return true;
 }
 
-Step TakeNames(LineConverter& c, Group& group) {
+void TakeCall(LineConverter& c, const Group& group) {
+  c.has.routine = !c.createsArray;
+  c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
+  if (c.Is(IsPascalLanguage) && TakeIncrement(c, group)) return;
   const TypedName parts = SplitType(group.head);
-  if (!c.IsCall(group.inner) && parts.type.empty() && !c.has.isVoid) return Step::Next;
-  const std::string arguments =
-      HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, "", nsArgument, true) : group.inner;
-  c.line = Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
-  return Step::Finish;
-}
-
-// What is called in the arguments comes first, and the call that takes its value is left open.
-Step TakeInnerCall(LineConverter& c, Group& group) {
   const CallHead value = ParseCallHead(group.inner, c.language);
-  if (value.name.empty() || value.group.empty()) return Step::Next;
-  if (!LeavesPlace(value.rest, c.language)) {
+  if (value.isWhole || !parts.type.empty() || c.has.isVoid) {  // f(x)
+    const std::string arguments =
+        HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, "", nsArgument, true) : group.inner;
+    c.line = Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
+  } else if (!value.group.empty() && LeavesPlace(value.rest, c.language)) {
+    // "f(g(x))": what is called in the arguments comes first, and the call that takes its value is left open.
+    const std::string_view marks = scan::LeadingMarks(value.name);
+    std::string rest = value.rest.empty() ? "" : " //  " + value.rest;
+    if (!marks.empty()) rest = " // " + std::string(marks) + (value.rest.empty() ? "" : "  " + value.rest);
+    c.RecordCallName(group.head, c.createsArray ? " // [  " + value.rest + "]" : rest);
+    c.line = value.name.substr(marks.size()) + (value.group == "()" ? "" : value.group);
+    c.has.property = c.state.isCall = true;
+    c.has.object = false;
+  } else if (!value.group.empty()) {
     c.line = ComposeNodeText(group.head, group.inner, c.language);
-    return Step::Finish;
-  }
-  const std::string_view marks = scan::LeadingMarks(value.name);
-  std::string rest = value.rest.empty() ? "" : " //  " + value.rest;
-  if (!marks.empty()) rest = " // " + std::string(marks) + (value.rest.empty() ? "" : "  " + value.rest);
-  c.RecordCallName(group.head, c.createsArray ? " // [  " + value.rest + "]" : rest);
-  c.line = value.name.substr(marks.size()) + (value.group == "()" ? "" : value.group);
-  c.has.property = c.state.isCall = true;
-  c.has.object = false;
-  return Step::Finish;
-}
-
-Step TakeArguments(LineConverter& c, Group& group) {
-  const CallHead value = ParseCallHead(group.inner, c.language);
-  if (!value.name.empty() && !c.createsArray) {
+  } else if (!value.name.empty() && !c.createsArray) {  // f(x + 1)
     c.line = group.head + " " + value.name + " // " + value.rest;
   } else {
     const std::string text = c.createsArray ? "[" + group.inner + "]" : group.inner;
     c.line = c.ConvertExpression(group.head, text, LineConverter::Role::Callee);
   }
-  return Step::Finish;
 }
 
-constexpr struct {
-  LanguageSet languages;
-  Step (*apply)(LineConverter&, Group&);
-} kGroups[] = {
-    {kAnyLanguage, LeavePointer},         // int (*compare)(int, int)
-    {kAnyLanguage, TakeChain},            // a.b().c(x)
-    {kAnyLanguage, DropVoid},             // (void)f(x)
-    {IsJavaScriptLanguage, TakePattern},  // ({ a, b } = c)
-    {kAnyLanguage, TakeExpression},       // (a + b) * c
-    {IsBasicLanguage, TakeStatement},     // ReDim a(10)
-    {IsCOrCppLanguage, ReturnConstant},   // const char* name()
-    {kAnyLanguage, ReadBehind},           // Foo(int a) : b(a)
-    {kAnyLanguage, NameLanguage},         // extern "C" int f(int)
-    {IsRubyLanguage, TakeNewObject},      // Foo.new(a)
-    {kAnyLanguage, TakeFilledArray},      // new int[] {1, 2}
-    {kAnyLanguage, TakeEmptyList},        // f()
-    {IsCppFamilyLanguage, TakeObject},    // Point p(1, 2)
-    {kAnyLanguage, TakeDefinition},       // int add(int a, int b)
-    {kAnyLanguage, EnterCall},            // the others are calls
-    {IsPascalLanguage, TakeIncrement},    // inc(x, 2)
-    {kAnyLanguage, TakeNames},            // f(x)
-    {kAnyLanguage, TakeInnerCall},        // f(g(x))
-    {kAnyLanguage, TakeArguments},        // f(x + 1)
-};
+// What a whole stage or another form has answered decides.
+Step Decided(Step step) { return step == Step::Next ? Step::NextStage : step; }
 
 Step TakeGroup(LineConverter& c) {
   const size_t open = FindGroup(c), close = FindClosing(c.line, open);
   if (c.state.leaf || close == npos) return Step::Next;
-  Group group{open, close, scan::Head(c.line, open), scan::Inside(c.line, open), scan::Tail(c.line, close + 1)};
-  for (const auto& rule : kGroups) {
-    if (!c.Is(rule.languages)) continue;
-    if (const Step step = rule.apply(c, group); step != Step::Next) return step;
+  Group group{scan::Head(c.line, open), scan::Inside(c.line, open), scan::Tail(c.line, close + 1)};
+  if (open > 0 && group.behind.starts_with('(') && group.inner.starts_with('*')) {  // int (*compare)(int, int)
+    c.state.MakeLeaf(nkOut);
+    return Step::NextStage;
   }
-  return Step::Next;
+  if (TakeChain(c, open, group.behind)) return Step::Finish;
+  if (c.line.starts_with("(void)") && !group.behind.empty()) {  // the value is not wanted
+    c.line = group.behind;
+    return Decided(c.ConvertRoutineForms());
+  }
+  if (open == 0 && c.Is(IsJavaScriptLanguage) && group.behind.empty() && Contains(c.line, " = ")) {
+    return c.state.MakeLeaf(nkInOut), Step::Done;  // ({ a, b } = c)
+  }
+  if (open == 0) {  // (a + b) * c
+    c.state.MakeLeaf(nkIn);
+    c.line = c.ConvertExpression("", c.line, LineConverter::Role::Callee, false);
+    return Step::Done;
+  }
+  if (c.Is(IsBasicLanguage) && !c.has.function && !c.has.routine && TakeKeyword(c) == Step::Finish) {  // ReDim a(10)
+    return Step::Finish;
+  }
+  const bool hasType = !SplitType(group.head).type.empty();
+  if (c.Is(IsCOrCppLanguage) && c.has.constWord && !c.state.isCall && hasType) {
+    // What the function returns is constant, not the function.
+    c.Set(nsConst, false);
+    group.head.insert(0, "const ");
+  }
+  ReadBehind(c, group);
+  if (c.has.externC) group.head.insert(0, "extern \"C\" ");
+  if (c.Is(IsRubyLanguage) && group.head.ends_with(".new") && group.behind.empty()) {
+    return c.has.object = true, Step::Finish;
+  }
+  if (c.createsArray && !group.behind.empty()) {  // new int[] {1, 2}
+    return c.line = c.ConvertNew(c.line), Step::Done;
+  }
+  if (group.inner.empty()) {  // f()
+    if (!c.createsArray) c.has.routine = true;
+    const TypedName parts = SplitHead(c, group);
+    c.line = Joined(c, parts.name, "", parts.type);
+    return Step::Finish;
+  }
+  if (c.Is(IsCppFamilyLanguage) && c.state.isCall && !c.opensBlock && hasType && !c.IsKeyword(group.head) &&
+      !HoldsTypes(group.inner) && !IsBuiltinTypeName(group.inner, c.language)) {
+    c.state.MakeLeaf(nkOut);  // "Point p(1, 2)" makes an object where functions are called
+    return Decided(TakeConstructorCall(c));
+  }
+  if (!TakeDefinition(c, group)) TakeCall(c, group);
+  return Step::Finish;
 }
 
 Step TakeFriend(LineConverter& c) {
