@@ -51,19 +51,6 @@ bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& 
   return true;
 }
 
-Step GuessKind(LineConverter& c) {
-  if (c.state.leaf && c.state.direction == nkIn && !c.state.Has(nsArgument) && !c.state.Has(nsTemplate)) {
-    AdjustKindForAssignment(c.line, c.state, c.language);
-  }
-  return Step::Next;
-}
-
-Step JoinIndex(LineConverter& c) {
-  const size_t bracket = c.line.find(" [");
-  if (bracket < c.line.find_first_of("=\"'")) c.line.erase(bracket, 1);
-  return Step::Next;
-}
-
 // "==" is none.
 size_t FindEquals(std::string_view line) {
   const size_t equals = scan::FindTopLevel("=", line);
@@ -206,24 +193,26 @@ Step TakeAssignment(LineConverter& c) {
   return Step::Finish;
 }
 
-Step TakeMember(LineConverter& c) {
-  c.line = WithText(SplitTarget(c.line, c.language));
-  return Step::Finish;
-}
-
 constexpr LineRule kForms[] = {
-    {kAnyLanguage, GuessKind},        // x = 1, where a parameter is entered
-    {kAnyLanguage, JoinIndex},        // a [1]
     {kAnyLanguage, TakeStep},         // i++
     {kAnyLanguage, TakeCompound},     // x += 2
     {kAnyLanguage, TakeDeclaration},  // unsigned int x = 5
     {kAnyLanguage, TakeAssignment},   // x = f(a)
-    {kAnyLanguage, TakeMember},       // p->next
 };
 
 }  // namespace
 
-Step LineConverter::ConvertDataForms() { return Apply(kForms); }
+Step LineConverter::ConvertDataForms() {
+  // "x = 1", where a parameter is entered
+  if (state.Kind() == nkIn && !state.Has(nsArgument) && !state.Has(nsTemplate)) {
+    AdjustKindForAssignment(line, state, language);
+  }
+  const size_t bracket = line.find(" [");  // "a [1]"
+  if (bracket < line.find_first_of("=\"'")) line.erase(bracket, 1);
+  const Step step = Apply(kForms);
+  if (step == Step::Next) line = WithText(SplitTarget(line, language));  // "p->next"
+  return step;
+}
 
 void LineConverter::FinishStatement() {
   const bool isNew = Is(IsPascalLanguage) && line.starts_with("new ");

@@ -9,13 +9,14 @@ namespace {
 
 using scan::npos;
 
-Step TakeDataType(LineConverter& c) {
+// "enum Color : int {"
+bool TakeDataType(LineConverter& c) {
   constexpr std::string_view kTypes[] = {"typedef enum", "typedef struct", "typedef union", "enum class",
                                          "enum struct",  "enum",           "struct",        "union"};
   const auto* word = std::ranges::find_if(kTypes, [&](std::string_view each) {
     return c.line.starts_with(each) && Contains(" ", c.line.substr(each.size(), 1));
   });
-  if (word == std::end(kTypes) || (!c.opensBlock && !(c.has.aClass && !c.Is(IsJavaLanguage)))) return Step::Next;
+  if (word == std::end(kTypes) || (!c.opensBlock && !(c.has.aClass && !c.Is(IsJavaLanguage)))) return false;
   const size_t colon = scan::FindTopLevel(":", c.line);
   const std::string name = scan::Tail(scan::Head(c.line, colon), word->size());
   std::string bases, type;
@@ -25,12 +26,12 @@ Step TakeDataType(LineConverter& c) {
     bases = " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
   }
   c.line = (name.empty() ? "_" : name) + bases + " // " + std::string(*word) + type;
-  c.has.object = true;
-  return Step::Finish;
+  return c.has.object = true;
 }
 
-Step TakeClass(LineConverter& c) {
-  if (!c.has.aClass || (!c.opensBlock && c.Is(IsJavaLanguage))) return Step::Next;
+// "class Foo : public Bar {"
+bool TakeClass(LineConverter& c) {
+  if (!c.has.aClass || (!c.opensBlock && c.Is(IsJavaLanguage))) return false;
   const size_t colon = scan::FindTopLevel(":", c.line), blank = scan::FindTopLevel(" ", c.line);
   std::string name = scan::Head(c.line, colon);
   const bool isFinal = c.Is(IsCppLanguage) && name.ends_with(" final");
@@ -41,7 +42,7 @@ Step TakeClass(LineConverter& c) {
   } else if (blank != npos) {
     c.line = scan::Head(c.line, blank) + " " + scan::Tail(c.line, blank);
   }
-  return Step::Finish;
+  return true;
 }
 
 // Parts of a type and the name: "std::vector<int>", "char*", "x[5],".
@@ -55,70 +56,6 @@ bool AreDeclarationWords(const std::vector<std::string>& words) {
   });
 }
 
-// Data is the matter of the next stage.
-Step Leave(LineConverter& c, bool isData, TNodeKind kind) {
-  if (!isData) return Step::Next;
-  c.state.MakeLeaf(kind);
-  return Step::NextStage;
-}
-
-Step LeaveVariableOfType(LineConverter& c) {
-  const std::vector<std::string> words = Split(c.line, " ");
-  return Leave(c, words.size() > 2 && HasWord(" enum struct union ", words[0]) && AreDeclarationWords(words), nkOut);
-}
-
-Step DropBaseMark(LineConverter& c) {
-  if (c.has.aClass) c.line = ReplaceAll(c.line, " < ", " ");
-  return Step::Next;
-}
-
-Step LeaveMatch(LineConverter& c) { return Leave(c, scan::FindTopLevel("=~", c.line) != npos, nkInOut); }
-
-// A declaration ends with its name there, so two words without an operator are one.
-bool HoldsTypeAndName(const LineConverter& c) {
-  const std::vector<std::string> words = Split(c.line, " ");
-  return c.Is(WritesTypes) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) && AreDeclarationWords(words);
-}
-
-Step TakeProperty(LineConverter& c) {
-  if (!c.opensBlock || c.has.object || !HoldsTypeAndName(c)) return Step::Next;
-  const size_t name = std::min(c.line.find(" this["), scan::FindTypeNameSplit(c.line));  // "int this[int i] {"
-  return c.Statement(scan::Tail(c.line, name) + " // " + scan::Head(c.line, name));
-}
-
-Step TakeHead(LineConverter& c) {
-  return c.has.object || c.opensBlock || c.IsKeyword(c.line) ? Step::Finish : Step::Next;
-}
-
-Step LeaveStep(LineConverter& c) {
-  const auto isStep = [&](std::string_view sign) { return c.line.starts_with(sign) || c.line.ends_with(sign); };
-  return Leave(c, isStep("++") || isStep("--"), nkInOut);
-}
-
-Step LeaveMember(LineConverter& c) {
-  const bool isMember = c.has.publicWord || (c.state.signs & (nsStatic | nsPrivate | nsProtected));
-  return Leave(c, isMember && c.line.starts_with('$') && scan::IsIdentifier(c.line), nkOut);
-}
-
-Step LeaveDeclaration(LineConverter& c) {
-  const bool isData = c.IsDataDeclaration(c.line) || HoldsTypeAndName(c);
-  return isData ? Leave(c, true, nkOut) : Step::Finish;
-}
-
-constexpr LineRule kForms[] = {
-    {IsCOrCppLanguage | IsJavaLanguage, TakeDataType},  // enum Color : int {
-    {IsCOrCppLanguage | IsJavaLanguage, TakeClass},     // class Foo : public Bar {
-    {IsCOrCppLanguage, LeaveVariableOfType},            // struct Point p
-    {kAnyLanguage, TakeKeyword},                        // goto end
-    {IsRubyLanguage, DropBaseMark},                     // class Foo < Bar
-    {IsPerlLanguage, LeaveMatch},                       // $x =~ s/a/b/
-    {IsCSharpLanguage, TakeProperty},                   // int Count {
-    {kAnyLanguage, TakeHead},                           // try {
-    {kAnyLanguage, LeaveStep},                          // i++
-    {IsPhpLanguage, LeaveMember},                       // public static $count
-    {kAnyLanguage, LeaveDeclaration},                   // unsigned int x
-};
-
 }  // namespace
 
 Step TakeKeyword(LineConverter& c) {
@@ -127,4 +64,27 @@ Step TakeKeyword(LineConverter& c) {
   return isKeyword ? c.Statement(DividedAt(c.line, blank)) : Step::Next;
 }
 
-Step LineConverter::ConvertTypeForms() { return state.leaf ? Step::Next : Apply(kForms); }
+Step LineConverter::ConvertTypeForms() {
+  const auto leave = [&](TNodeKind kind) { return state.MakeLeaf(kind), Step::Next; };  // data is for the next stage
+  if (state.leaf) return Step::Next;
+  if (Is(IsCOrCppLanguage | IsJavaLanguage) && (TakeDataType(*this) || TakeClass(*this))) return Step::Finish;
+  std::vector<std::string> words = Split(line, " ");
+  const bool isOfType = words.size() > 2 && HasWord(" enum struct union ", words[0]);  // struct Point p
+  if (Is(IsCOrCppLanguage) && isOfType && AreDeclarationWords(words)) return leave(nkOut);
+  if (TakeKeyword(*this) == Step::Finish) return Step::Finish;
+  if (Is(IsRubyLanguage) && has.aClass) line = ReplaceAll(line, " < ", " ");
+  if (Is(IsPerlLanguage) && scan::FindTopLevel("=~", line) != npos) return leave(nkInOut);
+  // A declaration ends with its name there, so two words without an operator are one.
+  const bool hasTypeAndName =
+      Is(WritesTypes) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) && AreDeclarationWords(words);
+  if (Is(IsCSharpLanguage) && opensBlock && !has.object && hasTypeAndName) {
+    const size_t name = std::min(line.find(" this["), scan::FindTypeNameSplit(line));  // "int this[int i] {"
+    return Statement(scan::Tail(line, name) + " // " + scan::Head(line, name));
+  }
+  if (has.object || opensBlock || IsKeyword(line)) return Step::Finish;
+  const auto isStep = [&](std::string_view sign) { return line.starts_with(sign) || line.ends_with(sign); };
+  if (isStep("++") || isStep("--")) return leave(nkInOut);
+  const bool isMember = has.publicWord || (state.signs & (nsStatic | nsPrivate | nsProtected));
+  if (Is(IsPhpLanguage) && isMember && line.starts_with('$') && scan::IsIdentifier(line)) return leave(nkOut);
+  return IsDataDeclaration(line) || hasTypeAndName ? leave(nkOut) : Step::Finish;
+}
