@@ -11,31 +11,11 @@ namespace {
 
 using scan::npos;
 
-// The signs that a section's label or an access word gives to the items behind it.
-struct Access {
-  std::string_view word;
-  uint32_t on, off;
+// The signs that an access word gives to its item, and a section's label to all behind it.
+constexpr std::pair<std::string_view, uint32_t> kWordSigns[] = {
+    {"const ", nsConst},     {"private ", nsPrivate},     {"published ", nsConst},
+    {"private:", nsPrivate}, {"protected:", nsProtected}, {"public:", nsPublic},
 };
-constexpr Access kWords[] = {
-    {"var ", 0, nsConst},
-    {"const ", nsConst, 0},
-    {"begin ", 0, nsConst},
-    {"private ", nsPrivate, nsConst},
-    {"public ", 0, nsPrivate | nsConst},
-    {"published ", nsConst, nsPrivate},
-};
-constexpr Access kLabels[] = {{"private:", nsPrivate, 0}, {"protected:", nsProtected, 0}, {"public:", nsPublic, 0}};
-
-uint32_t TakeAccess(std::string_view& item, uint32_t signs) {
-  const auto begins = [&](const Access& access) { return StartsWithNoCase(item, access.word); };
-  if (const auto* word = std::ranges::find_if(kWords, begins); word != std::end(kWords)) {
-    signs = (signs | word->on) & ~word->off;
-  }
-  for (const Access& label : kLabels) {
-    if (begins(label)) item = TrimLeft(item.substr(label.word.size()));
-  }
-  return signs;
-}
 
 // What a routine's directive says about the node.
 struct Directive {
@@ -104,24 +84,26 @@ void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool 
 }
 
 void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool directives) {
-  // In a class of C++ "public:" holds for all that follows it.
-  const std::vector<std::string_view> items = scan::ItemsFromEnd(list, ";");
-  std::vector<uint32_t> sections(items.size());
+  std::vector<std::string_view> items = scan::ItemsFromEnd(list, ";");
+  std::vector<uint32_t> signs(items.size());
   uint32_t section = 0;
-  for (size_t at = items.size(); Is(IsCppLanguage) && at-- > 0; sections[at] = section) {
-    for (const Access& label : kLabels) {
-      if (items[at].starts_with(label.word)) section = label.on;
+  for (size_t at = items.size(); at-- > 0; signs[at] |= section) {
+    for (const auto& [word, sign] : kWordSigns) {
+      if (!StartsWithNoCase(items[at], word)) continue;
+      const bool isLabel = word.ends_with(':');
+      if (isLabel) items[at] = TrimLeft(items[at].substr(word.size()));
+      if (!isLabel) signs[at] = sign;
+      if (isLabel && Is(IsCppLanguage)) section = sign;
     }
   }
   for (size_t at = 0; at < items.size(); ++at) {
-    std::string_view item = items[at];
-    const uint32_t signs = TakeAccess(item, sections[at]);
+    const std::string_view item = items[at];
     const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
     if (item.empty() || item == "}" || isBlockWord) continue;
     if (directives) {
       TakeDirective(item);
     } else {
-      RecordStatement(item, signs, onlyData);
+      RecordStatement(item, signs[at], onlyData);
     }
   }
 }

@@ -289,56 +289,6 @@ constexpr LineRule kSplits[] = {
     {kAnyLanguage, DropLastWord},                           // If a Then
 };
 
-Step DropMarks(LineConverter& c) {
-  std::string& line = c.line;
-  const auto cut = [&](size_t count) { line = scan::Head(line, line.size() - count); };
-  if (line.starts_with('=')) {
-    line.erase(0, 1);
-    c.has.leadingEquals = true;
-  }
-  if (line.ends_with(" =")) cut(2);
-  if (line.starts_with('}')) line = scan::Tail(line, 1);
-  if (line.ends_with(';') || line.ends_with(',')) cut(1);
-  // Python ends the head of a block with a colon, which its generator writes.
-  if (c.Is(IsPythonLanguage) && line.ends_with(':')) {
-    cut(1);
-    c.opensBlock = true;
-  }
-  line = std::string(Trim(line));
-  if (!line.empty()) return Step::Next;
-  c.Statement("// ");
-  c.state.hasComment = true;
-  return Step::Done;
-}
-
-// Basic declares these with a word and a text.
-Step TakeDeclaringWord(LineConverter& c) {
-  if (constexpr std::string_view kEvent = "public event "; StartsWithNoCase(c.line, kEvent)) {
-    return c.Statement("Public // Event " + scan::Tail(c.line, kEvent.size())), Step::Done;
-  }
-  for (const std::string_view word : {"attribute ", "event ", "implements "}) {
-    if (!StartsWithNoCase(c.line, word)) continue;
-    return c.Statement(DividedAt(c.line, word.size())), Step::Done;
-  }
-  return Step::Next;
-}
-
-Step JoinDoAndTest(LineConverter& c) {
-  for (const std::string_view word : {"do until", "do while"}) {
-    if (!StartsWithNoCase(c.line, word)) continue;
-    c.line = "do" + std::string(word.substr(3)) + "(" + scan::Tail(c.line, word.size()) + ")";
-  }
-  return Step::Next;
-}
-
-// What the splitting has left over.
-constexpr LineRule kLeftovers[] = {
-    {kAnyLanguage, DropMarks},                   // } x = 1;
-    {IsBasicLanguage, TakeDeclaringWord},        // Event Changed()
-    {IsCppFamilyLanguage, TakeConstructorCall},  // Point p(1, 2)
-    {kAnyLanguage, JoinDoAndTest},               // Do While a
-};
-
 }  // namespace
 
 Step LineConverter::SplitStatements() {
@@ -346,4 +296,37 @@ Step LineConverter::SplitStatements() {
   return line.empty() ? Step::Done : Apply(kSplits);
 }
 
-Step LineConverter::Normalize() { return Apply(kLeftovers); }
+// What the splitting has left over.
+Step LineConverter::Normalize() {
+  const auto cut = [&](size_t count) { line = scan::Head(line, line.size() - count); };
+  if (line.starts_with('=')) {
+    line.erase(0, 1);
+    has.leadingEquals = true;
+  }
+  if (line.ends_with(" =")) cut(2);
+  if (line.starts_with('}')) line = scan::Tail(line, 1);
+  if (line.ends_with(';') || line.ends_with(',')) cut(1);
+  // Python ends the head of a block with a colon, which its generator writes.
+  if (Is(IsPythonLanguage) && line.ends_with(':')) {
+    cut(1);
+    opensBlock = true;
+  }
+  line = std::string(Trim(line));
+  if (line.empty()) {
+    state.hasComment = true;
+    return Statement("// "), Step::Done;
+  }
+  if (Is(IsBasicLanguage)) {  // which declares these with a word and a text
+    constexpr std::string_view kEvent = "public event ";
+    if (StartsWithNoCase(line, kEvent))
+      return Statement("Public // Event " + scan::Tail(line, kEvent.size())), Step::Done;
+    for (const std::string_view word : {"attribute ", "event ", "implements "}) {
+      if (StartsWithNoCase(line, word)) return Statement(DividedAt(line, word.size())), Step::Done;
+    }
+  }
+  if (Is(IsCppFamilyLanguage) && TakeConstructorCall(*this) == Step::Done) return Step::Done;
+  for (const std::string_view word : {"do until", "do while"}) {
+    if (StartsWithNoCase(line, word)) line = "do" + std::string(word.substr(3)) + "(" + scan::Tail(line, 8) + ")";
+  }
+  return Step::Next;
+}

@@ -68,7 +68,7 @@ Step LineConverter::ConvertTypeForms() {
   const auto leave = [&](TNodeKind kind) { return state.MakeLeaf(kind), Step::Next; };  // data is for the next stage
   if (state.leaf) return Step::Next;
   if (Is(IsCOrCppLanguage | IsJavaLanguage) && (TakeDataType(*this) || TakeClass(*this))) return Step::Finish;
-  std::vector<std::string> words = Split(line, " ");
+  const std::vector<std::string> words = Split(line, " ");
   const bool isOfType = words.size() > 2 && HasWord(" enum struct union ", words[0]);  // struct Point p
   if (Is(IsCOrCppLanguage) && isOfType && AreDeclarationWords(words)) return leave(nkOut);
   if (TakeKeyword(*this) == Step::Finish) return Step::Finish;
