@@ -1,5 +1,3 @@
-
-#include <utility>
 #include "base/text.h"
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
@@ -118,9 +116,6 @@ std::string LineConverter::ConvertCallLine(std::string text) {
     if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
       text = scan::Head(text, text.size() - end.size());
     }
-  }
-  if (Is(IsPascalLanguage) && !directives_.empty()) {
-    text += (Contains(text, "//") ? " " : " // ") + std::exchange(directives_, {});
   }
   return text;
 }

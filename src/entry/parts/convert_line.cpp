@@ -200,8 +200,8 @@ void LineConverter::ConvertProgramLine() {
   }
   if (step == Step::Done) return;
   FinishStatement();
-  AddDirectives();
   line = ConvertCallLine(line);
+  AddDirectives();
   if (exported.empty()) return;
   line = Contains(line, " // ") ? ReplaceAll(line, " // ", " // " + exported + " ") : line + " // " + exported;
 }

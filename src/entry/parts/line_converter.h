@@ -3,14 +3,13 @@
 //
 //   convert_line.cpp      comments, and which way a language goes
 //   statement_split.cpp   blocks and further statements on the line
-//   statement_lists.cpp   what becomes of those
 //   prefix_words.cpp      "public", "static", "class" and the like
 //   statement_forms.cpp   loops, labels, declarations that a word announces
 //   routine_forms.cpp     whatever has a list in parentheses
 //   type_forms.cpp        heads of types, and lines of plain words
 //   data_forms.cpp        declarations, assignments, and what all lines end with
 //   call_line.cpp         calls and the arguments that they name
-//   lists.cpp             parameters, members, initialisers
+//   lists.cpp             statements behind the first, parameters, members, initialisers
 //   document_lines.cpp    style sheets, pages, worlds and Lisp, which have rules of their own
 #pragma once
 
