@@ -9,22 +9,11 @@
 
 namespace {
 
-class BasicReader : TokenReader {
- public:
-  using TokenReader::TokenReader;
+class BasicReader : public LineReader {
+  using LineReader::LineReader;
 
-  std::vector<SourceLine> Run() {
-    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
-      last = EndOfLine(first);
-      lines_.push_back(LineOf(first, last));
-      lines_.back().level = int(open_.size());
-      if (!IsComment(first)) Follow(first, last);
-    }
-    return std::move(lines_);
-  }
-
- private:
-  size_t EndOfLine(size_t first) const {
+  int LevelOf(size_t) const override { return int(open_.size()); }
+  size_t EndOfLine(size_t first) override {
     while (!EndsItsLine(first) || (first + 1 < Count() && Contains(GapBehind(first), "_"))) ++first;
     return first;
   }
@@ -42,13 +31,13 @@ class BasicReader : TokenReader {
     const std::string word = Word(first), behind = Word(Next(first));
     const std::string around = open_.empty() ? "" : open_.back();
     if (around == "interface") return "";
-    const bool isAccessor = around == "property" && IsAccessorWord(word, language_) && (first == last || behind == "(");
+    const bool isAccessor =
+        around == "property" && IsAccessorWord(word, language_) && (EndsItsLine(first) || behind == "(");
     const bool isHead = isAccessor || BeginsBlock(word, language_) || IsDeclaringWord(word, language_);
     const bool isName = behind == "=" || (behind == "." && GapBehind(first).empty());  // but "With .Size"
     if (!isHead || isName) return LambdaOpenedBy(TokensOf(lines_.back().text, language_).code);
     const auto endsHere = [&](size_t at) { return Text(at) == ":" && !EndedBy(at + 1, last).empty(); };
     if (AnyOf(first, last, endsHere)) return "";  // "For i = 1 To 3: Beep: Next"
-    while (IsComment(last)) --last;
     if (word == "if" && Word(last) != "then") return "";
     if (word == "select" && behind != "case" && Word(Next(last)) != "case") return "";  // the last clause of a query
     // A property without a body has no end.
@@ -57,8 +46,7 @@ class BasicReader : TokenReader {
     return isShort && !IsAccessorWord(Word(next), language_) && EndedBy(next, Count() - 1) != "property" ? "" : word;
   }
 
-  void Follow(size_t first, size_t last) {
-    SourceLine& line = lines_.back();
+  void Follow(SourceLine& line, size_t first, size_t last) override {
     const std::string word = Word(first);
     if (first == 0 && IsBranchWord(word, language_) && word != "case") {  // of a block around this text
       line.opensBlock = true;
@@ -100,12 +88,11 @@ class BasicReader : TokenReader {
     if (line.opensBlock) open_.push_back(opened);
   }
 
-  std::vector<SourceLine> lines_;
   std::vector<std::string> open_;  // the words that begin the blocks; "case" is one in its "select"
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitBasic(std::string_view source, int language, bool) {
-  return BasicReader(source, language).Run();
+std::vector<SourceLine> SplitBasic(std::string_view source, int language, bool isTyped) {
+  return BasicReader(source, language, isTyped).Run();
 }

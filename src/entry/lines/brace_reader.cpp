@@ -9,9 +9,6 @@
 #include "base/words.h"
 #include "entry/lines/readers.h"
 
-BraceReader::BraceReader(std::string_view source, int language, bool isTyped)
-    : DirectiveReader(source, language), isTyped_(isTyped), words_(BraceWordsOf(language)) {}
-
 std::vector<SourceLine> BraceReader::Run() {
   std::vector<SourceLine> lines;
   for (size_t begin = 0; begin < Count();) {

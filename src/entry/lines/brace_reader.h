@@ -12,7 +12,7 @@
 
 class BraceReader : protected DirectiveReader {
  public:
-  BraceReader(std::string_view source, int language, bool isTyped);
+  using DirectiveReader::DirectiveReader;
   virtual ~BraceReader() = default;
   std::vector<SourceLine> Run();
 
@@ -113,8 +113,7 @@ class BraceReader : protected DirectiveReader {
   // The statement goes on over a line's end: neither line is one without the other.
   static bool GoesOn(std::string_view text, std::string_view behind);
 
-  const bool isTyped_;
-  const BraceWords& words_;
+  const BraceWords& words_ = BraceWordsOf(language_);
   std::vector<Block> blocks_;  // around the line
 
  private:

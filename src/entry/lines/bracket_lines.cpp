@@ -6,32 +6,19 @@
 
 namespace {
 
-class BracketReader : TokenReader {
- public:
-  using TokenReader::TokenReader;
+class BracketReader : public LineReader {
+  using LineReader::LineReader;
 
-  std::vector<SourceLine> Run() {
-    std::vector<SourceLine> lines;
-    int open = 0;
-    for (size_t first = 0, next = 0; first < Count(); first = next) {
-      const size_t last = EndOfLine(first);
-      next = WithComments(last) + 1;
-      lines.push_back(LineOf(first, next - 1));
-      SourceLine& line = lines.back();
-      line.endsBlock = IsClosing(Text(first));
-      if (line.endsBlock) --open;
-      line.level = open;
-      open = std::max(open, 0);
-      line.opensBlock = IsOpening(Text(last));
-      if (line.opensBlock) ++open;
-      if (line.endsBlock && Text(next) == ",") line.end = tokens_[next++].end;  // which says nothing
-    }
-    return lines;
+  int LevelOf(size_t first) const override { return open_ - IsClosing(Text(first)); }
+  void Follow(SourceLine& line, size_t first, size_t last) override {
+    line.endsBlock = IsClosing(Text(first));
+    if (line.endsBlock && Text(last) == ",") line.text = LineOf(first, last - 1).text;  // which says nothing
+    line.opensBlock = IsOpening(Text(last));
+    open_ = std::max(line.level, 0) + line.opensBlock;
   }
-
- private:
-  size_t EndOfLine(size_t first) const {
-    if (IsClosing(Text(first))) return first;
+  size_t EndOfLine(size_t first) override {
+    const size_t behind = WithComments(first) + 1;
+    if (IsClosing(Text(first))) return Text(behind) == "," ? behind : first;
     if (HasWord(" EXTERNPROTO PROTO ", Text(first))) return EndOfPrototype(first);
     for (size_t at = first;; at = Next(at)) {
       if (IsOpening(Text(at)) && (partner_[at] == npos || BreaksWithin(at))) return at;
@@ -50,10 +37,12 @@ class BracketReader : TokenReader {
     at = Behind(at);
     return Text(at) == "[" ? EndOf(at) : std::min(at, Count() - 1);
   }
+
+  int open_ = 0;
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitAtBrackets(std::string_view source, int language, bool) {
-  return BracketReader(source, language).Run();
+std::vector<SourceLine> SplitAtBrackets(std::string_view source, int language, bool isTyped) {
+  return BracketReader(source, language, isTyped).Run();
 }

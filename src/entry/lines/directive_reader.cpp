@@ -29,7 +29,8 @@ struct DirectiveReader::Branches {
   }
 };
 
-DirectiveReader::DirectiveReader(std::string_view source, int language) : TokenReader(source, language) {
+DirectiveReader::DirectiveReader(std::string_view source, int language, bool isTyped)
+    : TokenReader(source, language, isTyped) {
   if (Is(IsCOrCppLanguage)) FindParts();
 }
 

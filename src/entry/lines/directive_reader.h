@@ -7,9 +7,10 @@
 #include "entry/lines/token_reader.h"
 
 class DirectiveReader : public TokenReader {
- protected:
-  DirectiveReader(std::string_view source, int language);
+ public:
+  DirectiveReader(std::string_view source, int language, bool isTyped);
 
+ protected:
   // An "#if" up to its "#endif" that holds a part of a statement.
   struct Part {
     size_t end = npos;                   // the last token of "#endif"

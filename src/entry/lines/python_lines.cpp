@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <utility>
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
@@ -15,39 +14,14 @@ namespace {
 // "whle a:" opens a block, too, which any branch may go on with.
 constexpr std::string_view kMistyped = "?";
 
-class PythonReader : TokenReader {
+class PythonReader : public LineReader {
  public:
   PythonReader(std::string_view source, int language, size_t depth, PythonBlocks& blocks)
-      : TokenReader(source, language), blocks_(blocks) {
+      : LineReader(source, language, false), blocks_(blocks) {
     if (Count() > 0) StandIn(depth);
   }
 
-  std::vector<SourceLine> Run() {
-    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
-      const size_t statement = BehindDecorators(first);
-      last = EndOfLine(statement);
-      lines_.push_back(LineOf(statement, last));
-      if (statement > first) {
-        lines_.back().begin = tokens_[first].begin;
-        lines_.back().text.insert(
-            0, TextOfLines(source_, tokens_[first].begin, tokens_[statement - 1].end, language_) + "\n");
-      }
-      if (IsComment(first)) {
-        comments_.push_back({lines_.size() - 1, ColumnOf(first)});
-      } else {
-        Place(first, statement, last);
-      }
-    }
-    for (const Comment& comment : comments_) lines_[comment.line].level = LevelAt(blocks_.heads, comment.column);
-    return std::move(lines_);
-  }
-
  private:
-  struct Comment {
-    size_t line = 0;
-    int column = 0;
-  };
-
   bool IsHead(size_t first) const {
     const bool isVariable = HasWord(" : = . , ) ", Text(Next(first)));  // "match"
     return IsBlockWord(Text(first), language_) || Declares(first) ||
@@ -62,14 +36,15 @@ class PythonReader : TokenReader {
   size_t BehindDecorators(size_t first) const {
     size_t at = first;
     while (Text(at) == "@") {
-      for (const size_t last = EndOfLine(at); at <= last; ++at) {
+      for (const size_t last = EndOfStatement(at); at <= last; ++at) {
         if (IsComment(at)) return first;
       }
     }
     return Declares(at) ? at : first;
   }
 
-  size_t EndOfLine(size_t first) const {
+  size_t EndOfLine(size_t first) override { return EndOfStatement(BehindDecorators(first)); }
+  size_t EndOfStatement(size_t first) const {
     constexpr std::string_view kStatements = " assert class def del global import pass raise return try while with ";
     const bool isHead = IsHead(first);
     std::vector<size_t> open;
@@ -101,20 +76,21 @@ class PythonReader : TokenReader {
     for (const char c : source_.substr(start, begin - start)) column = c == '\t' ? column / 8 * 8 + 8 : column + 1;
     return column;
   }
-  static int LevelAt(const std::vector<int>& heads, int column) {
-    return int(std::ranges::count_if(heads, [&](int head) { return head < column; }));
+  int LevelOf(size_t first) const override {
+    const int column = ColumnOf(first);
+    return int(std::ranges::count_if(blocks_.heads, [&](int head) { return head < column; }));
   }
   // The next statement behind the token that begins a line, and stands further out than the column.
   size_t NextLine(size_t last, int column = std::numeric_limits<int>::max()) const {
     size_t at = last + 1;
-    while (at < Count() && (IsComment(at) || !BeginsItsLine(at) || ColumnOf(at) >= column)) at = EndOfLine(at) + 1;
+    while (at < Count() && (IsComment(at) || !BeginsItsLine(at) || ColumnOf(at) >= column)) at = EndOfStatement(at) + 1;
     return at;
   }
 
   // Who marks code with the mouse begins at its first letter. The lines behind it tell which blanks it lost.
   int BeginOf(size_t depth) const {
     if (ColumnOf(0) > 0) return ColumnOf(0);
-    size_t last = EndOfLine(BehindDecorators(0));
+    size_t last = EndOfStatement(BehindDecorators(0));
     const size_t next = NextLine(last);
     while (IsComment(last)) --last;
     const bool isHead = Text(last) == ":" && IsLastOfLine(last);
@@ -158,14 +134,15 @@ class PythonReader : TokenReader {
   }
 
   // The line stands in the column of its decorators, also where they are all that somebody marked without its blanks.
-  void Place(size_t first, size_t statement, size_t last) {
+  void Follow(SourceLine& line, size_t first, size_t last) override {
     std::vector<int>& heads = blocks_.heads;
-    const std::vector<int> before = heads;
     const int column = EndBlocks(first);
-    SourceLine& line = lines_.back();
     line.level = int(heads.size());
-    PlaceComments(before, IsBranchWord(Text(first), language_));
-    while (IsComment(last)) --last;
+    PlaceComments(line.level, IsBranchWord(Text(first), language_));
+    const size_t statement = BehindDecorators(first);
+    if (statement > first)
+      line.text = TextOfLines(source_, line.begin, tokens_[statement - 1].end, language_) + "\n" +
+                  LineOf(statement, WithComments(last)).text;
     line.opensBlock = Text(last) == ":";
     const bool isElseIf = Text(statement) == "else" && Text(Next(statement)) == "if";
     const bool isMistyped = line.opensBlock && (!IsHead(statement) || isElseIf);
@@ -199,17 +176,13 @@ class PythonReader : TokenReader {
   }
 
   // Comments above the line belong to it, or to the blocks before it where they stand further in.
-  void PlaceComments(const std::vector<int>& before, bool isBranch) {
-    const int own = lines_.back().level;
-    for (const Comment& comment : std::exchange(comments_, {})) {
-      lines_[comment.line].level = isBranch ? own + 1 : std::max(own, LevelAt(before, comment.column));
-    }
+  void PlaceComments(int level, bool isBranch) {
+    for (size_t at = lines_.size() - 1; at-- > 0 && lines_[at].text.starts_with('#');)
+      lines_[at].level = isBranch ? level + 1 : std::max(level, lines_[at].level);
   }
 
-  std::vector<SourceLine> lines_;
-  PythonBlocks& blocks_;           // that are open
-  int begin_ = 0;                  // the column of the first line
-  std::vector<Comment> comments_;  // which belong to the line behind them
+  PythonBlocks& blocks_;  // that are open
+  int begin_ = 0;         // the column of the first line
 };
 
 }  // namespace

@@ -1,39 +1,13 @@
 // SQL: tables hold columns, routines hold statements.
-#include <utility>
-
 #include "base/query_words.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
 namespace {
 
-class QueryReader : TokenReader {
- public:
-  QueryReader(std::string_view source, bool isTyped) : TokenReader(source, kSQL), isTyped_(isTyped) {}
+class QueryReader : public LineReader {
+  using LineReader::LineReader;
 
-  std::vector<SourceLine> Run() {
-    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
-      // Somebody forgot the ")" of a table.
-      if (IsIn(Block::Table) && BeginsQuery(source_.substr(tokens_[first].begin))) open_.pop_back();
-      const bool isElement = IsIn(Block::Table) && Text(first) != ")";
-      last = EndOfLine(first);
-      lines_.push_back(LineOf(first, last));
-      SourceLine& line = lines_.back();
-      line.level = int(open_.size());
-      if (IsComment(first)) continue;
-      line.isKept = IsCommand(first) || tokens_[last].isHereText;
-      line.isElement = isElement;
-      const size_t end = IsComment(last) ? Before(last) : last;
-      line.lacksEndSign = isElement ? EndsTypedColumn(first, end)
-                                    : !line.isKept && (EndsTypedQuery(first, end) || EndsBeforeEnd(first, end));
-      Follow(first, end);
-      // A query is read in the lines that somebody gave it.
-      if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
-    }
-    return std::move(lines_);
-  }
-
- private:
   enum class Block : uint8_t { Table, Routine };
 
   bool IsIn(Block block) const { return !open_.empty() && open_.back() == block; }
@@ -101,41 +75,47 @@ class QueryReader : TokenReader {
     return cases <= 0;
   }
 
-  size_t EndOfLine(size_t first) const {
+  int LevelOf(size_t) const override { return int(open_.size()); }
+  bool IsElement(size_t first) const { return IsIn(Block::Table) && Text(first) != ")"; }
+  size_t EndOfLine(size_t first) override {
+    // Somebody forgot the ")" of a table.
+    if (IsIn(Block::Table) && BeginsQuery(source_.substr(tokens_[first].begin))) open_.pop_back();
     if (IsComment(first) && EndsItsLine(first)) return first;
     if (IsCommand(first)) {
       while (!EndsItsLine(first)) ++first;
       return first;
     }
-    const bool isTable = CreatesTable(source_.substr(tokens_[first].begin, 100)),
-               isElement = IsIn(Block::Table) && Text(first) != ")";
+    const bool isTable = CreatesTable(source_.substr(tokens_[first].begin, 100)), isElement = IsElement(first);
     const bool isBody = HoldsStatements(first) || HasWord(" else if while ", Word(first)) || IsIn(Block::Routine);
     for (size_t at = first; at < Count(); at = Next(at)) {
       at = EndOfDollars(at);
       const std::string_view text = Text(at);
       if (at + 1 < Count() && tokens_[at + 1].isHereText) return at + 1;
-      if (text == ";" || text == "//" || (text == "," && isElement)) return WithComments(at);
+      if (text == ";" || text == "//" || (text == "," && isElement)) return at;
       if (BeginsBlock(at) && (isBody || at == first))
-        return WithComments(HasWord(kBehindBegin, Word(Next(at))) ? Next(at) : at);  // "BEGIN TRY"
+        return HasWord(kBehindBegin, Word(Next(at))) ? Next(at) : at;  // "BEGIN TRY"
       if (text == "(") {
         const size_t close = partner_[at];
         const bool isLong = close == npos ? EndsItsLine(at) : BreaksBetween(at, close);
-        if (isTable && isLong) return WithComments(at);
+        if (isTable && isLong) return at;
         if (close == npos) break;
         at = close;
       }
       const size_t next = Next(at);
-      if (next >= Count()) return WithComments(at);
+      if (next >= Count()) return at;
       const bool endsAlone = Word(first) == "end" && IsLastOfLine(at) && Text(next) != ";";  // "END" above "ELSE"
       if ((isElement && (Text(next) == ")" || EndsTypedColumn(first, at))) || IsCommand(next) || endsAlone ||
           EndsTypedQuery(first, at) || EndsBeforeEnd(first, at))
-        return WithComments(at);
+        return at;
     }
     return Count() - 1;
   }
 
-  void Follow(size_t first, size_t last) {
-    SourceLine& line = lines_.back();
+  void Follow(SourceLine& line, size_t first, size_t last) override {
+    line.isKept = IsCommand(first) || tokens_[last].isHereText;
+    line.isElement = IsElement(first);
+    line.lacksEndSign = line.isElement ? EndsTypedColumn(first, last)
+                                       : !line.isKept && (EndsTypedQuery(first, last) || EndsBeforeEnd(first, last));
     const std::string word = Word(first), behind = Word(Next(first));
     const bool isInner = HasWord(" case if loop repeat while ", behind);  // which stand among the statements
     const bool isTable = IsIn(Block::Table);
@@ -146,15 +126,15 @@ class QueryReader : TokenReader {
     line.opensBlock = Text(last) == "(" || BeginsBlock(begin);
     line.lacksEndSign = line.lacksEndSign && !line.opensBlock;
     if (line.opensBlock) open_.push_back(Text(last) == "(" ? Block::Table : Block::Routine);
+    // A query is read in the lines that somebody gave it.
+    if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);
   }
 
-  const bool isTyped_;
   std::vector<Block> open_;
-  std::vector<SourceLine> lines_;
 };
 
 }  // namespace
 
-std::vector<SourceLine> SplitQueries(std::string_view source, int, bool isTyped) {
-  return QueryReader(source, isTyped).Run();
+std::vector<SourceLine> SplitQueries(std::string_view source, int language, bool isTyped) {
+  return QueryReader(source, language, isTyped).Run();
 }

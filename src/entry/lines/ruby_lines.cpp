@@ -9,21 +9,10 @@
 
 namespace {
 
-class RubyReader : TokenReader {
+class RubyReader : public LineReader {
  public:
-  RubyReader(std::string_view source, int language, bool isTyped)
-      : TokenReader(source, language), isTyped_(isTyped), pairs_(Count()) {
+  RubyReader(std::string_view source, int language, bool isTyped) : LineReader(source, language, isTyped) {
     FindPairs();
-  }
-
-  std::vector<SourceLine> Run() {
-    for (size_t first = 0, last = 0; first < Count(); first = last + 1) {
-      last = EndOfLine(first);
-      lines_.push_back(LineOf(first, last));
-      lines_.back().level = Inside();
-      if (!IsComment(first)) Follow(first, last);
-    }
-    return std::move(lines_);
   }
 
  private:
@@ -114,9 +103,9 @@ class RubyReader : TokenReader {
     return at;
   }
 
-  size_t EndOfLine(size_t first) const {
+  size_t EndOfLine(size_t first) override {
     if (HasWord(" else ensure ", Text(first)) && !EndsItsLine(first))
-      return WithComments(Text(Next(first)) == ";" ? Next(first) : first);
+      return Text(Next(first)) == ";" ? Next(first) : first;
     size_t head = npos;  // where the block begins that the line opens
     for (size_t at = first; at + 1 < Count(); ++at) {
       if (tokens_[at].isOpen && isTyped_) break;  // "<<END", and its text is still to come
@@ -128,11 +117,11 @@ class RubyReader : TokenReader {
       else if (pair.role != Role::Ends && hasEnd)
         at = pair.partner;
       const std::string_view text = Text(at);
-      if (at == head && HasWord(" do { | begin ", text) && !EndsItsLine(at)) return WithComments(at);
-      if (text == ";" || (text == "then" && head != npos)) return WithComments(at);
+      if (at == head && HasWord(" do { | begin ", text) && !EndsItsLine(at)) return at;
+      if (text == ";" || (text == "then" && head != npos)) return at;
       if (EndsStatement(at)) return at;
       const size_t next = Next(at);
-      if (next < Count() && pairs_[next].role == Role::Ends && !IsValueEnd(next)) return WithComments(at);
+      if (next < Count() && pairs_[next].role == Role::Ends && !IsValueEnd(next)) return at;
     }
     return Count() - 1;
   }
@@ -149,7 +138,7 @@ class RubyReader : TokenReader {
     bool isInner = false;    // its branches stand further in: "when" below "case", "rescue" below "def"
     bool isOfOuter = false;  // it began before this source
   };
-  int Inside() const { return open_.empty() ? 0 : open_.back().level + 1 + open_.back().isInner; }
+  int LevelOf(size_t) const override { return open_.empty() ? 0 : open_.back().level + 1 + open_.back().isInner; }
 
   bool IsBranch(std::string_view word) const {
     if (open_.empty()) return false;
@@ -158,8 +147,7 @@ class RubyReader : TokenReader {
     return GoesOnWith(word, head == "case" ? "when" : holdsRescue ? "rescue" : head, language_);
   }
 
-  void Follow(size_t first, size_t last) {
-    SourceLine& line = lines_.back();
+  void Follow(SourceLine& line, size_t first, size_t last) override {
     // What goes on with a block around this text opens one here.
     const bool isOfOuter = isTyped_ && first == 0 && IsBranchWord(Text(first), language_);
     if (isOfOuter) {
@@ -205,10 +193,8 @@ class RubyReader : TokenReader {
     }
   }
 
-  const bool isTyped_;
-  std::vector<Pair> pairs_;
+  std::vector<Pair> pairs_ = std::vector<Pair>(Count());
   std::vector<Block> open_;
-  std::vector<SourceLine> lines_;
 };
 
 }  // namespace

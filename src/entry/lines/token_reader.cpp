@@ -1,6 +1,7 @@
 #include "entry/lines/token_reader.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/source_tokens.h"
 #include "base/words.h"
@@ -27,8 +28,12 @@ static std::vector<SourceToken> TokensOfSource(std::string_view source, int lang
   return tokens;
 }
 
-TokenReader::TokenReader(std::string_view source, int language)
-    : source_(source), language_(language), tokens_(TokensOfSource(source, language)), partner_(tokens_.size(), npos) {
+TokenReader::TokenReader(std::string_view source, int language, bool isTyped)
+    : source_(source),
+      language_(language),
+      isTyped_(isTyped),
+      tokens_(TokensOfSource(source, language)),
+      partner_(tokens_.size(), npos) {
   MatchBrackets(std::vector<bool>(tokens_.size(), true));
 }
 
@@ -148,4 +153,16 @@ std::string TokenReader::RemarksBefore(size_t brace) const {
     remarks.emplace_back(Trim(text.substr(std::min(text.find_first_not_of("/!<"), text.size()))));
   }
   return "/* " + Join(remarks, kLineMark) + " */";
+}
+
+std::vector<SourceLine> LineReader::Run() {
+  for (size_t first = 0, next = 0; first < Count(); first = next) {
+    size_t last = WithComments(EndOfLine(first));
+    next = last + 1;
+    lines_.push_back(LineOf(first, last));
+    lines_.back().level = LevelOf(first);
+    while (last > first && IsComment(last)) --last;
+    if (!IsComment(first)) Follow(lines_.back(), first, last);
+  }
+  return std::move(lines_);
 }

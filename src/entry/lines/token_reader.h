@@ -12,7 +12,7 @@
 
 class TokenReader {
  public:
-  TokenReader(std::string_view source, int language);
+  TokenReader(std::string_view source, int language, bool isTyped);
 
  protected:
   static constexpr size_t npos = std::string_view::npos;
@@ -68,6 +68,7 @@ class TokenReader {
 
   const std::string_view source_;
   const int language_;
+  const bool isTyped_;
   const std::vector<SourceToken> tokens_;
   std::vector<size_t> partner_;  // of each bracket; npos: it has none
 
@@ -77,4 +78,19 @@ class TokenReader {
   std::string InOneLine(size_t first, size_t last) const;
   size_t FirstRemarkBefore(size_t brace) const;
   std::string RemarksBefore(size_t brace) const;
+};
+
+// Sources that are read from line to line, each behind what those before it said.
+class LineReader : protected TokenReader {
+ public:
+  using TokenReader::TokenReader;
+  virtual ~LineReader() = default;
+  std::vector<SourceLine> Run();
+
+ protected:
+  virtual size_t EndOfLine(size_t first) = 0;  // comments may follow it
+  virtual int LevelOf(size_t first) const = 0;
+  virtual void Follow(SourceLine& line, size_t first, size_t last) = 0;  // which ends with this token of the code
+
+  std::vector<SourceLine> lines_;
 };
