@@ -3,7 +3,6 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "outline/document.h"
-#include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -22,11 +21,8 @@ std::vector<MenuChoice> ListColourSchemes(const MenuItem&) {
   return choices;
 }
 
-// It is for documents that name none of their own.
 void ChooseColorScheme(Command& command) {
-  Document& document = MainDocument();
-  Settings.defaultColorScheme = command.value;
-  if (!FindSettingNode(document.tree, "_color")) document.settings.colourScheme = command.value;
+  Settings.defaultColorScheme = MainDocument().settings.colourScheme = command.value;
   UpdateWindowTitle();
 }
 const CommandEntry chooseColorScheme{"ChooseColorScheme", ChooseColorScheme};

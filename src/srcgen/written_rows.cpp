@@ -22,26 +22,24 @@
 
 namespace {
 
-// For as long as it lives, rows write what was typed: no remark that the program adds by itself, tags in their own
-// letters, and lines that the user wants in no file.
-class AsTyped {
+// For as long as it lives, the generators leave out the remarks that the program adds by itself: nobody typed them.
+class WithoutOwnRemarks {
  public:
-  AsTyped() {
-    for (Option* const option : kChanges) {
+  WithoutOwnRemarks() {
+    for (Option* const option : kRemarks) {
       if (*option) switchedOff_.push_back(option);
       *option = false;
     }
   }
-  ~AsTyped() {
+  ~WithoutOwnRemarks() {
     for (Option* const option : switchedOff_) *option = true;
   }
-  AsTyped(const AsTyped&) = delete;
+  WithoutOwnRemarks(const WithoutOwnRemarks&) = delete;
 
  private:
-  static constexpr Option* kChanges[] = {&option::AddArgComToFuncCom,   &option::AddAuthorToClassCom,
-                                         &option::AddThrComToFuncCom,   &option::AddUMLToClassCom,
-                                         &option::GenComForConstructor, &option::CapitalizeTags,
-                                         &option::OutDeclOnly,          &option::OutNonDeclOnly};
+  static constexpr Option* kRemarks[] = {&option::AddArgComToFuncCom, &option::AddAuthorToClassCom,
+                                         &option::AddThrComToFuncCom, &option::AddUMLToClassCom,
+                                         &option::GenComForConstructor};
   std::vector<Option*> switchedOff_;
 };
 
@@ -56,7 +54,7 @@ void DropAccess(std::string& text, const Node* row) {
 
 std::string WrittenBy(Node* first, Node* last, bool completes) {
   const Busy reading(Reason::Reading);
-  const AsTyped asTyped;
+  const WithoutOwnRemarks without;
   std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
   DropAccess(text, first);
   // A clause of SQL that stands behind them has their ";".

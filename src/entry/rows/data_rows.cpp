@@ -17,7 +17,7 @@ size_t BehindNotes(const StatementTerms& terms, int language) {
 }
 
 // "unsigned char *name[8]": where the name stands that is declared; 0: none is.
-size_t DeclaredName(const TypedStatement& s) {
+size_t DeclaredName(const StatementTerms& terms, int language) {
   struct DeclaringWords {
     LanguageSet languages;
     std::string_view words;
@@ -30,13 +30,12 @@ size_t DeclaredName(const TypedStatement& s) {
   };
   constexpr std::string_view kNoTypes =
       " co_await co_return co_yield delete else emit goto new not return sizeof throw yield ";
-  const StatementTerms& terms = s.terms;
-  size_t type = terms[0] == "export" && s.Is(IsJavaScriptLanguage) ? 1 : 0;
+  size_t type = terms[0] == "export" && IsJavaScriptLanguage(language) ? 1 : 0;
   for (const auto& [languages, words] : kDeclares) {
-    const bool isModifier = s.Is(IsPhpLanguage) && IsModifier(terms[type], s.language);
-    if (s.Is(languages) && !HasWord(words, terms[type]) && !isModifier) return 0;
+    const bool isModifier = IsPhpLanguage(language) && IsModifier(terms[type], language);
+    if (languages(language) && !HasWord(words, terms[type]) && !isModifier) return 0;
   }
-  type += BehindNotes(terms, s.language);
+  type += BehindNotes(terms, language);
   if (!IsName(terms[type]) || HasWord(kNoTypes, terms[type])) return 0;
   AngleDepth depth;
   for (size_t at = type; at < terms.Count(); ++at) {
@@ -48,14 +47,14 @@ size_t DeclaredName(const TypedStatement& s) {
     if (angles > 0) continue;
     const std::string_view before = at > 0 ? terms[at - 1] : "";
     // "union { int i; float f; } u"
-    const bool isMembers = IsGroup(term, '{') && IsTypeWord(before, s.language) && s.Is(IsCOrCppLanguage);
+    const bool isMembers = IsGroup(term, '{') && IsTypeWord(before, language) && IsCOrCppLanguage(language);
     if (isMembers) continue;
     const bool endsType =
         IsName(before) || HasWord(" * ** & && > >> >>> ? ... ", before) || IsGroup(before, '[') || IsGroup(before, '{');
     const bool endsName = next.empty() || HasWord(" , = : ", next) || IsGroup(next, '{') ||
-                          (s.Is(IsCppLanguage) && IsGroup(next) && Contains(",", terms[at + 2]));
+                          (IsCppLanguage(language) && IsGroup(next) && Contains(",", terms[at + 2]));
     const bool isList =
-        at == type + 1 && s.Is(DeclaresLists) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
+        at == type + 1 && DeclaresLists(language) && Contains("([{", term.substr(0, 1));  // "const {a, b} = c"
     if ((IsName(term) || isList) && endsType && endsName) return at;
     if (!IsName(term) && !HasWord(" :: . * ** & && < > >> >>> ? ... ", term) && !IsGroup(term, '[')) return 0;
   }
@@ -79,16 +78,14 @@ static bool DeclaresSeveral(const StatementTerms& terms, size_t name) {
 FunctionPointer FunctionPointerOf(const StatementTerms& terms) {
   size_t at = 1;
   while (at < terms.Count() && !IsGroup(terms[at])) ++at;
-  if (!IsGroup(terms[at + 1]) || !terms[at].starts_with("(*")) return {};
-  const bool hasValue = terms[at + 2] == "=";
-  if (!hasValue && at + 2 < terms.Count()) return {};
-  return {Inside(terms[at]).substr(1), terms.Until(at) + " (*)" + std::string(terms[at + 1]),
-          hasValue ? terms.From(at + 3) : ""};
+  const GivenValue value = ValueBehind(terms, at);
+  if (!IsGroup(terms[at + 1]) || !terms[at].starts_with("(*") || value.begin != at + 2) return {};
+  return {Inside(terms[at]).substr(1), terms.Until(at) + " (*)" + std::string(terms[at + 1]), value.text};
 }
 
 void AddFunctionPointer(const TypedStatement& s) {
   const auto [name, type, value] = FunctionPointerOf(s.terms);
-  if (!name.empty()) s.Add(name, nkOut, type + (value.empty() ? "" : "  " + value));
+  if (!name.empty()) s.Add(name, nkOut, type + value);
 }
 
 // "count: int = 5"
@@ -102,7 +99,7 @@ void AddHint(const TypedStatement& s) {
 
 void AddDeclaration(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
-  const size_t name = DeclaredName(s);
+  const size_t name = DeclaredName(terms, s.language);
   if (name == 0) return;
   const std::string type = terms.Until(name);
   if (!s.Is(IsPerlLanguage) && DeclaresSeveral(terms, name)) return s.Add(terms.From(name), nkOut, type);
@@ -181,12 +178,11 @@ void AddBasicData(const TypedStatement& s) {
   const size_t first = access + HasWord(" const dim set withevents ", kind);
   if (IsGroup(terms[first])) return;  // "Set(v As Integer)" of a property
   const size_t end = IsGroup(terms[first + 1]) ? first + 2 : first + 1;
-  const size_t equals = std::min(terms.Find(" = ", end), terms.Count());
+  const auto [equals, value] = ValueBehind(terms, end);
   const bool isTyped = EqualsNoCase(terms[end], "as");
   const bool isField = s.place.isDeclared && isTyped;  // "x As Long" in a type
   if ((first == 0 && equals != end && !isField) || (end < equals && !isTyped)) return;
   if (terms.Find(" , ", end) != npos) return;  // "Dim a, b" declares each in a row of its own
-  const std::string value = equals < terms.Count() ? "  " + terms.From(equals + 1) : "";
   const std::string type = (kind == "withevents" ? std::string(terms[access]) + " " : "") +
                            std::string(isTyped ? terms.Between(end + 1, equals) : "");
   const std::string index(terms.Between(first + 1, end)), gap = index.empty() || (type + value).empty() ? "" : "  ";

@@ -1,18 +1,12 @@
 #include "entry/rows/list_rows.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "base/language_facts.h"
 #include "base/statement_terms.h"
 #include "base/text.h"
-#include "entry/rows/statement_rows.h"
 
-namespace {
-
-constexpr size_t npos = std::string_view::npos;
-
-std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int language) {
+std::vector<StatementRow> ListRows(std::string_view element, bool opensBlock, int language) {
   const StatementTerms terms(element, language);
   const std::string whole = terms.From(0);
   if (terms.Count() == 0) return {};
@@ -30,8 +24,6 @@ std::vector<StatementRow> RowsOf(std::string_view element, bool opensBlock, int 
   return {method};
 }
 
-}  // namespace
-
 std::string WithoutListComma(const SourceLine& element, int language) {
   const std::string_view text = element.text;
   const size_t comment = std::min(FindFirstComment(text, language), text.size());
@@ -41,11 +33,4 @@ std::string WithoutListComma(const SourceLine& element, int language) {
   const bool isShown = element.endsList && HasListRows(language);
   if (!element.isElement || isShown || !(code.ends_with(',') || isLast)) return element.text;
   return std::string(code.substr(0, code.size() - 1)).append(text.substr(code.size()));
-}
-
-Node* CreateListRow(LinePlace at, const SourceLine& element, int language) {
-  const std::string text = WithoutListComma(element, language);
-  std::vector<StatementRow> rows = RowsOf(text, element.opensBlock, language);
-  SignNew(rows, "CreateListRow");
-  return CreateFirstRow(at, rows, text, TokensOf(text, language), language);
 }

@@ -3,11 +3,13 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <vector>
 
 #include "entry/lines/source_lines.h"
-#include "entry/words/line_place.h"
+#include "entry/rows/statement_rows.h"
 
 // An element without the comma behind it, which the list sets.
 std::string WithoutListComma(const SourceLine& element, int language);
-// Makes the row of an element; null where none writes it.
-Node* CreateListRow(LinePlace at, const SourceLine& element, int language);
+// The rows that could say it then.
+std::vector<StatementRow> ListRows(std::string_view element, bool opensBlock, int language);

@@ -39,9 +39,8 @@ size_t ParametersOf(const StatementTerms& terms, int language) {
 
 // "const std::string& name = x": signs tell that it is constant and a reference.
 StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) {
-  std::vector<StatementRow> none;
   const StatementTerms terms(parameter, language);
-  const size_t name = DeclaredName({terms, language, {}, false, none});
+  const size_t name = DeclaredName(terms, language);
   const FunctionPointer function = FunctionPointerOf(terms);
   if (!function.name.empty()) return Argument(function.name, function.type);
   if (name == 0 || IsBuiltinTypeName(terms[name], language)) return Argument(parameter);  // "void", "unsigned int"

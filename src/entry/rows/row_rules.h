@@ -39,7 +39,7 @@ struct TypedStatement {
 void AddDeclaration(const TypedStatement& s);      // "int n = 5", "my $x", "const {a, b} = c"
 void AddFunctionPointer(const TypedStatement& s);  // "int (*show)(int) = f"
 struct FunctionPointer {
-  std::string name, type, value;  // "show", "int (*)(int)", "f"
+  std::string name, type, value;  // "show", "int (*)(int)", "  f"
 };
 FunctionPointer FunctionPointerOf(const StatementTerms& terms);  // without a name for others
 void AddHint(const TypedStatement& s);                           // "count: int = 5"
@@ -52,7 +52,8 @@ void AddField(const TypedStatement& s);                         // "count;" and 
 void AddAssignment(const TypedStatement& s);                    // "a[i] = 3", "total += x", "list << x"
 void AddStep(const TypedStatement& s);                          // "i++"
 size_t BehindNotes(const StatementTerms& terms, int language);  // "@Big(5) int i", "[In] int i": where "int" stands
-size_t DeclaredName(const TypedStatement& s);  // where the name stands that a declaration gives a type; 0: it is none
+// Where the name stands that a declaration gives a type; 0: it is none.
+size_t DeclaredName(const StatementTerms& terms, int language);
 
 // routine_rows.cpp: what it takes stands below it
 void AddRoutine(const TypedStatement& s);        // "static int add(int a) {"

@@ -98,10 +98,8 @@ Node* AsRemark(const TypedLine& typed) {
     return CreateNode(typed.at.place, typed.at.anchor, "_note ()", std::string(text));
   std::string_view remark = TrimRight(TextOfComment(text, typed.language));
   remark.remove_prefix(remark.starts_with(' '));  // others lay it out
-  Node* const row = CreateNode(typed.at.place, typed.at.anchor, "_ ()", std::string(kHeadBodySeparator).append(remark));
-  if (TokensOf(WrittenBy(row, row), typed.language) == typed.tokens) return row;
-  EraseNode(row);
-  return nullptr;
+  return CreateFirstRow(typed.at, {{"_ ()", JoinText({}, remark), {}, "AsRemark"}},
+                        [&](Node* row) { return TokensOf(WrittenBy(row, row), typed.language) == typed.tokens; });
 }
 
 // "@property", "async" and the like before "def" and "class" of Python stand behind the name.
@@ -116,15 +114,11 @@ Node* AsDecorated(const TypedLine& typed) {
   std::string words;
   for (const std::string& line : Lines(text.substr(0, word->begin)))
     words.append(words.empty() || Trim(line).empty() ? "" : " ").append(Trim(line));
-  SourceLine definition = typed.line;
-  definition.text.erase(0, word->begin);
-  Node* const row = CreateRow(ReadLine(typed.at, definition));
-  if (!row) return nullptr;
-  const std::string head = GetNodeHeadText(row);
-  SetNodeHead(row, words + (head.empty() || head.starts_with("  ") ? "" : " ") + head);
-  if (Writes(row, row, row, typed.tokens, typed.language)) return row;
-  EraseNode(row);
-  return nullptr;
+  std::vector<StatementRow> rows =
+      StatementRows(std::string_view(text).substr(word->begin), typed.language, typed.place);
+  for (StatementRow& row : rows)
+    row.text.insert(0, words + (row.text.empty() || row.text.starts_with("  ") ? "" : " "));
+  return CreateFirstRow(typed.at, std::move(rows), text, typed.tokens, typed.language);
 }
 
 // "const list = load()" above ".filter(a => {": only a value can have calls below it.
@@ -133,15 +127,17 @@ Node* AsStartOfCalls(const TypedLine& typed) {
   const std::string& text = typed.line.text;
   std::vector<StatementRow> rows = StatementRows(text, typed.language);
   std::erase_if(rows, [](const StatementRow& row) { return !row.title.ends_with(NodeKindSuffixes[nkOut]); });
-  rows.push_back({text + std::string(NodeKindSuffixes[nkOut]), {}});
-  SignNew(rows, "AsStartOfCalls");
-  return CreateFirstRow(typed.at, rows, text, TokensOf(text, typed.language), typed.language);
+  rows.push_back({text + std::string(NodeKindSuffixes[nkOut]), {}, {}, "AsStartOfCalls"});
+  return CreateFirstRow(typed.at, std::move(rows), text, TokensOf(text, typed.language), typed.language);
 }
 
 // "a: 1," of an object
 Node* AsItem(const TypedLine& typed) {
-  const bool isItem = typed.line.isElement && HasListRows(typed.language) && !typed.HasBreaks();
-  return isItem ? CreateListRow(typed.at, typed.line, typed.language) : nullptr;
+  if (!typed.line.isElement || !HasListRows(typed.language) || typed.HasBreaks()) return nullptr;
+  const std::string text = WithoutListComma(typed.line, typed.language);
+  std::vector<StatementRow> rows = ListRows(text, typed.line.opensBlock, typed.language);
+  SignNew(rows, "ListRows");
+  return CreateFirstRow(typed.at, std::move(rows), text, TokensOf(text, typed.language), typed.language);
 }
 
 // "public int Size {" of C#, which "get" and "set" make a property, and "event Action Sold {" with "add" and "remove".
@@ -190,12 +186,9 @@ Node* AsHead(const TypedLine& typed) {
   const auto& [at, line, language, tokens, place] = typed;
   if (!AwaitsBody(typed)) return nullptr;
   const std::string head = line.text.substr(0, line.text.rfind(';')) + " {";
-  Node* row = CreateStatementRow(at, head, TokensOf(head, language), language, place);
-  if (!row) row = CreateStatementRow(at, head, tokens, language, place);
-  if (row && row->rec.name.ends_with('{')) {  // a name that holds the whole head would keep its brace
-    EraseNode(row);
-    return nullptr;
-  }
+  std::vector<StatementRow> rows = StatementRows(head, language, place);
+  std::erase_if(rows, [](const StatementRow& row) { return Contains(row.title, "{ ("); });  // as a part of the name
+  Node* const row = CreateFirstRow(at, std::move(rows), head, TokensOf(head, language), language);
   // Without a body "int Shape::area()" would be a call. In a script so would a routine, and a class a new object.
   const bool isOutside = row && IsCppLanguage(language) && IsFuncNode(row) && !row->rec.Unqualified();
   const bool isOfScript = !place.isInClass && IsDefinitionOfScript(line.text, language);

@@ -1,7 +1,7 @@
 #include "entry/rows/statement_rows.h"
 
 #include <algorithm>
-#include <optional>
+#include <span>
 #include <string>
 #include <utility>
 
@@ -239,12 +239,12 @@ void AddByRules(const TypedStatement& statement) {
   add(kRules);
 }
 
-// Heads that the title of a row has in other words, or that have two. All others are block_words.h's.
-struct HeadWord {
+// Heads of two words, and what the title of a row has for them. All others are block_words.h's.
+struct HeadPhrase {
   std::string_view typed, title;
   LanguageSet languages = {~uint64_t{0}};
 };
-constexpr HeadWord kHeadWords[] = {
+constexpr HeadPhrase kHeadPhrases[] = {
     {"else if", "elseif"},
     {"await foreach", "await foreach", IsCSharpLanguage},
     {"await using", "await using", IsCSharpLanguage},
@@ -252,22 +252,7 @@ constexpr HeadWord kHeadWords[] = {
     {"do until", "dountil", IsBasicLanguage},
     {"select case", "switch", IsBasicLanguage},
     {"case else", "default", IsBasicLanguage},
-    {"else", "else", IsBasicLanguage},
-    {"do", "do", IsBasicLanguage},
-    {"try", "try"},  // "try (open(a)) {" of Java
 };
-
-// The head that the statement begins with; without a word where it is none.
-HeadWord HeadWordOf(const StatementTerms& terms, int language) {
-  for (const HeadWord& head : kHeadWords) {
-    const auto [first, second, isPhrase] = SplitAt(head.typed, " ");
-    if (head.languages(language) && EqualsNoCase(terms[0], first) && (!isPhrase || EqualsNoCase(terms[1], second)))
-      return head;
-  }
-  const BlockWord* const word = FindBlockWord(terms[0], language);
-  const bool isHead = word && word->head == BlockWord::Condition && word->end != "}";
-  return isHead ? HeadWord{word->word, IsBasicLanguage(language) ? word->word : terms[0]} : HeadWord{};
-}
 
 }  // namespace
 
@@ -275,10 +260,14 @@ ControlHead ControlHeadOf(std::string_view statement, int language) {
   StatementTerms terms(statement, language);
   if (IsPythonLanguage(language) && HasWord(" async case match ", terms[0]) && statement.ends_with(':'))
     return {std::string(statement), ""};  // "match x:" is a title as it stands
-  const HeadWord head = HeadWordOf(terms, language);
-  if (head.typed.empty()) return {};
-  size_t words = Contains(head.typed, " ") ? 2 : 1;
-  std::string title(head.title);
+  const std::string pair = LowerCase(terms[0]) + " " + LowerCase(terms[1]);
+  const auto* const phrase = std::ranges::find_if(
+      kHeadPhrases, [&](const HeadPhrase& each) { return each.typed == pair && each.languages(language); });
+  const BlockWord* const word = FindBlockWord(terms[0], language);
+  const bool isPhrase = phrase != std::end(kHeadPhrases);
+  if (!isPhrase && (!word || word->word == "finally")) return {};  // "Finally" of Basic stays as it is written
+  size_t words = isPhrase ? 2 : 1;
+  std::string title(isPhrase ? phrase->title : word->word);
   if (StandsBeforeCondition(terms[words], language)) title.append(" ").append(terms[words++]);
   if (!HasBareConditions(language))
     return IsGroup(terms[words]) ? ControlHead{title, Inside(terms[words])} : ControlHead();
@@ -341,50 +330,54 @@ static bool EndsBlockAsStatement(Node* row, const SourceTokens& typed, int langu
   return endsBlock && TrimRight(WrittenBy(row, row)).ends_with("};");
 }
 
-// What is remarked behind a statement is the note of its row. "f(true /* now */)" keeps its own; nothing: the row lost
-// it.
-static std::optional<std::string> NoteOf(const StatementRow& row, std::string_view statement, std::string_view comment,
-                                         int language) {
-  if (comment.empty()) return "";
-  const std::string inside = TokensOf(StatementTerms(statement, language).From(0), language).comment;
+// What is remarked behind a statement becomes the note of its row. "f(true /* now */)" keeps its own; false: the row
+// lost it.
+static bool TakeNote(StatementRow& row, std::string_view comment, std::string_view inside, int language) {
+  if (comment.empty()) return true;
   std::string said = row.title + " " + row.text;
   for (const StatementRow& each : row.below) said.append(" ").append(each.title).append(" ").append(each.text);
   const bool hasLost = TokensOf(said, language).comment != inside;
-  if (hasLost && !IsStyleSheetLanguage(language)) return std::nullopt;
-  const std::string_view note = TrimLeft(comment.substr(hasLost ? 0 : inside.size()));
-  return note.empty() ? "" : std::string(kHeadBodySeparator).append(note);
+  row.text = JoinText(row.text, TrimLeft(comment.substr(hasLost ? 0 : inside.size())));
+  return !hasLost || IsStyleSheetLanguage(language);
 }
 
-Node* CreateFirstRow(LinePlace at, std::span<const StatementRow> rows, std::string_view statement,
-                     const SourceTokens& typed, int language) {
+Node* CreateFirstRow(LinePlace at, const std::vector<StatementRow>& rows, const std::function<bool(Node*)>& isRight) {
   for (const StatementRow& row : rows) {
     if (ParseTitle(row.title).title != row.title) {  // it has a separator in it
       why::Note(row.rule, row.title, "can't be a title");
       continue;
     }
-    const std::optional<std::string> note = NoteOf(row, statement, typed.comment, language);
-    if (!note) {
-      why::Note(row.rule, row.title, "has no place for the remark");
-      continue;
-    }
-    Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title,
-                                  EncodeLineBreaks(row.text) + *note);
+    Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title, row.text);
     for (const StatementRow& each : row.below) CreateNode(Place::LastChild, node, each.title, each.text);
-    const bool isRight = Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language);
-    why::NoteWritten(row.rule, node, isRight ? "taken, writes" : "writes");
-    if (isRight) return node;
+    const bool isFirst = isRight(node);
+    why::NoteWritten(row.rule, node, isFirst ? "taken, writes" : "writes");
+    if (isFirst) return node;
     EraseNode(node);
   }
   return nullptr;
 }
 
-Node* CreateStatementRow(LinePlace at, std::string_view statement, const SourceTokens& typed, int language,
-                         RowPlace place) {
+Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement,
+                     const SourceTokens& typed, int language) {
+  const std::string& comment = typed.comment;
+  const std::string inside =
+      comment.empty() ? "" : TokensOf(StatementTerms(statement, language).From(0), language).comment;
+  std::vector<StatementRow> noted;
+  for (StatementRow& row : rows) {
+    if (TakeNote(row, comment, inside, language))
+      noted.push_back(std::move(row));
+    else
+      why::Note(row.rule, row.title, "has no place for the remark");
+  }
+  return CreateFirstRow(at, noted, [&](Node* node) {
+    return Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language);
+  });
+}
+
+Node* CreateStatementRow(LinePlace at, std::string_view statement, SourceTokens typed, int language, RowPlace place) {
   if (typed.code.size() > 1 && typed.code[0] == "}") {
     if (!IsBranchWord(typed.code[1], language)) return nullptr;  // "} while (x);" and "});" are no statements
-    SourceTokens branch = typed;
-    branch.code.erase(branch.code.begin());
-    return CreateStatementRow(at, statement, branch, language, place);
+    typed.code.erase(typed.code.begin());
   }
   return CreateFirstRow(at, StatementRows(statement, language, place), statement, typed, language);
 }

@@ -278,8 +278,7 @@ std::optional<Colour> AskColour(Colour now) {
     const QColor colour(ToQt(*value));  // "#ff8000" or a name
     return colour.isValid() ? Colour(colour.rgb() & 0xFFFFFF) : now;
   }
-  const QColor first = now == kDefaultColour ? QGuiApplication::palette().color(QPalette::Base) : QColor(QRgb(now));
-  const QColor chosen = QColorDialog::getColor(first, MainWidget(), DrawnWords(title));
+  const QColor chosen = QColorDialog::getColor(QColor(QRgb(now)), MainWidget(), DrawnWords(title));
   if (!chosen.isValid()) return std::nullopt;
   return Colour(chosen.rgb() & 0xFFFFFF);
 }
@@ -305,7 +304,11 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
 
-int InDialog(int pixels) { return qRound(pixels / DialogScale()); }
+int WidestDialog() {
+  StartToolkit();
+  const QWidget* window = MainWidget();
+  return int(ScreenAt(window ? window->pos() : QPoint()).width() / DialogScale());
+}
 
 struct Dialog::Impl {
   Dialog& owner;

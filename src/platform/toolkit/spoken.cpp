@@ -129,13 +129,10 @@ QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object) {
   return ItemsOf(object) ? new SpokenList(static_cast<QWidget*>(object)) : nullptr;
 }
 
-// Later, since the toolkit first tells of the widget itself, and once for all that a command does.
+// Later, since the toolkit first tells of the widget itself.
 void TellOfCurrentItem(QWidget* widget) {
-  static constexpr char kWaits[] = "waitsToTell";
-  if (!QAccessible::isActive() || widget->property(kWaits).toBool()) return;
-  widget->setProperty(kWaits, true);
+  if (!QAccessible::isActive()) return;
   QTimer::singleShot(0, widget, [widget] {
-    widget->setProperty(kWaits, false);
     QAccessibleInterface* list = QAccessible::queryAccessibleInterface(widget);
     QAccessibleInterface* item = widget->hasFocus() && list ? list->focusChild() : nullptr;
     if (!item) return;
@@ -153,15 +150,13 @@ void NameFields(const QWidget& dialog) {
   for (QWidget* field : dialog.findChildren<QWidget*>()) {
     if (!IsField(*field) || !field->accessibleName().isEmpty()) continue;
     int nearest = kFar;
-    QLabel* name = nullptr;
-    for (QLabel* label : labels) {
+    QString name = dialog.windowTitle();
+    for (const QLabel* label : labels) {
       const int distance = Distance(placeOf(*label), placeOf(*field));
       if (label->text().isEmpty() || distance >= nearest) continue;
       nearest = distance;
-      name = label;
+      name = label->text();
     }
-    field->setAccessibleName(name ? name->text() : dialog.windowTitle());
-    // A box says what it holds in place of its name. Its list stands at the same label.
-    if (name && !name->buddy() && !name->text().contains('&')) name->setBuddy(field);
+    field->setAccessibleName(name);
   }
 }
