@@ -134,6 +134,5 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   if (!holdsValue && LacksSign(block, typed.code, language)) last = KeepVerbatim({Place::After, block}, ";");
   if (comment.empty()) return last;
   const bool isDirective = !typed.code.empty() && typed.code[0] == "#";
-  return CreateNode(Place::After, last, isDirective ? "#endif ()" : "_ ()",  // "} // while"
-                    std::string(kHeadBodySeparator) + comment);
+  return CreateNode(Place::After, last, isDirective ? "#endif ()" : "_ ()", JoinText({}, comment));  // "} // while"
 }

@@ -18,23 +18,13 @@ size_t BehindNotes(const StatementTerms& terms, int language) {
 
 // "unsigned char *name[8]": where the name stands that is declared; 0: none is.
 size_t DeclaredName(const StatementTerms& terms, int language) {
-  struct DeclaringWords {
-    LanguageSet languages;
-    std::string_view words;
-  };
-  constexpr DeclaringWords kDeclares[] = {
-      {IsPerlLanguage, " local my our state "},
-      {IsPhpLanguage, " const global var "},
-      {IsJavaScriptLanguage, " const let static var "},
-      {IsPythonLanguage | IsRubyLanguage, " "},
-  };
+  constexpr std::string_view kWordsOfScripts = " const global let local my our state static var ";
   constexpr std::string_view kNoTypes =
       " co_await co_return co_yield delete else emit goto new not return sizeof throw yield ";
   size_t type = terms[0] == "export" && IsJavaScriptLanguage(language) ? 1 : 0;
-  for (const auto& [languages, words] : kDeclares) {
-    const bool isModifier = IsPhpLanguage(language) && IsModifier(terms[type], language);
-    if (languages(language) && !HasWord(words, terms[type]) && !isModifier) return 0;
-  }
+  const bool declares =
+      HasWord(kWordsOfScripts, terms[type]) || (IsPhpLanguage(language) && IsModifier(terms[type], language));
+  if ((IsPythonLanguage | IsRubyLanguage)(language) || (IsScriptLanguage(language) && !declares)) return 0;
   type += BehindNotes(terms, language);
   if (!IsName(terms[type]) || HasWord(kNoTypes, terms[type])) return 0;
   AngleDepth depth;
@@ -75,17 +65,17 @@ static bool DeclaresSeveral(const StatementTerms& terms, size_t name) {
   return false;
 }
 
-FunctionPointer FunctionPointerOf(const StatementTerms& terms) {
+Declared FunctionPointerOf(const StatementTerms& terms) {
   size_t at = 1;
   while (at < terms.Count() && !IsGroup(terms[at])) ++at;
   const GivenValue value = ValueBehind(terms, at);
   if (!IsGroup(terms[at + 1]) || !terms[at].starts_with("(*") || value.begin != at + 2) return {};
-  return {Inside(terms[at]).substr(1), terms.Until(at) + " (*)" + std::string(terms[at + 1]), value.text};
+  return {Inside(terms[at]).substr(1), nkOut, terms.Until(at) + " (*)" + std::string(terms[at + 1]), value.text};
 }
 
 void AddFunctionPointer(const TypedStatement& s) {
-  const auto [name, type, value] = FunctionPointerOf(s.terms);
-  if (!name.empty()) s.Add(name, nkOut, type + value);
+  const Declared pointer = FunctionPointerOf(s.terms);
+  if (!pointer.name.empty()) s.Add(pointer.name, nkOut, pointer.type + pointer.behind);
 }
 
 // "count: int = 5"
@@ -186,7 +176,7 @@ void AddBasicData(const TypedStatement& s) {
   const std::string type = (kind == "withevents" ? std::string(terms[access]) + " " : "") +
                            std::string(isTyped ? terms.Between(end + 1, equals) : "");
   const std::string index(terms.Between(first + 1, end)), gap = index.empty() || (type + value).empty() ? "" : "  ";
-  uint32_t signs = TakeSigns(terms.Until(access), s.language).signs;
+  uint32_t signs = TakeSigns(terms.Until(access), s.language).first;
   if (kind == "const") signs |= nsConst;
   if (kind == "set") signs |= nsSync;
   s.Add(terms[first], nkOut, index + gap + type + value, signs);

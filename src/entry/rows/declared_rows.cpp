@@ -4,9 +4,9 @@
 #include "base/vocabulary.h"
 #include "entry/rows/row_rules.h"
 
-SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut) {
+std::pair<uint32_t, std::string> TakeSigns(std::string_view words, int language, uint32_t leftOut) {
   const SignWords& known = VocabularyOf(language).modifiers;
-  SignedText found;
+  uint32_t signs = 0;
   while (!words.empty()) {
     const size_t end = std::min(words.find(' '), words.size());
     const auto isWord = [&](std::string_view word) {
@@ -15,11 +15,10 @@ SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut) {
     const uint32_t sign = 1u << (std::ranges::find_if(known, isWord) - known.begin());
     const bool isQuoted = words.substr(end).starts_with(" \"");  // extern "C"
     if (sign >> known.size() || (sign & leftOut) || isQuoted) break;
-    found.signs |= sign;
+    signs |= sign;
     words = TrimLeft(words.substr(end));
   }
-  found.text = words;
-  return found;
+  return {signs, std::string(words)};
 }
 
 void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftOut) {

@@ -143,8 +143,12 @@ Node* CreateElementRow(LinePlace at, const SourceLine& line, int language) {
   const Element element = ReadElement(line.text);
   const std::string end = line.opensBlock && !element.name.empty() ? "</" + element.name + ">" : "";
   const bool isLaidOut = !element.text.empty() && HasLayout(element, language);
-  return CreateFirstRow(at, ElementRows(element, line, language), [&](Node* row) {
+  const auto isRight = [&](Node* row) {
     const std::string written = WrittenBy(row, row);
     return (!isLaidOut || Contains(written, ">" + element.text + "</")) && SaysSame(written, line.text + end, language);
-  });
+  };
+  for (const StatementRow& row : ElementRows(element, line, language)) {
+    if (Node* const node = TryRow(at, row, isRight)) return node;
+  }
+  return nullptr;
 }

@@ -10,6 +10,15 @@ size_t EndOfName(const StatementTerms& query, size_t at) {  // "shop.books"
   return at + 1;
 }
 
+constexpr std::string_view kVerbs =
+    " alter analyze attach begin call checkpoint comment commit copy create deallocate declare delete describe detach "
+    "do drop else end exec execute explain fetch flush grant if insert lock merge open pragma prepare print reindex "
+    "release rename replace reset return revoke rollback savepoint select set show start truncate unlock update use "
+    "vacuum values while with ";
+// "primary key (id)" and "unique (a, b)" among the columns of a table
+constexpr std::string_view kConstraints =
+    " check constraint exclude foreign fulltext index key primary spatial unique ";
+
 // How many words say what is done; the rest says with what.
 size_t EndOfVerb(const StatementTerms& query) {
   constexpr std::string_view kKinds =
@@ -24,23 +33,7 @@ size_t EndOfVerb(const StatementTerms& query) {
   const bool isRoutine = HasWord(" function procedure trigger ", WordAt(query, 1)) && verb == "create";
   if (isRoutine) return EndOfName(query, 2);
   if (HasWord(" alter create drop truncate ", verb) && HasWord(kKinds, WordAt(query, 1))) return 2;
-  return 1;
-}
-
-// "primary key (id)" and "unique (a, b)" among the columns of a table
-size_t EndOfConstraint(const StatementTerms& query) {
-  constexpr std::string_view kWords = " check constraint exclude foreign fulltext index key primary spatial unique ";
-  if (!HasWord(kWords, WordAt(query, 0))) return 0;
-  return HasWord(" index key ", WordAt(query, 1)) ? 2 : 1;
-}
-
-bool IsStatement(const std::string& word) {
-  constexpr std::string_view kVerbs =
-      " alter analyze attach begin call checkpoint comment commit copy create deallocate declare delete describe "
-      "detach do drop else end exec execute explain fetch flush grant if insert lock merge open pragma prepare print "
-      "reindex release rename replace reset return revoke rollback savepoint select set show start truncate unlock "
-      "update use vacuum values while with ";
-  return HasWord(kVerbs, word);
+  return HasWord(kConstraints, verb) && HasWord(" index key ", WordAt(query, 1)) ? 2 : 1;
 }
 
 }  // namespace
@@ -52,20 +45,15 @@ std::vector<StatementRow> QueryRows(std::string_view statement) {
   const bool needsSign = query.EndsWith(" ; ") && IsOpenQuery(statement.substr(0, end));
   while (!needsSign && query.EndsWith(" ; , ")) query.DropLast();
   std::vector<StatementRow> rows;
-  const auto add = [&](size_t end, std::string_view kind) {
-    rows.push_back({query.Until(end).append(kind), query.From(end)});
-  };
   if (query.Count() == 0) return rows;
   if (query.EndsWith(" ( ")) {  // "CREATE TABLE t ("
     if (query.Between(0, 2) == "create table")
       rows.push_back({std::string(query.Between(2, query.Count() - 1)) + " ()", {}});
     rows.push_back({query.Until(query.Count() - 1) + " ()", {}});
-  } else if (IsStatement(WordAt(query, 0))) {
-    add(EndOfVerb(query), " ()");
-  } else if (const size_t end = EndOfConstraint(query)) {
-    add(end, " ()");
   } else {
-    add(1, IsClause(query[0]) ? " ()" : " (out)");
+    const std::string verb = WordAt(query, 0);
+    const bool isColumn = !HasWord(kVerbs, verb) && !HasWord(kConstraints, verb) && !IsClause(verb);
+    rows.push_back({query.Until(EndOfVerb(query)) + (isColumn ? " (out)" : " ()"), query.From(EndOfVerb(query))});
   }
   rows.push_back({query.From(0) + " ()", {}});
   SignNew(rows, "QueryRows");

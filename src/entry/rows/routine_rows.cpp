@@ -41,7 +41,7 @@ size_t ParametersOf(const StatementTerms& terms, int language) {
 StatementRow Parameter(std::string_view parameter, int language, bool hasSigns) {
   const StatementTerms terms(parameter, language);
   const size_t name = DeclaredName(terms, language);
-  const FunctionPointer function = FunctionPointerOf(terms);
+  const Declared function = FunctionPointerOf(terms);
   if (!function.name.empty()) return Argument(function.name, function.type);
   if (name == 0 || IsBuiltinTypeName(terms[name], language)) return Argument(parameter);  // "void", "unsigned int"
   const GivenValue value = ValueBehind(terms, name);

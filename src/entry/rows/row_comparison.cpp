@@ -21,32 +21,6 @@ struct Piece {
   size_t begin, end;
 };
 
-class Comparison {
- public:
-  explicit Comparison(TextRows& rows) : rows_(rows), text_(rows.text), lines_(text_.Lines()) {}
-  void Repair(const Piece& piece);
-
- private:
-  std::vector<Piece> PiecesIn(const Piece& outer) const;
-  std::vector<Piece> LongestWithin(Piece piece) const;
-  size_t CountWrong(const std::vector<Piece>& pieces);
-  void RepairScripts(const Piece& piece);
-  void Keep(const Piece& piece);
-  bool IsOpen(size_t begin, size_t end) const;
-  bool IsRight(const Piece& piece);
-  bool Compare(const Piece& piece);
-
-  TextRows& rows_;
-  const SourceText& text_;
-  const std::vector<SourceLine>& lines_;
-  std::unordered_map<size_t, bool> known_;  // whether pieces are right, by their first lines, since rows were changed
-};
-
-bool Comparison::IsOpen(size_t begin, size_t end) const {
-  return text_.IsTyped() && end == lines_.size() &&
-         (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
-}
-
 // Where a branch stands behind them, it writes the end of their block.
 std::string WrittenAlone(Node* first, Node* last, int language) {
   const std::string written = WrittenBy(first, last);
@@ -54,132 +28,148 @@ std::string WrittenAlone(Node* first, Node* last, int language) {
   return isOpen ? written + "\n}" : written;
 }
 
-bool Comparison::IsRight(const Piece& piece) {
-  const auto known = known_.find(piece.begin);
-  if (known != known_.end()) return known->second;
-  return known_[piece.begin] = Compare(piece);
-}
+class Comparison {
+ public:
+  explicit Comparison(TextRows& rows) : rows_(rows), text_(rows.text), lines_(text_.Lines()) {}
 
-bool Comparison::Compare(const Piece& piece) {
-  const auto [begin, end] = piece;
-  Node* const first = rows_[begin].first;
-  if (!first) return true;
-  // A head whose body is still to come would get one here: "area(a)" in "class Shape {".
-  const size_t lastLine = end - 1;
-  const bool isBehindHead =
-      IsOpen(begin, end) && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
-  const int language = text_.LanguageOf(text_.Lines()[begin]);
-  std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
-  const bool isLastConstant = IsJavaLanguage(language) && lines_[begin].isElement;
-  if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
-  if (IsOpen(begin, end)) {
-    LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
-    // "foo(" alone gets its ")" behind what stands in it.
-    if (text_.IsWithinStatement() && at.Before() && OpensVerbatim(at.Before(), language))
-      at = {Place::LastChild, at.Before()};
-    // Behind the last constant of Java anything else would end their list.
-    const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
-    Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
-                                  : KeepVerbatim(at, text_.NextStatement());
-    Node* last = mark;
-    while (last && last->Parent() != first->Parent()) last = last->Parent();
-    const std::string written = last ? WrittenAlone(first, last, language) : "";
-    EraseNode(mark);
-    if (last) {  // as far as the source goes
-      const std::string next = "\n" + text_.NextStatement();
-      return SaysSame(std::string(TrimRight(written.substr(0, written.find(kNextWord)))) + next, source + next,
-                      language) &&
-             (!isBehindHead || IsRight({lastLine, end}));
-    }
-  }
-  Node* const last = rows_.LastNodeOf(begin, end);
-  const std::string written = WrittenAlone(first, last, language);
-  if (SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language))) return true;
-  return rows_.AwaitsBody(end - 1) &&
-         Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language);
-}
-
-// The pieces in the blocks of one, each with all that stands below it.
-std::vector<Piece> Comparison::PiecesIn(const Piece& outer) const {
-  std::vector<Piece> inner;
-  for (size_t at = outer.begin + 1; at < outer.end;) {
-    if (lines_[at].level <= lines_[outer.begin].level) {
-      ++at;
-    } else {
-      inner.push_back({at, text_.EndOfPiece(at, outer.end)});
-      at = inner.back().end;
-    }
-  }
-  return inner;
-}
-
-// The piece, the longest one in it, the longest one in that, and so on: whatever stands beside them is short.
-std::vector<Piece> Comparison::LongestWithin(Piece piece) const {
-  std::vector<Piece> pieces;
-  const auto length = [](const Piece& each) { return each.end - each.begin; };
-  for (;;) {
-    pieces.push_back(piece);
-    const std::vector<Piece> inner = PiecesIn(piece);
-    const auto longest = std::ranges::max_element(inner, {}, length);
-    if (longest == inner.end() || !rows_[longest->begin].node) return pieces;
-    piece = *longest;
-  }
-}
-
-// How many of the pieces are wrong, the first of which is known to be. What is wrong makes all around it wrong, so that
-// few of them have to be read, however deep they stand.
-size_t Comparison::CountWrong(const std::vector<Piece>& pieces) {
-  size_t wrong = 1, right = pieces.size() + 1;
-  for (size_t step = 1; right - wrong > 1; step *= 2) {
-    const size_t count = wrong + std::min(step, (right - wrong) / 2);
-    (IsRight(pieces[count - 1]) ? right : wrong) = count;
-  }
-  return wrong;
-}
-
-// Scripts are compared by the rules of their own language.
-void Comparison::RepairScripts(const Piece& piece) {
-  for (size_t at = piece.begin + 1; at < piece.end;) {
-    const bool isOther = lines_[at].language != lines_[piece.begin].language;
-    const size_t next = isOther ? text_.EndOfPiece(at, piece.end) : at + 1;
-    if (isOther && rows_[at].node) Repair({at, next});
-    at = next;
-  }
-}
-
-// Lets as little as possible stand as it was typed: the heads and ends of the piece, or all of it.
-void Comparison::Keep(const Piece& piece) {
-  if (!PiecesIn(piece).empty()) {
-    rows_.KeepHeads(piece.begin, piece.end);
-    known_.clear();
-    if (IsRight(piece)) return;
-  }
-  rows_.KeepPiece(piece.begin, piece.end);
-  known_.clear();
-}
-
-void Comparison::Repair(const Piece& piece) {
-  if (IsRight(piece)) {
-    RepairScripts(piece);
-    if (IsRight(piece)) return;
-  }
-  std::vector<Piece> pieces = LongestWithin(piece);
-  const size_t wrong = CountWrong(pieces);
-  if (wrong < pieces.size()) RepairScripts(pieces[wrong]);
-  for (size_t i = 0; i < wrong; ++i) {
-    for (const Piece& each : PiecesIn(pieces[i])) {
-      const bool isNext = i + 1 < pieces.size() && each.begin == pieces[i + 1].begin;
-      if (!isNext && rows_[each.begin].node) Repair(each);
-    }
-  }
-  for (pieces.resize(wrong); !pieces.empty(); pieces.pop_back()) {
-    if (IsRight(pieces.back())) {
+  void Repair(const Piece& piece) {
+    if (IsRight(piece)) {
+      RepairScripts(piece);
       if (IsRight(piece)) return;
-      pieces.resize(CountWrong(pieces));
     }
-    Keep(pieces.back());
+    std::vector<Piece> pieces = LongestWithin(piece);
+    const size_t wrong = CountWrong(pieces);
+    if (wrong < pieces.size()) RepairScripts(pieces[wrong]);
+    for (size_t i = 0; i < wrong; ++i) {
+      for (const Piece& each : PiecesIn(pieces[i])) {
+        const bool isNext = i + 1 < pieces.size() && each.begin == pieces[i + 1].begin;
+        if (!isNext && rows_[each.begin].node) Repair(each);
+      }
+    }
+    for (pieces.resize(wrong); !pieces.empty(); pieces.pop_back()) {
+      if (IsRight(pieces.back())) {
+        if (IsRight(piece)) return;
+        pieces.resize(CountWrong(pieces));
+      }
+      Keep(pieces.back());
+    }
   }
-}
+
+ private:
+  bool IsOpen(size_t begin, size_t end) const {
+    return text_.IsTyped() && end == lines_.size() &&
+           (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
+  }
+
+  bool IsRight(const Piece& piece) {
+    if (!known_.contains(piece.begin)) known_[piece.begin] = Compare(piece);
+    return known_[piece.begin];
+  }
+
+  bool Compare(const Piece& piece) {
+    const auto [begin, end] = piece;
+    Node* const first = rows_[begin].first;
+    if (!first) return true;
+    // A head whose body is still to come would get one here: "area(a)" in "class Shape {".
+    const size_t lastLine = end - 1;
+    const bool isBehindHead =
+        IsOpen(begin, end) && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
+    const int language = text_.LanguageOf(lines_[begin]);
+    std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
+    const bool isLastConstant = IsJavaLanguage(language) && lines_[begin].isElement;
+    if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
+    if (IsOpen(begin, end)) {
+      LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
+      // "foo(" alone gets its ")" behind what stands in it.
+      if (text_.IsWithinStatement() && at.Before() && OpensVerbatim(at.Before(), language))
+        at = {Place::LastChild, at.Before()};
+      // Behind the last constant of Java anything else would end their list.
+      const bool isConstant = IsClassNode(at.Parent()) && IsEnumeration(at.Parent());
+      Node* const mark = isConstant ? CreateNode(at.place, at.anchor, std::string(kNextWord) + " (out)")
+                                    : KeepVerbatim(at, text_.NextStatement());
+      Node* last = mark;
+      while (last && last->Parent() != first->Parent()) last = last->Parent();
+      const std::string written = last ? WrittenAlone(first, last, language) : "";
+      EraseNode(mark);
+      if (last) {  // as far as the source goes
+        const std::string next = "\n" + text_.NextStatement();
+        return SaysSame(std::string(TrimRight(written.substr(0, written.find(kNextWord)))) + next, source + next,
+                        language) &&
+               (!isBehindHead || IsRight({lastLine, end}));
+      }
+    }
+    Node* const last = rows_.LastNodeOf(begin, end);
+    const std::string written = WrittenAlone(first, last, language);
+    if (SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language)))
+      return true;
+    return rows_.AwaitsBody(end - 1) &&
+           Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language);
+  }
+
+  // The pieces in the blocks of one, each with all that stands below it.
+  std::vector<Piece> PiecesIn(const Piece& outer) const {
+    std::vector<Piece> inner;
+    for (size_t at = outer.begin + 1; at < outer.end;) {
+      if (lines_[at].level <= lines_[outer.begin].level) {
+        ++at;
+      } else {
+        inner.push_back({at, text_.EndOfPiece(at, outer.end)});
+        at = inner.back().end;
+      }
+    }
+    return inner;
+  }
+
+  // The piece, the longest one in it, the longest one in that, and so on: whatever stands beside them is short.
+  std::vector<Piece> LongestWithin(Piece piece) const {
+    std::vector<Piece> pieces;
+    const auto length = [](const Piece& each) { return each.end - each.begin; };
+    for (;;) {
+      pieces.push_back(piece);
+      const std::vector<Piece> inner = PiecesIn(piece);
+      const auto longest = std::ranges::max_element(inner, {}, length);
+      if (longest == inner.end() || !rows_[longest->begin].node) return pieces;
+      piece = *longest;
+    }
+  }
+
+  // How many of the pieces are wrong, the first of which is known to be. What is wrong makes all around it wrong, so
+  // that few of them have to be read, however deep they stand.
+  size_t CountWrong(const std::vector<Piece>& pieces) {
+    size_t wrong = 1, right = pieces.size() + 1;
+    for (size_t step = 1; right - wrong > 1; step *= 2) {
+      const size_t count = wrong + std::min(step, (right - wrong) / 2);
+      (IsRight(pieces[count - 1]) ? right : wrong) = count;
+    }
+    return wrong;
+  }
+
+  // Scripts are compared by the rules of their own language.
+  void RepairScripts(const Piece& piece) {
+    for (size_t at = piece.begin + 1; at < piece.end;) {
+      const bool isOther = lines_[at].language != lines_[piece.begin].language;
+      const size_t next = isOther ? text_.EndOfPiece(at, piece.end) : at + 1;
+      if (isOther && rows_[at].node) Repair({at, next});
+      at = next;
+    }
+  }
+
+  // Lets as little as possible stand as it was typed: the heads and ends of the piece, or all of it.
+  void Keep(const Piece& piece) {
+    if (!PiecesIn(piece).empty()) {
+      rows_.KeepHeads(piece.begin, piece.end);
+      known_.clear();
+      if (IsRight(piece)) return;
+    }
+    rows_.KeepPiece(piece.begin, piece.end);
+    known_.clear();
+  }
+
+  TextRows& rows_;
+  const SourceText& text_;
+  const std::vector<SourceLine>& lines_;
+  std::unordered_map<size_t, bool> known_;  // whether pieces are right, by their first lines, since rows were changed
+};
 
 }  // namespace
 

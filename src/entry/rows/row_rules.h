@@ -38,14 +38,10 @@ struct TypedStatement {
 // data_rows.cpp: what holds a value
 void AddDeclaration(const TypedStatement& s);      // "int n = 5", "my $x", "const {a, b} = c"
 void AddFunctionPointer(const TypedStatement& s);  // "int (*show)(int) = f"
-struct FunctionPointer {
-  std::string name, type, value;  // "show", "int (*)(int)", "  f"
-};
-FunctionPointer FunctionPointerOf(const StatementTerms& terms);  // without a name for others
-void AddHint(const TypedStatement& s);                           // "count: int = 5"
-void AddArrowMember(const TypedStatement& s);                    // "int Twice(int x) => x * 2"
-void AddBasicData(const TypedStatement& s);                      // "Dim a(3) As Integer"
-void AddEnumerator(const TypedStatement& s);                     // "RED = 5,"
+void AddHint(const TypedStatement& s);             // "count: int = 5"
+void AddArrowMember(const TypedStatement& s);      // "int Twice(int x) => x * 2"
+void AddBasicData(const TypedStatement& s);        // "Dim a(3) As Integer"
+void AddEnumerator(const TypedStatement& s);       // "RED = 5,"
 StatementRow EnumeratorRow(const StatementTerms& terms);
 void AddProperty(const TypedStatement& s);                      // "color: red"
 void AddField(const TypedStatement& s);                         // "count;" and "#count;" in a class
@@ -80,14 +76,12 @@ struct Declared {
   uint32_t signs = 0;
   std::vector<StatementRow> below = {};
 };
+Declared FunctionPointerOf(const StatementTerms& terms);  // "int (*show)(int) = f"; without a name for others
 // Signs take the place of the words that have one in the language. Behind that the row with all its words, which says
 // more than signs can. C# has further ones: there a member is public where nothing says otherwise.
 void AddDeclared(const TypedStatement& s, const Declared& member, uint32_t leftOut = 0);
-struct SignedText {
-  uint32_t signs = 0;
-  std::string text;
-};
-SignedText TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
+// The signs of the words in front, and what stands behind these.
+std::pair<uint32_t, std::string> TakeSigns(std::string_view words, int language, uint32_t leftOut = 0);
 std::string Joined(std::string_view left, std::string_view right);  // with a blank between them where there are two
 std::string WithoutGap(std::string_view type);                      // "char *" as "char*"
 // "= 5" behind a name: where it begins, and "  5", as the text of a row has it. Without a value the end, and nothing.

@@ -100,8 +100,7 @@ void SourceReader::BeginWith(std::string_view source) {
 void SourceReader::Read(std::string_view source) {
   BeginWith(source);
   Text().Read(source);
-  rows_.Enter(0);
-  if (Text().Count() > 0) CompareRows(rows_, 0);
+  EnterFrom(0);
 }
 
 std::vector<Node*> SourceReader::RowsOf(size_t begin, size_t end) const {
@@ -122,9 +121,8 @@ static bool IsSame(const SourceLine& a, const SourceLine& b) {
 }
 
 void SourceReader::GiveChosenSigns(uint32_t signs) {
-  if (rows_.Count() == 0 || !signs) return;
-  const TextRows::Row& last = rows_[rows_.Count() - 1];
-  if (last.node) GiveSigns(last.node, last.last, signs);
+  const size_t count = rows_.Count();
+  if (count > 0 && signs) GiveSigns(rows_[count - 1].node, rows_[count - 1].last, signs);
 }
 
 // The statement that the row ends, as it was typed.
@@ -306,7 +304,6 @@ void SourceReader::EnterFrom(size_t line) {
   const Node* const former = line < rows_.Count() ? rows_[line].node.Get() : nullptr;
   const uint32_t signs = former ? former->rec.signs : 0;
   const std::string note = former && !HoldsSourceLines(former) ? GetNodeBodyText(former) : "";
-  rows_.EraseFrom(line);
   rows_.Enter(line);
   if (!IsWithinText()) CompareRows(rows_, std::min(line, Text().Count() - 1), hasMore_);
   if (Node* const row = former ? rows_[line].node.Get() : nullptr) GiveWhatItHad(row, rows_[line].last, signs, note);
@@ -315,13 +312,11 @@ void SourceReader::EnterFrom(size_t line) {
 void SourceReader::EndList() {
   if (!HasListRows(Text().Language()) || Text().IsEmpty() || !Text().EndsListWithComma()) return;
   next_ = {};
-  rows_.StandWhereTheyAre();
   EnterFrom(Text().Count() - 1);
 }
 
 EnteredLine SourceReader::Type(std::string_view line) {
   if (Text().IsEmpty()) BeginWith(line);
-  rows_.StandWhereTheyAre();
   With(line);
   const SourceText before = std::exchange(Text(), std::exchange(next_, {}).second);
   const size_t kept = CountKept(before.Lines(), Text().Lines());

@@ -98,24 +98,22 @@ Node* AsRemark(const TypedLine& typed) {
     return CreateNode(typed.at.place, typed.at.anchor, "_note ()", std::string(text));
   std::string_view remark = TrimRight(TextOfComment(text, typed.language));
   remark.remove_prefix(remark.starts_with(' '));  // others lay it out
-  return CreateFirstRow(typed.at, {{"_ ()", JoinText({}, remark), {}, "AsRemark"}},
-                        [&](Node* row) { return TokensOf(WrittenBy(row, row), typed.language) == typed.tokens; });
+  return TryRow(typed.at, {"_ ()", JoinText({}, remark), {}, "AsRemark"},
+                [&](Node* row) { return TokensOf(WrittenBy(row, row), typed.language) == typed.tokens; });
 }
 
 // "@property", "async" and the like before "def" and "class" of Python stand behind the name.
 Node* AsDecorated(const TypedLine& typed) {
   const std::string& text = typed.line.text;
   if (!typed.Is(IsPythonLanguage) || !typed.line.opensBlock) return nullptr;
-  const std::vector<SourceToken> tokens = ScanSource(text, typed.language);
-  const auto word = std::ranges::find_if(tokens, [&](const SourceToken& token) {
-    return IsDeclaringWord(std::string_view(text).substr(token.begin, token.end - token.begin), typed.language);
-  });
-  if (word == tokens.begin() || word == tokens.end()) return nullptr;
+  const StatementTerms terms(text, typed.language);
+  size_t word = 0;
+  while (word < terms.Count() && !IsDeclaringWord(terms[word], typed.language)) ++word;
+  if (word == 0 || word == terms.Count()) return nullptr;
   std::string words;
-  for (const std::string& line : Lines(text.substr(0, word->begin)))
+  for (const std::string& line : Lines(terms.Until(word)))
     words.append(words.empty() || Trim(line).empty() ? "" : " ").append(Trim(line));
-  std::vector<StatementRow> rows =
-      StatementRows(std::string_view(text).substr(word->begin), typed.language, typed.place);
+  std::vector<StatementRow> rows = StatementRows(terms.From(word), typed.language, typed.place);
   for (StatementRow& row : rows)
     row.text.insert(0, words + (row.text.empty() || row.text.starts_with("  ") ? "" : " "));
   return CreateFirstRow(typed.at, std::move(rows), text, typed.tokens, typed.language);
@@ -293,11 +291,10 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
     if (const EnteredLine entered = rowsOfParts(at, line, typed.tokens); entered.node) return entered;
   }
   Node* const row = CreateRow(typed);
-  if (!row && line.isElement && line.lacksEndSign) return KeepRow(at, {.text = WithoutListComma(line, typed.language)});
-  if (!row) return KeepRow(at, line);
+  if (!row) return KeepRow(at, line.lacksEndSign ? SourceLine{WithoutListComma(line, typed.language)} : line);
   // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
   const bool isDescribed = IsConstructorNode(row) || IsDestructorNode(row);
-  if (isDescribed && GetNodeBodyText(row).empty()) SetNodeText(row, row->text + std::string(kHeadBodySeparator) + " ");
+  if (isDescribed && GetNodeBodyText(row).empty()) SetNodeText(row, JoinText(row->text, " "));
   TakeAccess(row);
   return {row, row};
 }

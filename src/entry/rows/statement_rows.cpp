@@ -106,8 +106,7 @@ void AddLongText(const TypedStatement& s) {
   const std::string_view text = s.terms[0];
   const size_t open = text.find_first_of("\"'"), size = open + 3;
   if (s.terms.Count() > 1 || !Contains(text, "\n") || open == npos || !text.ends_with(text.substr(open, 3))) return;
-  s.Add(text.substr(0, size), nkFunc,
-        std::string(kHeadBodySeparator).append(text.substr(size, text.size() - size - 3)));
+  s.Add(text.substr(0, size), nkFunc, JoinText({}, text.substr(size, text.size() - size - 3)));
 }
 
 // "state waiting {"
@@ -305,7 +304,6 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   if (hasBrace && IsStyleSheetLanguage(language)) statement.Add(terms.From(0), nkFunc);  // each blank says something
   if (HasWord(" case default ", terms[0]) && terms.EndsWith(" : ")) {
     if (hasBrace && terms[0] == "default") statement.Add(head, nkFunc);
-    if (hasBrace) statement.Add("case", nkFunc, terms.From(1) + " {");
     terms.DropLast();
   }
   SignNew(rows, "StatementRows");
@@ -341,37 +339,34 @@ static bool TakeNote(StatementRow& row, std::string_view comment, std::string_vi
   return !hasLost || IsStyleSheetLanguage(language);
 }
 
-Node* CreateFirstRow(LinePlace at, const std::vector<StatementRow>& rows, const std::function<bool(Node*)>& isRight) {
-  for (const StatementRow& row : rows) {
-    if (ParseTitle(row.title).title != row.title) {  // it has a separator in it
-      why::Note(row.rule, row.title, "can't be a title");
-      continue;
-    }
-    Node* const node = CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, row.title, row.text);
-    for (const StatementRow& each : row.below) CreateNode(Place::LastChild, node, each.title, each.text);
-    const bool isFirst = isRight(node);
-    why::NoteWritten(row.rule, node, isFirst ? "taken, writes" : "writes");
-    if (isFirst) return node;
-    EraseNode(node);
+Node* TryRow(LinePlace at, const StatementRow& row, const std::function<bool(Node*)>& isRight) {
+  if (ParseTitle(row.title).title != row.title) {  // it has a separator in it
+    why::Note(row.rule, row.title, "can't be a title");
+    return nullptr;
   }
+  Node* const node = CreateNode(at.place, at.anchor, row.title, row.text);
+  for (const StatementRow& each : row.below) CreateNode(Place::LastChild, node, each.title, each.text);
+  const bool isTaken = isRight(node);
+  why::NoteWritten(row.rule, node, isTaken ? "taken, writes" : "writes");
+  if (isTaken) return node;
+  EraseNode(node);
   return nullptr;
 }
 
 Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement,
                      const SourceTokens& typed, int language) {
-  const std::string& comment = typed.comment;
   const std::string inside =
-      comment.empty() ? "" : TokensOf(StatementTerms(statement, language).From(0), language).comment;
-  std::vector<StatementRow> noted;
-  for (StatementRow& row : rows) {
-    if (TakeNote(row, comment, inside, language))
-      noted.push_back(std::move(row));
-    else
-      why::Note(row.rule, row.title, "has no place for the remark");
-  }
-  return CreateFirstRow(at, noted, [&](Node* node) {
+      typed.comment.empty() ? "" : TokensOf(StatementTerms(statement, language).From(0), language).comment;
+  const auto isRight = [&](Node* node) {
     return Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language);
-  });
+  };
+  for (StatementRow& row : rows) {
+    if (!TakeNote(row, typed.comment, inside, language))
+      why::Note(row.rule, row.title, "has no place for the remark");
+    else if (Node* const node = TryRow(at, row, isRight))
+      return node;
+  }
+  return nullptr;
 }
 
 Node* CreateStatementRow(LinePlace at, std::string_view statement, SourceTokens typed, int language, RowPlace place) {

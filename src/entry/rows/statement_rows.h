@@ -32,10 +32,10 @@ std::vector<StatementRow> StatementRows(std::string_view statement, int language
 // What a routine takes, "long n", or a call is given, "x + 1".
 StatementRow ArgumentRow(std::string_view typed, int language, bool isDeclared);
 
-// Makes the first of some rows that is right where it stands; null where none is.
-Node* CreateFirstRow(LinePlace at, const std::vector<StatementRow>& rows, const std::function<bool(Node*)>& isRight);
-// The first that writes what was typed, with its comment as the row's note. The tokens are those of all that was typed:
-// "if (a) {  // note", "} else {".
+// Makes the row, and keeps it where it is right; null where it isn't.
+Node* TryRow(LinePlace at, const StatementRow& row, const std::function<bool(Node*)>& isRight);
+// Makes the first of some rows that writes what was typed, with its comment as the row's note; null where none does.
+// The tokens are those of all that was typed: "if (a) {  // note", "} else {".
 Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_view statement,
                      const SourceTokens& typed, int language);
 Node* CreateStatementRow(LinePlace at, std::string_view statement, SourceTokens typed, int language,

@@ -1,5 +1,7 @@
 #include "entry/rows/text_rows.h"
 
+#include <map>
+
 #include "base/language_facts.h"
 #include "base/text.h"
 #include "editing/edit.h"
@@ -37,9 +39,7 @@ LinePlace TextRows::PlaceBelow(size_t head) const {
 }
 
 LinePlace TextRows::Next() const {
-  if (text.IsWithinStatement() && !rows_.empty()) {
-    size_t at = rows_.size() - 1;
-    while (at > 0 && !rows_[at].last) --at;
+  for (size_t at = text.IsWithinStatement() ? rows_.size() : 0; at-- > 0;) {
     if (rows_[at].last) return {Place::After, rows_[at].last};
   }
   return PlaceBelow(text.HeadOfNext());
@@ -57,29 +57,37 @@ Node* TextRows::LastNodeOf(size_t begin, size_t end) const {
 
 // --- From lines to rows
 
-void TextRows::EraseFrom(size_t line) {
-  for (size_t at = rows_.size(); at-- > line;) EraseRows(rows_[at].first, rows_[at].last);
-  rows_.resize(line);
+// Other rows can have come and gone beside them.
+void TextRows::StandWhereTheyAre() {
+  Node *first = nullptr, *last = nullptr;
+  for (const Row& row : rows_) {
+    if (!first) first = row.first;
+    if (row.last && row.last->Parent() == first->Parent()) last = row.last;
+  }
+  if (!first) return;
+  top_ = first->Parent();
+  before_ = first->PrevSibling();
+  behind_ = (last ? last : first)->NextSibling();
 }
 
 void TextRows::Enter(size_t from) {
+  StandWhereTheyAre();
+  for (size_t at = rows_.size(); at-- > from;) EraseRows(rows_[at].first, rows_[at].last);
+  rows_.resize(from);
   rows_.resize(Lines().size());
-  std::vector<size_t> heads;  // the last line of each level that opens a block
+  std::map<int, size_t> heads;  // the last line of each level that opens a block
   for (size_t i = 0; i < Lines().size(); ++i) {
     const SourceLine& line = Lines()[i];
-    const auto level = size_t(std::max(line.level, 0));
-    const size_t owner = level > 0 && level <= heads.size() ? heads[level - 1] : npos;
-    if (line.opensBlock) {
-      heads.resize(std::max(heads.size(), level + 1), npos);
-      heads[level] = i;
-    }
+    const int level = std::max(line.level, 0);
+    const auto owner = heads.find(level - 1);
+    if (line.opensBlock) heads[level] = i;
     if (i < from) continue;
     const size_t head = line.endsBlock ? text.HeadOf(i) : npos;
     if (line.endsBlock && !line.opensBlock && head != npos) {
       EndBlock(head, i);
       continue;
     }
-    const LinePlace at = PlaceBelow(owner);
+    const LinePlace at = PlaceBelow(owner == heads.end() ? npos : owner->second);
     const NodeRef before = at.Before(), parent = at.Parent();
     const EnteredLine entered = line.endsBlock && head == npos ? KeepRow(at, line) : EnterRow(at, line);
     rows_[i] = {before ? before->NextSibling() : parent->FirstChild(), entered.last, entered.node};
@@ -174,16 +182,4 @@ void TextRows::TakeUp(Node* first, Node* last) {
   behind_ = last->NextSibling();
   rows_.assign(text.Count(), {});
   rows_[0] = {first, last, last, text.Count()};
-}
-
-void TextRows::StandWhereTheyAre() {
-  Node *first = nullptr, *last = nullptr;
-  for (const Row& row : rows_) {
-    if (!first) first = row.first;
-    if (row.last && row.last->Parent() == first->Parent()) last = row.last;
-  }
-  if (!first) return;
-  top_ = first->Parent();
-  before_ = first->PrevSibling();
-  behind_ = (last ? last : first)->NextSibling();
 }

@@ -28,10 +28,8 @@ class TextRows {
   bool AwaitsBody(size_t line) const;
   bool MayGoOn() const;  // the last line has a row that says all of it, and no sign at its end
 
-  void Enter(size_t from);               // makes the rows of the lines from there on
-  void EraseFrom(size_t line);           // and behind it
+  void Enter(size_t from);               // makes the rows of the lines from there on, in place of those they had
   void TakeUp(Node* first, Node* last);  // which hold the text
-  void StandWhereTheyAre();              // other rows can have come and gone beside them
   // Lines that stay as they were typed: all of a piece in one row, or its heads and ends around the rows of its blocks.
   void KeepPiece(size_t begin, size_t end);
   void KeepHeads(size_t begin, size_t end);
@@ -40,6 +38,7 @@ class TextRows {
   const std::vector<SourceLine>& Lines() const { return text.Lines(); }
   Node* LastAtTop() const { return behind_ ? behind_->PrevSibling() : top_ ? top_->LastChild() : nullptr; }
   LinePlace PlaceBelow(size_t head) const;
+  void StandWhereTheyAre();
   void EndBlock(size_t head, size_t line);
   void KeepHead(size_t line);
 

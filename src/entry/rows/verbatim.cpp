@@ -22,8 +22,7 @@
 static std::string SourceOf(const Node* row) { return DecodeLineBreaks(GetNodeBodyText(row)); }
 
 Node* KeepVerbatim(LinePlace at, std::string_view text) {
-  return CreateNode(at.anchor->Parent() ? at.place : Place::LastChild, at.anchor, kVerbatimTitle,
-                    std::string(kHeadBodySeparator) + EncodeLineBreaks(text));
+  return CreateNode(at.place, at.anchor, kVerbatimTitle, std::string(kHeadBodySeparator).append(text));
 }
 
 void BecomeVerbatim(Node* node, std::string_view text) {
@@ -89,7 +88,7 @@ void KeepConstructors(Node* type, const std::string& title) {
     const std::string note = GetNodeBodyText(each);
     if (!Trim(note).empty()) SetNodeBody(each, " ");
     MakeVerbatim(each);
-    if (!Trim(note).empty()) KeepNote(each, note);
+    KeepNote(each, note);
   }
 }
 
