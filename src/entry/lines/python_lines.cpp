@@ -56,7 +56,7 @@ class PythonReader : public LineReader {
       if (open.empty()) {
         lambdas += text == "lambda";
         const bool endsHead = text == ":" && isHead && lambdas-- == 0;
-        if (text == ";" || (endsHead && (IsLastOfLine(at) || !IsHead(at + 1)))) return WithComments(at);
+        if (text == ";" || (endsHead && !IsHead(at + 1))) return WithComments(at);
         if (EndsItsLine(at) && !IsContinued(at)) return at;
       } else if (EndsItsLine(at) && partner_[open[0]] == npos &&
                  (HasWord(kStatements, Text(at + 1)) || ColumnOf(at + 1) < ColumnOf(first))) {

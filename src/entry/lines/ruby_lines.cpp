@@ -94,6 +94,13 @@ class RubyReader : public LineReader {
     while (code > 0 && IsComment(code)) --code;
     return EndsItsLine(at) && !GoesOn(at) && (code == at || !GoesOn(code));
   }
+  // "(a = f(b)" above "a) == 0": neither line goes on with the other, and a blank between them wouldn't say the same.
+  // The calls of a chain, "list." above "sort", keep their lines, too.
+  bool NeedsBreakBehind(size_t at) const override {
+    const std::string_view text = Text(at), end = text.substr(text.size() - 1);
+    const bool endsValue = !IsSign(end) || Contains("\"')]}.", end);
+    return endsValue && EndsItsLine(at) && !IsComment(at) && !IsClosing(Text(Next(at))) && (text == "." || !GoesOn(at));
+  }
   // The last token of what "do |x|" or "{ |x|" says before its block.
   size_t EndOfVariables(size_t open) const {
     size_t at = Next(open);
@@ -182,14 +189,12 @@ class RubyReader : public LineReader {
   void OpenBlocks(SourceLine& line, size_t first, size_t last) {
     for (size_t at = first; at <= last; ++at) {
       const Pair& pair = pairs_[at];
-      if (pair.role == Role::OpensValue && pair.partner != npos) at = pair.partner;
-      if (pair.role != Role::OpensBlock) continue;
       if (pair.partner <= last) {
-        at = pair.partner;
-        continue;
+        at = std::max(at, pair.partner);
+      } else if (pair.role == Role::OpensBlock) {
+        open_.push_back({at, line.level});
+        line.opensBlock = true;
       }
-      open_.push_back({at, line.level});
-      line.opensBlock = true;
     }
   }
 

@@ -72,13 +72,12 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
 SourceLine TokenReader::LineOf(size_t first, size_t last) const {
   SourceLine line{.begin = tokens_[first].begin, .end = tokens_[last].end};
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
-  const bool hasGap = IsDirective(first) && first < last && !GapBehind(first).empty();  // "#  include"
-  if (!Contains(whole, "\n") && !hasGap) {
+  if (!Contains(whole, "\n") && !IsDirective(first)) {  // "#  include" loses its gap
     line.text = whole;
   } else if (first == last && IsComment(first) && whole.starts_with("/*") && !IsRemarkForTools(whole)) {
     line.text = CommentInOneLine(whole);
-  } else if (const size_t remark = FirstRemarkBefore(last); remark > first && remark + 1 < last) {
-    line.text = LineOf(first, remark - 1).text + " " + std::string(Text(last)) + " " + RemarksBefore(last);
+  } else if (const auto remarks = RemarksBefore(last); remarks.size() > 1 && first + remarks.size() < last) {
+    line.text = LineOf(first, last - remarks.size() - 1).text + " { /* " + Join(remarks, kLineMark) + " */";
   } else if (NeedsItsLines(first, last)) {
     line.text = TextOfLines(source_, line.begin, line.end, language_);
   } else {
@@ -101,7 +100,7 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
                    (partner_[at] != npos && Contains("()[]{}", std::string(Text(at)).append(Text(partner_[at])))),
                isOver = last + 1 < Count() || Contains(");]}", Text(last)),
                isSlip = !isClosed && isOver && !IsDirective(first);
-    if (Contains(Text(at), "\n") || comments > 1 || isOfItem || isSlip || (at < last && EndsRubyStatement(at)) ||
+    if (Contains(Text(at), "\n") || comments > 1 || isOfItem || isSlip || (at < last && NeedsBreakBehind(at)) ||
         (at > first && IsDirective(at)))
       return true;
   }
@@ -109,17 +108,6 @@ bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
   constexpr size_t kLongestOfBasic = 1000;  // signs that its editors take in a line
   if (Is(IsBasicLanguage) && whole.size() > kLongestOfBasic) return true;
   return whole.starts_with("#define") && Contains(whole, "\\\n");
-}
-
-// "(a = f(b)" above "a) == 0": neither line goes on with the other, and a blank between them wouldn't say the same. The
-// calls of a chain, "list." above "sort", keep their lines, too.
-bool TokenReader::EndsRubyStatement(size_t at) const {
-  if (!Is(IsRubyLanguage) || !EndsItsLine(at) || IsComment(at) || IsContinued(at)) return false;
-  const std::string_view text = Text(at), behind = Text(Next(at));
-  const std::string_view end = text.substr(text.size() - 1);
-  const bool isValue = !IsSign(end) || Contains("\"')]}.", end);
-  return isValue && !HasWord(" and or not unless if while until = ", text) && !IsClosing(behind) && behind != "." &&
-         behind != "&.";
 }
 
 std::string TokenReader::InOneLine(size_t first, size_t last) const {
@@ -138,21 +126,15 @@ std::string TokenReader::InOneLine(size_t first, size_t last) const {
 }
 
 // "/// What it is", in lines of their own between a head and its "{".
-size_t TokenReader::FirstRemarkBefore(size_t brace) const {
-  size_t first = brace;
-  while (first > 0 && Text(brace) == "{" && IsComment(first - 1) && BeginsItsLine(first - 1) &&
-         Text(first - 1).starts_with("//"))
-    --first;
-  return first;
-}
-
-std::string TokenReader::RemarksBefore(size_t brace) const {
+std::vector<std::string> TokenReader::RemarksBefore(size_t brace) const {
   std::vector<std::string> remarks;
-  for (size_t at = FirstRemarkBefore(brace); at < brace; ++at) {
+  for (size_t at = brace; at-- > 0 && Text(brace) == "{" && IsComment(at) && BeginsItsLine(at);) {
     const std::string_view text = Text(at);
+    if (!text.starts_with("//")) break;
     remarks.emplace_back(Trim(text.substr(std::min(text.find_first_not_of("/!<"), text.size()))));
   }
-  return "/* " + Join(remarks, kLineMark) + " */";
+  std::ranges::reverse(remarks);
+  return remarks;
 }
 
 std::vector<SourceLine> LineReader::Run() {

@@ -61,8 +61,9 @@ class TokenReader {
   }
   void MatchBrackets(const std::vector<bool>& isCode);  // those of some tokens alone
 
-  // Whether a line's end ends a statement there, which needs a ";" where more stands on its line.
+  // Whether a line's end ends a statement there, which needs a ";" where more stands on its line, or keeps its break.
   virtual bool LacksSignBehind(size_t /*at*/) const { return false; }
+  virtual bool NeedsBreakBehind(size_t /*at*/) const { return false; }
   // A line of these tokens. Line breaks stay only where they say something.
   SourceLine LineOf(size_t first, size_t last) const;
 
@@ -74,10 +75,8 @@ class TokenReader {
 
  private:
   bool NeedsItsLines(size_t first, size_t last) const;
-  bool EndsRubyStatement(size_t at) const;
   std::string InOneLine(size_t first, size_t last) const;
-  size_t FirstRemarkBefore(size_t brace) const;
-  std::string RemarksBefore(size_t brace) const;
+  std::vector<std::string> RemarksBefore(size_t brace) const;
 };
 
 // Sources that are read from line to line, each behind what those before it said.
