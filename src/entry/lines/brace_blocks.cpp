@@ -81,11 +81,6 @@ bool BraceReader::HoldsBlock(size_t open) const {
   });
 }
 
-bool BraceReader::IsValue(size_t brace) const {
-  const Block* const block = BlockOf(partner_[brace]);
-  return block && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
-}
-
 bool BraceReader::OpensBody(size_t first, size_t brace) const {
   if (HoldsValues(brace)) return false;
   first = WordOf(first);

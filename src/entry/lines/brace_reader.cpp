@@ -24,7 +24,6 @@ std::vector<SourceLine> BraceReader::Run() {
     KeepLayout(line);
     line.level = Level();
     if (!IsComment(code)) Follow(line, code, end);
-    if (!line.opensBlock) EndLinks(end.last);
     lines.push_back(std::move(line));
     begin = last + 1;
   }
@@ -81,8 +80,10 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
     } else if (const Part* const inner = PartIn(next, next); inner && inner->isWithin) {
       at = inner->end;
       if (inner->isOver) return {at};
-    } else if (const std::optional<LineEnd> end = EndBefore(line, at, next)) {
-      return *end;
+    } else if (EndsLine(line, at, next)) {
+      const bool isPart =
+          at == line.head || HasWord(" ) ] ", Text(next)) || (line.around == Holds::Links && Text(next) == ".");
+      return {at, !isPart && LacksEndSign(line, at)};
     }
   }
   return {Count() - 1};
@@ -123,20 +124,13 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
 }
 
 // Whether the line ends with a token that stands outside its brackets.
-std::optional<BraceReader::LineEnd> BraceReader::EndBefore(const Line& line, size_t at, size_t next) const {
-  const std::string_view behind = Text(next);
-  if (IsDirective(next)) return LineEnd{at, LacksEndSign(line, at)};
-  if (line.around == Holds::Links && Text(at) == ")" && behind == ".") return LineEnd{at};
-  if (at == line.head && behind != "{" && behind != ";") return LineEnd{at};
-  const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);
-  if (endsBlock) return LineEnd{at, behind == "}" && LacksEndSign(line, at, NeedsNoSignBefore(next))};
-  return EndsLine(line, at, next) ? std::optional(LineEnd{at, LacksEndSign(line, at)}) : std::nullopt;
-}
-
 bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   const std::string_view text = Text(at), behind = Text(next);
   const bool isElement = line.around == Holds::Elements;
-  if (text == ";") return true;
+  const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);
+  const bool endsLink = line.around == Holds::Links && text == ")" && behind == ".";
+  if (text == ";" || endsBlock || endsLink || IsDirective(next)) return true;
+  if (at == line.head && behind != "{" && behind != ";") return true;
   if (tokens_[next].isHereText) return false;  // the text that "<<END" announces
   if (isElement && text == ",") return EndsElement(line, at);
   if (!isElement && text == ":" && HasLabels() && EndsLabel(line.first, at)) return true;
@@ -183,11 +177,6 @@ bool BraceReader::EndsWithBrace(size_t at, size_t next) const {
          !IsValue(at);
 }
 
-bool BraceReader::EndsWithBody(size_t first, size_t brace) const {
-  const size_t open = partner_[brace];
-  return open != npos && open >= first && (IsEnum(open) || OpensBody(first, open));
-}
-
 // The lines were typed one by one, and a ";" may be missing.
 bool BraceReader::EndsTypedLine(const Line& line, size_t at, size_t next) const {
   constexpr std::string_view kGoesOnWith =
@@ -219,24 +208,18 @@ bool BraceReader::BeginsWithGroup(size_t open) const {
          (!IsSign(behind) && !HasWord(words_.beforeBody, behind) && !HasWord(words_.behindParameters, behind));
 }
 
-bool BraceReader::IsHeadOfRoutine(size_t first, size_t at, size_t) const {
-  while (first <= at && IsModifier(Text(first), language_)) first = Next(first);
-  return first > at;
-}
-
-bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) const {
+bool BraceReader::LacksEndSign(const Line& line, size_t at) const {
   const std::string_view text = Text(at);
   if (line.around == Holds::Elements) {  // the comma between two of them
-    const size_t next = BehindDirectives(Next(at));
+    size_t next = Next(at);
+    while (IsDirective(next)) next = Next(EndOfDirective(next));
     return isTyped_ && !HasWord(" ( [ { , ; ", text) && next < Count() && !IsClosing(Text(next)) &&
            !IsMacroOfEnum(line.first, at);
   }
-  if (text == "}") {  // "int a[] = {1, 2}", but "if (a) {b();}"
-    const size_t open = partner_[at];
-    return isTyped_ && open != npos && (line.first == at ? EndsType(open) : !EndsWithBody(line.first, at));
-  }
+  if (text == "}")  // "int a[] = {1, 2}", but "if (a) {b();}"
+    return isTyped_ && (line.first == at ? EndsType(partner_[at]) : !EndsWithBody(line.first, at));
   if (HasWord(" ; { : , ", text) || at == line.head) return false;
-  return (isTyped_ || isOptional) && !IsMacro(line.first, at) && !IsNote(line.first);
+  return (isTyped_ || NeedsNoSignBefore(Next(at))) && !IsMacro(line.first, at) && !IsNote(line.first);
 }
 
 // --- Blocks
@@ -244,11 +227,6 @@ bool BraceReader::LacksEndSign(const Line& line, size_t at, bool isOptional) con
 const BraceReader::Block* BraceReader::BlockOf(size_t open) const {
   const auto block = std::ranges::find(blocks_, open, &Block::open);
   return open == npos || block == blocks_.end() ? nullptr : &*block;
-}
-
-size_t BraceReader::FirstOfStatement(size_t first) const {
-  const Block* const ended = BlockEndedBy(first);
-  return ended ? ended->first : first;
 }
 
 // The kind of bracket that holds the line which begins there: a block, a list.
@@ -266,15 +244,13 @@ void BraceReader::Follow(SourceLine& line, size_t first, const LineEnd& end) {
   const bool isDivided = part && part->IsDivided();
   line.lacksEndSign = end.lacksEndSign;
   line.isKept = end.isKept || IsDirective(first) || isDivided;
-  if (line.isKept || end.isWhole) line.text = TextOfLines(source_, line.begin, line.end, language_);
+  if (line.isKept) line.text = TextOfLines(source_, line.begin, line.end, language_);
   if (isDivided) return FollowPart(line, first, *part);
   const Holds around = HoldsAround(first);
   line.isElement = around == Holds::Elements || around == Holds::Links;
   line.isChained = end.isChained || (around == Holds::Links && IsClosing(Text(first)));
   line.endsList = line.isElement && Text(end.last) == "," && IsClosing(Text(Next(end.last)));
-  if (end.isWhole) {
-    line.isKept = Contains(line.text, "\n");
-  } else if (end.isChained) {
+  if (end.isChained) {
     line.opensBlock = true;
     blocks_.push_back({Holds::Links, npos, first});
   } else {
@@ -318,7 +294,7 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   const size_t head = EndOfHead(first);
   const bool isDo = Text(word) == "do", isBranch = Text(word) == "if" || GoesOnWith(Text(word), "if", language_);
   const bool isIf = isBranch && head != npos && head != word;  // "else" alone ends it
-  if (IsOpening(Text(last)) && (partner_[last] == npos || partner_[last] > last)) {
+  if (IsOpening(Text(last))) {
     line.opensBlock = true;
     const size_t start = ended.first == npos ? first : ended.first;  // "}).sort((a, b) => {" goes on with it
     blocks_.push_back({HoldsValues(last) ? Holds::Elements : Holds::Statements, last, start, isIf, isDo});
@@ -364,17 +340,12 @@ BraceReader::Block BraceReader::TakeEnded(SourceLine& line, size_t first) {
   return ended;
 }
 
-// The statement is over behind the last call of its chain.
-void BraceReader::EndLinks(size_t last) {
-  if (blocks_.empty() || blocks_.back().holds != Holds::Links || Text(Next(last)) == ".") return;
-  blocks_.pop_back();
-  EndStatement(last, false);
-}
-
-// A statement ends the heads without braces that it belongs to, up to the one that goes on.
+// A statement ends the heads without braces that it belongs to, up to the one that goes on. It is over behind the last
+// call of its chain.
 void BraceReader::EndStatement(size_t last, bool isIf) {
   const std::string_view next = Text(Next(last));
   const bool hasElse = GoesOnWith(next, "if", language_);
+  if (!blocks_.empty() && blocks_.back().holds == Holds::Links && next != ".") blocks_.pop_back(), isIf = false;
   while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement && !(hasElse && isIf)) {
     if (blocks_.back().isDo && next == "while") return;
     isIf = blocks_.back().isIf;

@@ -36,10 +36,9 @@ class BraceReader : protected DirectiveReader {
   };
   struct LineEnd {
     size_t last;                // token of the code
-    bool lacksEndSign = false;  // these three as SourceLine has them
+    bool lacksEndSign = false;  // these as SourceLine has them
     bool isChained = false;
     bool isKept = false;
-    bool isWhole = false;  // one row holds all of it, blocks too
   };
   enum class Bracket { IsPassed, IsEntered, EndsLine };
 
@@ -59,17 +58,20 @@ class BraceReader : protected DirectiveReader {
   virtual bool EndsWithLine(const Line& line, size_t at, size_t next) const {
     return isTyped_ && EndsTypedLine(line, at, next);
   }
-  virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;          // where a ";" may be missing
-  virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t next) const;            // "public static"
+  virtual bool EndsTypedLine(const Line& line, size_t at, size_t next) const;     // where a ";" may be missing
+  virtual bool IsHeadOfRoutine(size_t first, size_t at, size_t /*next*/) const {  // "public static"
+    while (first <= at && IsModifier(Text(first), language_)) first = Next(first);
+    return first > at;
+  }
   virtual bool IsMacro(size_t /*first*/, size_t /*last*/) const { return false; }      // "Q_OBJECT"
   virtual bool IsNote(size_t first) const { return HasWord(" @ # [ ", Text(first)); }  // "@Override", "#[Test]"
   virtual bool HasLabels() const { return true; }                                      // "again:"
 
   // --- Whether a ";" belongs behind it that nobody wrote
 
-  virtual bool LacksEndSign(const Line& line, size_t last, bool isOptional = false) const;
-  virtual bool NeedsNoSignBefore(size_t /*brace*/) const { return false; }  // the last statement of a block
-  virtual bool EndsType(size_t /*open*/) const { return false; }            // "class A {...}" needs one
+  virtual bool LacksEndSign(const Line& line, size_t last) const;
+  virtual bool NeedsNoSignBefore(size_t /*next*/) const { return false; }  // the last statement of a block
+  virtual bool EndsType(size_t /*open*/) const { return false; }           // "class A {...}" needs one
 
   // --- What a "{" begins
 
@@ -79,7 +81,10 @@ class BraceReader : protected DirectiveReader {
   virtual bool EndsRoutineHead(size_t brace) const {                                 // what stands before it does
     return Text(Before(brace)) == ")" || HasWord(words_.beforeBody, Text(Before(brace)));
   }
-  virtual bool EndsWithBody(size_t first, size_t brace) const;       // "void f() {}", "int X { get; set; }"
+  virtual bool EndsWithBody(size_t first, size_t brace) const {  // "void f() {}", "int X { get; set; }"
+    const size_t open = partner_[brace];
+    return open != npos && open >= first && (IsEnum(open) || OpensBody(first, open));
+  }
   virtual bool FillsValue(size_t /*brace*/) const { return false; }  // "Point{", "new int[] {"
 
   // --- What brackets hold
@@ -99,7 +104,10 @@ class BraceReader : protected DirectiveReader {
   bool HidesInherited(size_t word) const;                                                 // "new" of "new void Hide()"
   bool CreatesObject(size_t brace) const;  // "new Point() { X = 1 }", "new int[] { 1 }"
   bool HoldsBlock(size_t open) const;      // statements over several lines stand among the brackets
-  bool IsValue(size_t brace) const;        // it ends one: "x = function() {...}"
+  bool IsValue(size_t brace) const {       // it ends one: "x = function() {...}"
+    const Block* const block = BlockOf(partner_[brace]);
+    return block && (block->holds == Holds::Elements || !OpensBody(block->first, block->open));
+  }
 
   // --- Where the line stands
 
@@ -108,7 +116,10 @@ class BraceReader : protected DirectiveReader {
   // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const;
   const Block* BlockEndedBy(size_t first) const { return IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr; }
-  size_t FirstOfStatement(size_t first) const;
+  size_t FirstOfStatement(size_t first) const {
+    const Block* const ended = BlockEndedBy(first);
+    return ended ? ended->first : first;
+  }
   Holds HoldsAround(size_t first) const;
   // The statement goes on over a line's end: neither line is one without the other.
   static bool GoesOn(std::string_view text, std::string_view behind);
@@ -121,7 +132,6 @@ class BraceReader : protected DirectiveReader {
   void AddRemark(SourceLine& line, size_t from, size_t to) const;
   LineEnd EndOfLine(size_t first) const;
   int BracketsAround(size_t first) const;
-  std::optional<LineEnd> EndBefore(const Line& line, size_t at, size_t next) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
   bool IsInEnum() const;                                 // the line is a constant
   bool IsMacroOfEnum(size_t first, size_t last) const {  // "COLORS(X)", which brings the commas of its constants
@@ -139,7 +149,6 @@ class BraceReader : protected DirectiveReader {
   void FollowLabel(SourceLine& line, size_t first, size_t last);
   Block TakeBlock(size_t open);
   Block TakeEnded(SourceLine& line, size_t first);
-  void EndLinks(size_t last);
   void EndStatement(size_t last, bool isIf);
   void KeepLayout(SourceLine& line) const;
 };

@@ -14,7 +14,6 @@
 namespace {
 
 class CReader : public BraceReader {
- public:
   using BraceReader::BraceReader;
 
  protected:
@@ -97,9 +96,8 @@ class CReader : public BraceReader {
       if (IsMark(at)) at = partner_[Next(at)];
       if (angles.Behind(word) > 0) continue;
       if (IsSign(word) && !HasWord(" * ** & > >> >>> :: ", word)) return false;
-      const bool isExported = first != last && IsMacroWord(word);
       if (IsSign(word) || IsModifier(word, language_) || word == "typename" || word.starts_with("__") || IsType(at) ||
-          isExported)
+          IsMacroWord(word))
         continue;
       if (hasName && !IsBuiltinTypeName(word, language_) && Text(Before(at)) != "::") return false;
       hasName = true;

@@ -24,10 +24,6 @@ class DirectiveReader : public TokenReader {
     return part == parts_.end() || part->first > last ? nullptr : &part->second;
   }
   size_t EndOfDirective(size_t first) const;
-  size_t BehindDirectives(size_t at) const {  // the next code
-    while (IsDirective(at)) at = Next(EndOfDirective(at));
-    return at;
-  }
 
  private:
   struct Branches;

@@ -5,10 +5,8 @@
 namespace {
 
 class JavaReader : public BraceReader {
- public:
   using BraceReader::BraceReader;
 
- private:
   // "new int[] { 1 }", while "new Button() {" has methods
   bool FillsValue(size_t brace) const override { return Text(Before(brace)) == "]" && CreatesObject(brace); }
   // "case ROAD -> { go(); }"

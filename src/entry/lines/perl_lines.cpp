@@ -8,14 +8,12 @@
 namespace {
 
 class PerlReader : public BraceReader {
- public:
   using BraceReader::BraceReader;
 
- private:
   std::optional<LineEnd> EndByOwnRule(size_t first) const override {
     size_t end = PictureOfFormat(first);
     if (end == npos && !IsAttemptInRows(first, Next(first))) end = EndOfAttempt(first);
-    return end == npos ? std::nullopt : std::optional(LineEnd{.last = end, .isWhole = true});
+    return end == npos ? std::nullopt : std::optional(LineEnd{.last = end, .isKept = BreaksBetween(first, end)});
   }
 
   // "format STDOUT =" with the picture of a report, which no ";" ends.
@@ -60,8 +58,8 @@ class PerlReader : public BraceReader {
     return open != npos && (HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) ||
                             (before != npos && Text(Before(before)) == "sub"));
   }
-  bool LacksEndSign(const Line& line, size_t at, bool isOptional) const override {
-    if (HasWord(" ; { : , ", Text(at)) || !(isTyped_ || isOptional)) return false;
+  bool LacksEndSign(const Line& line, size_t at) const override {
+    if (HasWord(" ; { : , ", Text(at)) || !(isTyped_ || NeedsNoSignBefore(Next(at)))) return false;
     if (Text(at) != "}") return true;
     if (at != line.first) return !EndsWithBody(line.first, at);  // "$_[0]{a}"
     // "eval {...}", but "catch ($error) {...}"

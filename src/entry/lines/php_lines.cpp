@@ -9,10 +9,8 @@
 namespace {
 
 class PhpReader : public BraceReader {
- public:
   using BraceReader::BraceReader;
 
- private:
   bool FillsValue(size_t brace) const override {  // "use A\{B, C}", "match ($a) {1 => 'one'}"
     const size_t before = Before(brace);
     return Text(before) == "\\" || (Text(before) == ")" && Text(Before(partner_[before])) == "match");

@@ -5,10 +5,8 @@
 namespace {
 
 class StyleReader : public BraceReader {
- public:
   using BraceReader::BraceReader;
 
- private:
   // Between these marks pages hide their sheet from browsers that know none, and drawings theirs from readers of data.
   std::optional<LineEnd> EndByOwnRule(size_t first) const override {
     const bool isMark = HasWord(" <!-- --> <![CDATA[ ]]> ", Text(first));
