@@ -127,31 +127,25 @@ class ElementReader {
     if (language_ == kSVG || Contains(source_, "<svg")) holdsWords_ = {"text", "textPath", "tspan"};
     struct Open {
       std::string name;
-      std::vector<std::string> inner = {};
+      std::vector<std::string> inner = {};  // elements of which nobody knows yet
       bool hasWords = false;
     };
     std::vector<Open> open(1);
-    const auto close = [&] {
-      const Open last = std::move(open.back());
-      open.pop_back();
-      if (!last.hasWords || last.inner.empty()) return;
-      holdsWords_.insert(last.name);
-      marksWords_.insert(last.inner.begin(), last.inner.end());
-    };
     for (size_t at = 0; at < source_.size();) {
       const bool isTag = IsTag(at);
       const Tag tag = isTag ? ReadTag(at) : Tag{.end = std::min(source_.find('<', at + 1), source_.size())};
-      if (!isTag) {
-        open.back().hasWords = open.back().hasWords || !Trim(source_.substr(at, tag.end - at)).empty();
-      } else if (tag.isEnd) {
-        if (open.size() > 1) close();
-      } else if (!tag.name.empty()) {
-        open.back().inner.push_back(tag.name);
-        if (!tag.isWhole) open.push_back({tag.name});
+      if (tag.isEnd && open.size() > 1) open.pop_back();
+      Open& around = open.back();
+      if (!isTag && !Trim(source_.substr(at, tag.end - at)).empty()) around.hasWords = true;
+      if (!tag.isEnd && !tag.name.empty()) around.inner.push_back(tag.name);
+      if (around.hasWords && !around.inner.empty() && open.size() > 1) {
+        holdsWords_.insert(around.name);
+        marksWords_.insert(around.inner.begin(), around.inner.end());
+        around.inner.clear();
       }
+      if (!tag.isEnd && !tag.isWhole) open.push_back({tag.name});
       at = tag.end;
     }
-    while (open.size() > 1) close();
   }
   // "<b>one</b><i>two</i>": on lines of their own a blank would stand between them.
   bool PartsWords(const Tag& tag, const std::string& holder) const {
