@@ -1,17 +1,13 @@
 #include "entry/lines/source_lines.h"
 
+#include <utility>
+
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"
 
-namespace {
-
-struct SplitterRow {
-  LanguageSet languages;
-  LineSplitter* split;
-};
 // The first row that holds a language splits its sources.
-constexpr SplitterRow kSplitters[] = {
+static constexpr std::pair<LanguageSet, LineSplitter*> kSplitters[] = {
     {IsMarkupLanguage | LanguageSet::Of(kDTD), SplitElements},
     {IsCSharpLanguage, SplitCSharp},
     {IsCOrCppLanguage, SplitC},
@@ -26,8 +22,6 @@ constexpr SplitterRow kSplitters[] = {
     {IsBasicLanguage, SplitBasic},
     {LanguageSet::Of(kSQL), SplitQueries},
 };
-
-}  // namespace
 
 std::string TextOfLines(std::string_view source, size_t begin, size_t end, int language) {
   const size_t start = begin == 0 ? 0 : source.rfind('\n', begin - 1) + 1;
@@ -55,8 +49,8 @@ std::string WithEndSign(std::string_view line, int language, std::string_view si
 }
 
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped) {
-  for (const SplitterRow& row : kSplitters) {
-    if (row.languages(language)) return row.split(source, language, isTyped);
+  for (const auto& [languages, split] : kSplitters) {
+    if (languages(language)) return split(source, language, isTyped);
   }
   return SplitAtBrackets(source, language, isTyped);
 }
