@@ -296,7 +296,7 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
   const bool isIf = isBranch && head != npos && head != word;  // "else" alone ends it
   if (IsOpening(Text(last))) {
     line.opensBlock = true;
-    const size_t start = ended.first == npos ? first : ended.first;  // "}).sort((a, b) => {" goes on with it
+    const size_t start = std::min(first, ended.first);  // "}).sort((a, b) => {" goes on with what it ends
     blocks_.push_back({HoldsValues(last) ? Holds::Elements : Holds::Statements, last, start, isIf, isDo});
   } else if (head == last && (!line.endsBlock || isBranch)) {  // "} else" above "b();"
     line.opensBlock = true;
@@ -310,8 +310,8 @@ void BraceReader::FollowStatement(SourceLine& line, size_t first, size_t last) {
 void BraceReader::FollowLabel(SourceLine& line, size_t first, size_t last) {
   const bool isCase = HasWord(" case default ", Text(first));
   if (!isCase && !(IsSectionWord(Text(first)) && Text(last) == ":")) return;
-  while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement) blocks_.pop_back();
-  if (!blocks_.empty() && blocks_.back().holds == Holds::UpToLabel) blocks_.pop_back();
+  while (IsIn(Holds::OneStatement)) blocks_.pop_back();
+  if (IsIn(Holds::UpToLabel)) blocks_.pop_back();
   line.level = Level();
   line.opensBlock = isCase;
   if (isCase && Text(last) == ":") blocks_.push_back({Holds::UpToLabel});
@@ -329,8 +329,7 @@ BraceReader::Block BraceReader::TakeBlock(size_t open) {
 
 // The block that the line ends: with a bracket, or with the "while" behind the one statement of a "do".
 BraceReader::Block BraceReader::TakeEnded(SourceLine& line, size_t first) {
-  const bool endsDo =
-      Text(first) == "while" && !blocks_.empty() && blocks_.back().isDo && blocks_.back().holds == Holds::OneStatement;
+  const bool endsDo = Text(first) == "while" && IsIn(Holds::OneStatement) && blocks_.back().isDo;
   line.endsBlock = endsDo || IsClosing(Text(first));
   if (!line.endsBlock) return {};
   const bool isOutside = !endsDo && std::ranges::all_of(blocks_, [](const Block& block) { return block.open == npos; });
@@ -345,8 +344,8 @@ BraceReader::Block BraceReader::TakeEnded(SourceLine& line, size_t first) {
 void BraceReader::EndStatement(size_t last, bool isIf) {
   const std::string_view next = Text(Next(last));
   const bool hasElse = GoesOnWith(next, "if", language_);
-  if (!blocks_.empty() && blocks_.back().holds == Holds::Links && next != ".") blocks_.pop_back(), isIf = false;
-  while (!blocks_.empty() && blocks_.back().holds == Holds::OneStatement && !(hasElse && isIf)) {
+  if (IsIn(Holds::Links) && next != ".") blocks_.pop_back(), isIf = false;
+  while (IsIn(Holds::OneStatement) && !(hasElse && isIf)) {
     if (blocks_.back().isDo && next == "while") return;
     isIf = blocks_.back().isIf;
     blocks_.pop_back();

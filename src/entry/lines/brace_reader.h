@@ -142,6 +142,7 @@ class BraceReader : protected DirectiveReader {
   bool BeginsWithGroup(size_t open) const;
 
   int Level() const { return int(blocks_.size()); }
+  bool IsIn(Holds holds) const { return !blocks_.empty() && blocks_.back().holds == holds; }
   void Follow(SourceLine& line, size_t first, const LineEnd& end);
   void FollowDirective(SourceLine& line, size_t first);
   void FollowPart(SourceLine& line, size_t first, const Part& part);
