@@ -139,7 +139,7 @@ std::string LineConverter::ConvertNew(std::string text) {
     // What is put into the new array comes first.
     std::string value = scan::Inside(values, 0);
     const size_t group = value.find('(');
-    const bool isObject = value.starts_with("new ") && group != npos && FindClosing(value, group) + 1 == value.size();
+    const bool isObject = value.starts_with("new ") && FindClosing(value, group) + 1 == value.size();
     if (isObject || scan::IsIdentifier(value)) Record(type + " // [] {  }");
     if (isObject) {
       const std::string name(Trim(std::string_view(value).substr(4, group - 4)));

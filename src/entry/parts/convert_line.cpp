@@ -147,29 +147,6 @@ bool LineConverter::TakeRemark(std::string_view text) {
 
 // The comment goes with the first text that the line gives.
 void LineConverter::TakeStatement(std::string_view text) {
-  const bool isDirective = Is(IsPascalLanguage) && text.starts_with("{$");
-  const SplitLine split = isDirective ? SplitLine{std::string(text)} : SplitComments(text, language);
-  if (split.code.empty() && !split.opener.empty()) {
-    const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
-    result.text = isNote ? "_note // " + line : (split.opener == "//" ? " %% " : "// ") + split.remark;
-    state.hasComment = true;
-    return;
-  }
-  if (!split.remark.empty()) comment_ = " %% " + split.remark;
-  line = split.code;
-  if (!line.empty()) ConvertStatement();
-  if (result.text.empty()) result.text = text;
-}
-
-ConvertedLine LineConverter::Run(std::string_view typed) {
-  line = result.typed = std::string(typed);
-  if (!TakeRemark(typed)) TakeStatement(typed);
-  OfferOnce(result.entries);
-  result.state = state;
-  return std::move(result);
-}
-
-void LineConverter::ConvertStatement() {
   constexpr struct {
     LanguageSet languages;
     void (LineConverter::*convert)();
@@ -181,21 +158,39 @@ void LineConverter::ConvertStatement() {
       {LanguageSet::Of(kSQL), &LineConverter::ConvertQueryLine},
       {kAnyLanguage, &LineConverter::ConvertProgramLine},
   };
-  const std::string typed = line;
+  const bool isDirective = Is(IsPascalLanguage) && text.starts_with("{$");
+  const SplitLine split = isDirective ? SplitLine{std::string(text)} : SplitComments(text, language);
+  result.text = text;
+  if (split.code.empty() && !split.opener.empty()) {
+    const bool isNote = text.starts_with("#!") || text.starts_with("#VRML");
+    result.text = isNote ? "_note // " + line : (split.opener == "//" ? " %% " : "// ") + split.remark;
+    state.hasComment = true;
+  }
+  if (split.code.empty()) return;
+  line = split.code;
+  if (!split.remark.empty()) comment_ = " %% " + split.remark;
   const auto* rules = std::ranges::find_if(kDocuments, [&](const auto& each) { return Is(each.languages); });
   (this->*rules->convert)();
   if (!comment_.empty()) {
     state.hasComment = true;
     line += comment_;
   }
-  result.text = line.empty() ? typed : line;
+  result.text = line.empty() ? split.code : line;
+}
+
+ConvertedLine LineConverter::Run(std::string_view typed) {
+  line = result.typed = std::string(typed);
+  if (!TakeRemark(typed)) TakeStatement(typed);
+  OfferOnce(result.entries);
+  result.state = state;
+  return std::move(result);
 }
 
 void LineConverter::ConvertProgramLine() {
-  Step step = SplitStatements();
-  for (const auto stage :
-       {&LineConverter::Normalize, &LineConverter::TakePrefixWords, &LineConverter::ConvertStatementForms,
-        &LineConverter::ConvertRoutineForms, &LineConverter::ConvertTypeForms, &LineConverter::ConvertDataForms}) {
+  Step step = Step::Next;
+  for (const auto stage : {&LineConverter::SplitStatements, &LineConverter::Normalize, &LineConverter::TakePrefixWords,
+                           &LineConverter::ConvertStatementForms, &LineConverter::ConvertRoutineForms,
+                           &LineConverter::ConvertTypeForms, &LineConverter::ConvertDataForms}) {
     if (step == Step::Next) step = (this->*stage)();
   }
   if (step == Step::Done) return;

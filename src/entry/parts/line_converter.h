@@ -110,8 +110,6 @@ class LineConverter {
   void FinishStatement();
   bool TakeRemark(std::string_view text);  // the whole line is one
   void TakeStatement(std::string_view text);
-  void ConvertStatement();
-
   void ConvertProgramLine();
   void ConvertStyleLine();
   void ConvertMarkupLine();

@@ -74,7 +74,7 @@ bool TakeChain(LineConverter& c, size_t open, std::string_view behind) {
     return false;
   }
   const size_t last = FindLastGroup(c.line);
-  if (last == npos || last <= open) return false;
+  if (last == npos) return false;
   const std::string arguments = scan::Inside(c.line, last);
   std::string callee = scan::Head(c.line, last);
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
@@ -98,7 +98,7 @@ void ReadBehind(LineConverter& c, const Group& group) {
     if (list == "()") c.Record("_", nkClass, nsThrows);
     if (list.size() > 2) c.Record(list.substr(1, list.size() - 2), nkClass, nsThrows);
   }
-  if (behind.starts_with(':') && !group.head.empty()) c.RecordInitializers(behind.substr(1));
+  if (behind.starts_with(':')) c.RecordInitializers(behind.substr(1));
 }
 
 // What says more about a routine behind its parameters: "-> int", ": int" and "override".
@@ -126,7 +126,7 @@ bool TakeDefinition(LineConverter& c, const Group& group) {
   const TypedName parts = SplitHead(c, group);
   const std::string& inner = group.inner;
   const bool isCatch = group.head.starts_with("catch");
-  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch && !c.has.isVoid) return false;
+  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch) return false;
   c.has.routine = !c.createsArray;
   if (isCatch || c.has.function || c.has.procedure) c.state.isCall = false;
   // "($$)" and "($x, $y = 2)" say more than names do.

@@ -291,10 +291,7 @@ constexpr LineRule kSplits[] = {
 
 }  // namespace
 
-Step LineConverter::SplitStatements() {
-  line = std::string(TrimLeft(line));
-  return line.empty() ? Step::Done : Apply(kSplits);
-}
+Step LineConverter::SplitStatements() { return Apply(kSplits); }
 
 // What the splitting has left over.
 Step LineConverter::Normalize() {

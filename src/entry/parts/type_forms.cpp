@@ -16,7 +16,7 @@ bool TakeDataType(LineConverter& c) {
   const auto* word = std::ranges::find_if(kTypes, [&](std::string_view each) {
     return c.line.starts_with(each) && Contains(" ", c.line.substr(each.size(), 1));
   });
-  if (word == std::end(kTypes) || (!c.opensBlock && !(c.has.aClass && !c.Is(IsJavaLanguage)))) return false;
+  if (word == std::end(kTypes) || !c.opensBlock) return false;
   const size_t colon = scan::FindTopLevel(":", c.line);
   const std::string name = scan::Tail(scan::Head(c.line, colon), word->size());
   std::string bases, type;

@@ -58,13 +58,8 @@ struct ValueParts {
   bool changes = false;  // "x++"
 };
 
-bool IsMark(char c, int language) {
-  return c == '*' || c == '!' || c == '&' || (c == '@' && IsPascalLanguage(language));
-}
-
 ValueParts AnalyzeValue(std::string_view value, int language) {
-  size_t marks = 0;
-  while (marks < value.size() && IsMark(value[marks], language)) ++marks;
+  const size_t marks = std::min(value.find_first_not_of(IsPascalLanguage(language) ? "*!&@" : "*!&"), value.size());
   const std::string lead(value.substr(0, marks));
   const auto split = [&](size_t at) {
     const std::string text(value.substr(at));
@@ -115,22 +110,13 @@ std::string WithOperands(std::string_view title, std::string_view text, std::str
 }
 
 // Of "int x, *p, a[3]" the marks belong to the types: "p // int*", "a // int[3]".
-struct DeclaredItem {
-  std::string name, type;
-};
-DeclaredItem DeclaredAs(std::string_view item, std::string_view type, const EntryState& choice, int language) {
+NodeLine DeclaredAs(std::string_view item, std::string_view type, const EntryState& choice, int language) {
   const size_t start = std::min(item.find_first_not_of("*&"), item.size()), open = item.find('[', start);
   const bool isPlain = !choice.isConverted || choice.Kind() != nkOut || type.empty() || !IsCOrCppLanguage(language) ||
                        Contains(type, "  ") || (start == 0 && open == item.npos);
   if (isPlain) return {std::string(item), std::string(type)};
   return {std::string(item.substr(start, open - start)),
           std::string(type).append(item.substr(0, start)).append(item.substr(std::min(open, item.size())))};
-}
-
-// "Point" of "Point[]" and "Point[3]"; nothing for what is no array.
-std::string TypeOfElement(const std::string& type) {
-  const size_t open = type.ends_with(']') ? type.rfind('[') : npos;
-  return open == npos ? "" : std::string(TrimRight(type.substr(0, open)));
 }
 
 // The object of a call, whose class names it: "p.move" is "Point.move" behind "p", "a[0].move" behind "a // [0]".
@@ -145,7 +131,7 @@ CalledObject FindCalledObject(const LookupPlace& place, std::string_view target,
     const bool isWanted = option::DeconstructMethodInvocationOnEntering && !name.empty();
     const size_t index = name.find('[');
     std::string type = isWanted ? GetTypeOfName(place, name.substr(0, index), true) : "";
-    if (index != npos) type = TypeOfElement(type);
+    if (index != npos) type = type.ends_with(']') ? TrimRight(type.substr(0, type.rfind('['))) : "";
     return CalledObject{std::string(self).append(name), std::move(type)};
   };
   constexpr std::string_view kSelf = "this->";
@@ -184,8 +170,8 @@ Node* AddTypedItemList(Node* last, std::string_view items, std::string_view text
     const FirstItem first = SplitItem(items, language, choice.commaSeparates, isBalanced);
     items = first.rest;
     if (first.item.empty()) continue;
-    const DeclaredItem declared = DeclaredAs(first.item, text, choice, language);
-    last = CreateNode(Place::After, last, TitleOf(declared.name, choice.Kind(), choice.signs), declared.type);
+    const NodeLine declared = DeclaredAs(first.item, text, choice, language);
+    last = CreateNode(Place::After, last, TitleOf(declared.title, choice.Kind(), choice.signs), declared.text);
   }
   return last;
 }
@@ -264,13 +250,12 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choic
   }
 
   const bool isList = first.separator == SeparatorKind::Comma;
-  const DeclaredItem declared =
-      isList ? DeclaredAs(target, call.text, choice, language) : DeclaredItem{target, call.text};
-  const std::string title = TitleOf(WithoutSigil(declared.name, language), choice.Kind(), choice.signs);
+  const NodeLine declared = isList ? DeclaredAs(target, call.text, choice, language) : NodeLine{target, call.text};
+  const std::string title = TitleOf(WithoutSigil(declared.title, language), choice.Kind(), choice.signs);
   const bool replaces = call.mayReplace && first.separator == SeparatorKind::None && anchor == selected;
   if (replaces) SetNodeTitle(selected, title);
   Node* named = replaces ? selected : CreateNode(place, anchor, title);
-  if (replaces || !call.text.empty()) SetNodeText(named, declared.type);
+  if (replaces || !call.text.empty()) SetNodeText(named, declared.text);
   if (value.empty()) return named;
   if (isList || choice.leaf) return AddTypedItemList(named, value, call.text, choice);
   if (choice.isCall && (choice.Kind() == nkClass || IsScriptLanguage(language))) {

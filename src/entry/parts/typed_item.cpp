@@ -45,18 +45,14 @@ class Normalizer {
     SplitValue();
     StripOperatorWord();
     ReplaceWholeForms();
-    if (text_.starts_with(" %% ")) return Finish("_ // " + text_.substr(4));
+    if (text_.starts_with(" %% ")) return {"_ // " + text_.substr(4)};
     SplitMarkers();
     const bool isLedByKeyword = FindDirective();
     SplitTarget(isLedByKeyword || IsTextLanguage(language_));  // "var one, var two"
-    return Finish(text_);
+    return {text_, directiveLine_};
   }
 
  private:
-  TypedItem Finish(std::string text) {
-    item_.text = std::move(text);
-    return item_;
-  }
   size_t Find(std::string_view token) const { return PosOutsideQuotes(token, text_, language_); }
 
   // "x: Integer" gives "x // Integer".
@@ -115,11 +111,8 @@ class Normalizer {
   }
 
   void StripOperatorWord() {
-    for (const std::string_view word : {"operator ", "operator"}) {
-      if (!text_.starts_with(word)) continue;
-      if (BeginsWithOperator(std::string_view(text_).substr(word.size()))) text_.erase(0, word.size());
-      return;
-    }
+    const std::string operation = text_.starts_with("operator") ? Tail(text_, 8) : "";
+    if (BeginsWithOperator(operation)) text_ = operation;
   }
 
   void ReplaceWholeForms() {
@@ -171,9 +164,9 @@ class Normalizer {
         " $define $else $if $ifdef $ifndef $ifopt $undef #define #else #if #ifdef #ifndef #include #undef case "
         "_comment enum friend import inherited package record struct typedef use uses using ";
     const size_t end = std::min(text_.find(' '), text_.find("//"));
-    item_.directiveLine =
+    directiveLine_ =
         end != npos && HasWord(IsJavaLanguage(language_) ? kJavaWords : kWords, LowerCase(text_.substr(0, end)));
-    return item_.directiveLine && text_[end] == ' ';
+    return directiveLine_ && text_[end] == ' ';
   }
 
   // Of "a.b = 5" the object is the node, and its member belongs into the text: "a = 5 // .b".
@@ -221,7 +214,7 @@ class Normalizer {
   std::string text_;
   EntryState& choice_;
   int language_;
-  TypedItem item_;
+  bool directiveLine_ = false;
 };
 
 }  // namespace
