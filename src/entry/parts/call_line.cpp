@@ -42,7 +42,7 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
       left = before.empty() ? ComposeNodeText(name, group.rest, language) : left + "  " + group.rest;
     }
     const bool isArray = IsBasicLanguage(language) && context.isLeafName && context.isLeafName(variable.name);
-    if (record && !name.empty()) isTarget ? Record(left) : RecordCallName(left);
+    if (record) isTarget ? Record(left) : RecordCallName(left);
     if (isArray) {
       state.MakeLeaf(nkIn);
     } else if (record) {
@@ -54,9 +54,9 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
     return variable.name + (group.group == "()" ? "" : group.group);
   }
   if (isTarget) {
-    const bool isOneSided = before.empty() || after.empty(), isAlone = before.empty() && after.empty();
+    const bool isOneSided = before.empty() || after.empty();
     if (!isOneSided || !LeavesPlace(before + after, language)) return ComposeNodeText(name, text, language);
-    return std::string(name) + " = " + variable.name + (isAlone ? "" : " //  " + before + after);
+    return std::string(name) + " = " + variable.name + " //  " + before + after;
   }
   const std::string called = (name.empty() ? "" : std::string(name) + " ") + variable.name;
   if (!before.empty() && !after.empty()) return called + " // " + before + "  " + after;
@@ -82,9 +82,8 @@ bool TakeNew(LineConverter& c, std::string& text) {
 void TakeCall(LineConverter& c, std::string& text) {
   if (TakeNew(c, text)) return;
   const size_t open = PosOutsideQuotes("(", text);
-  if (open == npos || open == 0 || FindClosing(text, open) + 1 != text.size()) return;
   const std::string name = scan::Head(text, open);
-  if (!scan::IsIdentifier(name)) return;
+  if (!scan::IsIdentifier(name) || FindClosing(text, open) + 1 != text.size()) return;
   c.state.isCall = true;
   text = c.ConvertExpression(name, scan::Inside(text, open), LineConverter::Role::Callee);
 }
@@ -124,7 +123,7 @@ std::string LineConverter::ConvertCallLine(std::string text) {
 std::string LineConverter::ConvertNew(std::string text) {
   state.trunk = TrunkKind::Class;
   const size_t open = text.find('('), bracket = text.find('[');
-  if (open != npos && open < bracket && FindClosing(text, open) + 1 == text.size()) {
+  if (open < bracket && FindClosing(text, open) + 1 == text.size()) {
     state.isCall = true;
     const std::string name = scan::Head(text, open), arguments = scan::Inside(text, open);
     return ConvertExpression(name, arguments, Role::Callee);

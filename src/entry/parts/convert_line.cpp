@@ -65,10 +65,6 @@ std::string ComposeNodeText(std::string_view head, std::string_view value, int l
     text.pop_back();
     return text.append(" // ^  ").append(value);
   }
-  if (language == kBasic && head.ends_with('(')) {
-    const size_t open = head.find('(');
-    return text.insert(open, " // ").append("  ").append(value);
-  }
   return text.append(" //  ").append(value);
 }
 

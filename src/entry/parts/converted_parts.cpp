@@ -48,47 +48,44 @@ ConvertedLine ConvertAt(LinePlace at, std::string_view typed, const EntryState& 
   return ConvertLine(typed, before, context);
 }
 
-static Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState state) {
+namespace {
+
+Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState state) {
   if (text.ends_with(';')) text.remove_suffix(1);  // a statement that stood behind a remark
   state.isConverted = true;
   return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = state});
 }
 
-namespace {
-
 struct Rows {
-  Node *first, *last;
+  Node *first = nullptr, *last = nullptr;
 };
-Rows EnterAll(LinePlace at, const ConvertedLine& line) {
-  Node* const before = at.Before();
+// "next a" and "id //  + 2" of "id = next(a) + 2;", each as it stands, one behind the other: what the line shows, then
+// what it leaves to be added. None where these rows write something else than was typed.
+Rows EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
+  const Node* const before = at.Before();
   Node* last = EnterPart(at.place, at.anchor, line.text, line.state);
   for (const HistoryEntry& entry : std::views::reverse(line.entries)) {
     if (!entry.isPartOfNext) last = EnterPart(Place::After, last, entry.text, entry.state);
   }
-  return {before ? before->NextSibling() : last->Parent()->FirstChild(), last};
-}
-
-}  // namespace
-
-EnteredLine EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
-  const Rows rows = EnterAll(at, line);
-  if (Writes(rows.first, rows.last, rows.last, typed, LanguageOfLine(at))) return {rows.last, rows.last};
-  EraseRows(rows.first, rows.last);
+  Node* const first = before ? before->NextSibling() : last->Parent()->FirstChild();
+  if (Writes(first, last, last, typed, LanguageOfLine(at))) return {first, last};
+  EraseRows(first, last);
   return {};
 }
 
-static const AtStart entersParts{[] {
-  EnterPartsWith([](LinePlace at, const SourceLine& line, const SourceTokens& typed) {
-    return EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed);
+const AtStart entersParts{[] {
+  EnterPartsWith([](LinePlace at, const SourceLine& line, const SourceTokens& typed) -> EnteredLine {
+    Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
+    return {last, last};
   });
 }};
+
+}  // namespace
 
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {
   TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);
   edit.changed = false;
-  const int language = LanguageOfLine(at);
-  const Rows rows = EnterAll(at, line);
-  const bool writes = Writes(rows.first, rows.last, rows.last, TokensOf(line.typed, language), language);
-  EraseRows(rows.first, rows.last);
-  return writes;
+  const Rows rows = EnterParts(at, line, TokensOf(line.typed, LanguageOfLine(at)));
+  if (rows.first) EraseRows(rows.first, rows.last);
+  return rows.first;
 }

@@ -31,14 +31,13 @@ void LineConverter::ConvertStyleLine() {
 
 // "<a href="x">Home</a>", "href="x"", or text.
 void LineConverter::ConvertMarkupLine() {
-  line = std::string(Trim(line));
   if (state.leaf) {
     ConvertAttribute();
   } else if (line.starts_with('<')) {
     line.erase(0, 1);
     RecordContent();
     ConvertTag();
-  } else if (!line.empty() && !line.starts_with("_text ")) {
+  } else if (!line.starts_with("_text ")) {
     line = "_text %% " + line;
     return;
   }
@@ -152,7 +151,6 @@ void LineConverter::RecordFields(std::string_view text) {
 void LineConverter::ConvertWorldLine() {
   constexpr std::string_view kValueLists =
       " color coordindex crosssection height length orientation point scale spine string vector ";
-  line = std::string(TrimLeft(line));
   if (HasWord(kValueLists, LowerCase(context.parentName))) {
     line = "_note // " + line;
     state.MakeTrunk(TrunkKind::Func);
@@ -197,7 +195,7 @@ void LineConverter::ConvertWorldLine() {
 void LineConverter::ConvertWorldField(const std::string& first, const std::string& rest) {
   const std::string word = LowerCase(first), lowered = LowerCase(rest);
   const size_t blank = rest.find(' ');
-  const std::string behind = blank == npos ? "" : scan::Tail(rest, blank);
+  const std::string behind = scan::Tail(rest, blank);
   if (word == "route") {
     const size_t to = lowered.find(" to ");
     line = "ROUTE // " + rest;
@@ -274,7 +272,7 @@ void LineConverter::ConvertLispLine() {
   if (!line.starts_with('(')) return;
   const std::string text = scan::Inside(line, 0);
   const size_t blank = text.find(' ');
-  const std::string word = text.substr(0, blank), rest = blank == npos ? "" : scan::Tail(text, blank);
+  const std::string word = text.substr(0, blank), rest = scan::Tail(text, blank);
   if (word == "defun") {
     const size_t open = rest.find('(');
     const std::string name = scan::Head(rest, std::min(open, rest.find(' '))), arguments = scan::Inside(rest, open);
@@ -284,6 +282,6 @@ void LineConverter::ConvertLispLine() {
     state.MakeLeaf(nkOut);
     line = value == npos ? rest : scan::Head(rest, value) + " = " + scan::Tail(rest, value);
   } else {
-    line = text == "cond" ? "switch" : word == "cond" ? "switch " + rest : text;
+    line = word == "cond" ? "switch" + text.substr(4) : text;
   }
 }

@@ -65,13 +65,11 @@ Step SplitAtColon(LineConverter& c) {
 
 Step TakeCallWithBlock(LineConverter& c) {
   const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
-  if (block == npos) return Step::Next;
-  return c.Statement(DividedAt(c.line, block));
+  return block == npos ? Step::Next : c.Statement(DividedAt(c.line, block));
 }
 
 Step TakePreprocessorLine(LineConverter& c) {
-  if (!c.line.starts_with('#')) return Step::Next;
-  return c.Statement(DividedAt(c.line, c.line.find_first_of(" \t<\"(")));
+  return c.line.starts_with('#') ? c.Statement(DividedAt(c.line, c.line.find_first_of(" \t<\"("))) : Step::Next;
 }
 
 // That of a label or a type, not one of "Color::Red", "a ? b : c" and ":=".
@@ -240,17 +238,16 @@ Step TakeState(LineConverter& c) {
   return c.opensBlock ? c.Statement(scan::Tail(c.line, 6) + " // state") : Step::Next;
 }
 
-// Lines that begin with a word, in any case. Where no function takes them, the node gets the name and what follows the
-// word as its text.
+// Lines that begin with a word, in any case. Where no function takes them, the node has its name, and what follows as
+// its text.
 constexpr struct {
   LanguageSet languages;
   std::string_view word;
   Step (*take)(LineConverter&);
-  std::string_view name = {};
 } kWords[] = {
     {IsCSharpLanguage, "catch", TakeFilteredCatch},
     {IsCSharpLanguage, "await ", TakeAwaited},
-    {kAnyLanguage, "call ", nullptr, "call"},
+    {kAnyLanguage, "call ", nullptr},
     {kAnyLanguage, "else", TakeElseOfSwitch},
     {kAnyLanguage, "exit ", TakeExit},
     {kAnyLanguage, "for each ", TakeForEachIn},
@@ -260,20 +257,20 @@ constexpr struct {
     {kAnyLanguage, "foreach ", TakeForEach},
     {IsBasicLanguage, "open ", KeepWord},
     {IsBasicLanguage, "declare ", KeepWord},
-    {kAnyLanguage, "on error ", nullptr, "onerror"},
-    {kAnyLanguage, "on ", nullptr, "on"},
-    {LanguageSet::Of(kBasic), "option ", nullptr, "option"},
+    {kAnyLanguage, "on error ", nullptr},
+    {kAnyLanguage, "on ", nullptr},
+    {LanguageSet::Of(kBasic), "option ", nullptr},
     {kAnyLanguage, "repeat", TakeRepeat},
-    {IsPascalLanguage, "type ", nullptr, "type"},
+    {IsPascalLanguage, "type ", nullptr},
     {LanguageSet::Of(kLSL), "state ", TakeState},
-    {IsPythonLanguage, "with ", nullptr, "with"},
+    {IsPythonLanguage, "with ", nullptr},
 };
 
 Step TakeFirstWord(LineConverter& c) {
   for (const auto& row : kWords) {
     if (!c.Is(row.languages) || !StartsWithNoCase(c.line, row.word)) continue;
-    const Step step =
-        row.take ? row.take(c) : c.Statement(std::string(row.name) + " // " + scan::Tail(c.line, row.word.size()));
+    if (!row.take) return c.Statement(ReplaceAll(row.word, " ", "") + " // " + scan::Tail(c.line, row.word.size()));
+    const Step step = row.take(c);
     if (step != Step::Next) return step;
   }
   return Step::Next;

@@ -16,7 +16,6 @@ using scan::npos;
 // What stands in the braces of "const o = {" is no statement.
 Step TakeElement(LineConverter& c) {
   if (!c.context.parentIsList || !IsElementOfList(c.line)) return Step::Next;
-  c.line = std::string(Trim(c.line));
   c.state.MakeLeaf(Contains("[{", c.line.substr(c.line.size() - 1)) ? nkOut : nkIn);
   return Step::Done;
 }
@@ -24,7 +23,7 @@ Step TakeElement(LineConverter& c) {
 // What follows the constants of an enumeration tells how their list ends.
 Step TakeConstant(LineConverter& c) {
   if (!c.context.parentHead.starts_with("enum")) return Step::Next;
-  std::string_view text = Trim(c.line);
+  std::string_view text = c.line;
   if (text.ends_with(',') || text.ends_with(';')) text = TrimRight(text.substr(0, text.size() - 1));
   const size_t open = std::min(text.find('('), text.size());
   const std::string name(TrimRight(text.substr(0, open))), values(text.substr(open));
@@ -38,7 +37,7 @@ Step TakeConstant(LineConverter& c) {
 
 // The lines that follow are the body of a function within the statement.
 Step TakeFunctionValue(LineConverter& c) {
-  std::string text(Trim(c.line));
+  std::string text = c.line;
   if (text.starts_with("})")) text = scan::Tail(text, std::min(text.find_first_not_of("})"), text.size()));
   if (!OpensFunctionValue(text)) return Step::Next;
   if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return Step::Next;  // a value like any other
@@ -59,7 +58,7 @@ Step TakeFunctionValue(LineConverter& c) {
 // These are no data, wherever they are typed.
 bool HoldsRoutine(const LineConverter& c) {
   if (c.state.Has(nsArgument) || c.state.Has(nsTemplate)) return false;
-  const std::string_view text = TrimRight(c.line);
+  const std::string_view text = c.line;
   const size_t equals = scan::FindTopLevel("=", text);
   if (text.ends_with('{')) return equals == npos && !c.Is(IsPerlLanguage);
   const std::string_view word = text.substr(0, text.find_first_of(" ;("));
