@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QScreen>
+#include <QTimer>
 #include <QWheelEvent>
 #include <filesystem>
 #include <fstream>
@@ -161,6 +162,29 @@ TEST(ToolkitDialogs, FitOnTheScreen) {
   dialog.show();
   const QSize screen = dialog.screen()->availableSize();
   EXPECT_EQ(dialog.size().boundedTo(screen), dialog.size());
+}
+
+TEST(Questions, ShowTheirButtonsWithLargeLetters) {
+  StartToolkit();
+  const QFont usual = QApplication::font();
+  QFont large = usual;
+  large.setPixelSize(32);
+  QApplication::setFont(large);
+  QSize size;
+  QTimer answers;
+  QObject::connect(&answers, &QTimer::timeout, [&] {
+    auto* question = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    if (!question) return;
+    size = question->size();
+    question->reject();
+  });
+  answers.start(20);
+  std::string rows;
+  for (int i = 0; i < 40; ++i) rows += "\nrow " + std::to_string(i) + " of an outline with its words";
+  AskUser("Delete?" + rows, MessageKind::Question, Buttons::YesNo);
+  QApplication::setFont(usual);
+  EXPECT_FALSE(size.isEmpty());
+  EXPECT_EQ(size.boundedTo(QApplication::primaryScreen()->availableSize()), size);
 }
 
 TEST(Boxes, KeepWhatWasTypedWhenTheWheelTurns) {

@@ -254,8 +254,9 @@ QFont TextFont(std::string_view family, int points) {
 }
 
 double DialogScale() {
-  constexpr double kUsualHeight = 17;
-  return std::max(1.0, QFontMetrics(QApplication::font()).height() / kUsualHeight);
+  constexpr double kUsualLine = 17, kUsualLetter = 12.7;  // pixels: that much room they have
+  const QFont font = QApplication::font();
+  return std::max({1.0, QFontMetrics(font).height() / kUsualLine, QFontInfo(font).pixelSize() / kUsualLetter});
 }
 
 QColor InkOn(const QColor& background) { return qGray(background.rgb()) < 128 ? Qt::white : Qt::black; }

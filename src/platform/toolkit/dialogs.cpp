@@ -21,6 +21,7 @@
 #include "platform/known_controls.h"
 #include "platform/messages.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
 
@@ -169,19 +170,25 @@ std::vector<std::string> AskFiles(FileDialog& dialog, bool save) {
   return files;
 }
 
-// Names and pages from elsewhere could push the question and its buttons off the screen. The ends tell most. Many
-// blanks would begin a new line in the middle of a name.
-QString Readable(const QString& text) {
-  constexpr qsizetype kLines = 24, kWidth = 400;
+// Many blanks would begin a new line in the middle of a name. Of many lines the ends tell most.
+QString Readable(const QString& text, qsizetype most) {
+  constexpr qsizetype kWidth = 400;
   static const QRegularExpression kBlanks("[\\s\\x{2800}\\x{3164}]{2,}",
                                           QRegularExpression::UseUnicodePropertiesOption);
   QStringList lines = text.split('\n');
-  if (lines.size() > kLines) lines = lines.first(kLines / 2) + QStringList("...") + lines.last(kLines / 2);
+  if (lines.size() > most) lines = lines.first(most / 2) + QStringList("...") + lines.last(most / 2);
   for (QString& line : lines) {
     line.replace(kBlanks, " ");
     if (line.size() > kWidth) line = line.first(kWidth / 2) + " ... " + line.last(kWidth / 2);
   }
   return lines.join('\n');
+}
+
+// For the words of a question, beside its picture and above its buttons.
+QRect RoomForWords() {
+  constexpr int kAround = 140;
+  const ScreenSize screen = SizeOfScreen();
+  return {0, 0, std::min(qRound(400 * DialogScale()), screen.width - kAround), screen.height - kAround};
 }
 
 constexpr QSize kTitleBar(0, 32);
@@ -202,7 +209,14 @@ void KeepOnScreen(QObject* shown) {
 QString QuestionWords(std::string_view text) {
   // Names from elsewhere can hold signs that turn the words around them.
   static const QRegularExpression kTurns("[\\x{200e}\\x{200f}\\x{202a}-\\x{202e}\\x{2066}-\\x{2069}]");
-  return Readable(DrawnWords(text).remove(kTurns));
+  const QString whole = DrawnWords(text).remove(kTurns);
+  // Names and pages from elsewhere could push the question and its buttons off the screen.
+  const QFontMetrics letters(QApplication::font());
+  const QRect room = RoomForWords();
+  for (qsizetype lines = 24;; lines -= 2) {
+    const QString words = Readable(whole, lines);
+    if (lines == 4 || letters.boundingRect(room, Qt::TextWordWrap, words).height() <= room.height()) return words;
+  }
 }
 
 std::optional<std::string> AnswerOfScript(std::string_view question) { return TakeValue(question); }
@@ -225,6 +239,10 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool is
   constexpr QMessageBox::Icon kIcons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical,
                                           QMessageBox::Question};
   QMessageBox box(kIcons[int(kind)], "QZ", QuestionWords(text), QMessageBox::NoButton, MainWidget());
+  // The toolkit gives it half of the screen, which is little for large letters.
+  if (auto* words = box.findChild<QLabel*>("qt_msgbox_label")) {
+    words->setMinimumWidth(std::min(words->sizeHint().width(), RoomForWords().width()));
+  }
   for (Answer answer : possible) {
     const AnswerName& row = NameOf(answer);
     SetWords(*box.addButton(row.button), row.japanese, row.english);
