@@ -67,7 +67,7 @@ struct Typed : TextWords {
   bool IsHeadAround() const { return SaysHeadAround(text, node); }
   bool IsGiven() const {
     const bool isArgument = (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) || IsTemplateParamNode(node);
-    const bool isRemark = text.starts_with("%%") || IsComment(text, language);
+    const bool isRemark = text.starts_with("%%") || IsComment();
     if (!isArgument || isRemark) return false;
     const bool declares = LooksLikeType(words[0], language) && text.find_first_of("=(") == scan::npos;
     const bool isStatement = text.ends_with('{') || text.starts_with('}') || (text.ends_with(';') && !declares) ||
@@ -190,11 +190,11 @@ struct Typed : TextWords {
     const bool isCall = IsBasicLanguage(language) && IsLeafNode(node) && Contains(text, ".");
     return isCall || (Contains(text, " ") && (HasOwnTypes | CallsWithBlanks)(language));
   }
+  bool IsName() const { return anywhere == Name; }
 
   // --- At a place
 
   bool EndsItsBlock() const { return EndsBlock(text, language); }
-  bool HasWordsBehind() const { return HoldsWords(*this); }
   bool GoesOn() const { return !takesRows && GoesOnWithTyped(at, line); }
   // All is a rule of a style sheet that stands outside of one, but for "h1,", with which the next line goes on, and
   // rules with their braces.
@@ -213,53 +213,52 @@ struct Typed : TextWords {
   bool IsBetweenTags() const {
     return IsXmlLanguage(language) && at.Parent()->awaits == Awaits::Lines && areNames && !hasText && !takesRows;
   }
-  // "RED // for errors" in an enumeration, where nothing has a type.
-  bool IsElementWithRemark() const {
+  // "RED, GREEN" and "RED // for errors" in an enumeration, where nothing has a type.
+  bool ListsElements() const {
+    if (anywhere != Title || !HoldsNames(owner)) return false;
     const size_t end = FindTitleMark(" // ", text, language);
-    return end != text.npos && anywhere == Title && HoldsNames(owner) && !ParseTitle(text.substr(0, end)).hadKind &&
-           !text.substr(end + 4).starts_with(' ');
+    const bool hasRemark = end != text.npos && !text.substr(end + 4).starts_with(' ');
+    return (IsList() && !takesRows) || (hasRemark && !ParseTitle(text.substr(0, end)).hadKind);
   }
 
-  bool IsAnyName() const { return anywhere == Name; }
-  bool IsChosenName() const { return IsAnyName() && (takesRows || user->Kind() != nkFunc || user->signs); }
+  // --- At a place, where it is a name
+
+  bool IsChosen() const { return takesRows || user->Kind() != nkFunc || user->signs; }
   bool HasTypeAbove() const {
-    const Node* const before = IsCOrCppLanguage(language) && IsAnyName() ? at.Before() : nullptr;
-    if (!before || !before->text.empty()) return false;
+    const Node* const before = at.Before();
+    if (!IsCOrCppLanguage(language) || !before || !before->text.empty()) return false;
     const bool isType = IsBuiltinTypeName(before->rec.name, language) || Contains(before->rec.name, "::");
-    return isType && ParseTitle(text).hadKind;
+    return isType && IsWhole();
   }
-  bool IsWholeName() const { return IsAnyName() && ParseTitle(text).hadKind; }
+  bool IsWhole() const { return ParseTitle(text).hadKind; }
   bool NamesType() const {
     const bool isTypeOfC = text.find_last_of("*&") == text.size() - 1 || text.ends_with("_t");
-    return IsAnyName() && HasOwnTypes(language) &&
-           (Contains(text, " ") || (isTypeOfC && IsCOrCppLanguage(language)) || IsBuiltinTypeName(text, language) ||
-            IsModifier(text, language));
+    return HasOwnTypes(language) && (Contains(text, " ") || (isTypeOfC && IsCOrCppLanguage(language)) ||
+                                     IsBuiltinTypeName(text, language) || IsModifier(text, language));
   }
-  bool IsElement() const { return (IsAnyName() || (IsList(*this) && !takesRows)) && HoldsNames(owner); }
-  bool IsVariable() const {
-    return IsAnyName() && IsPhpLanguage(language) && text.starts_with('$') && !Contains(text, "->");
-  }
+  bool IsElement() const { return HoldsNames(owner); }
+  bool IsVariable() const { return IsPhpLanguage(language) && text.starts_with('$') && !Contains(text, "->"); }
   bool IsAccessor() const {
     const bool mayBeOne = IsBasicLanguage(language) ||  // where nothing else has such a name
                           (IsCSharpLanguage(language) && HoldsSourceLines(owner));
-    return IsAnyName() && mayBeOne && IsAccessorWord(text, language);
+    return mayBeOne && IsAccessorWord(text, language);
   }
   // What stands there runs, in Ruby in a class as well: "extend Forwardable".
   bool IsCalled() const {
     return IsRubyLanguage(language) || !IsDeclaredBelow(owner) || IsCalledAtTop(text, owner, language);
   }
   // "    raise" of Python, whose blanks tell where it stands
-  bool HasBlanks() const { return IsAnyName() && IsPythonLanguage(language) && line.starts_with(' '); }
+  bool HasBlanks() const { return IsPythonLanguage(language) && line.starts_with(' '); }
   bool CallsMember() const {
     const bool isPlain = scan::IsIdentifier(text) && text.find_first_of(".$") == text.npos;
     const bool isGiven = words.size() > 1 && CallsWithBlanks(language) &&
                          std::isdigit(static_cast<unsigned char>(words[1][0]));  // "PRINT 1"
-    return IsAnyName() && !isPlain && (isGiven || IsCalled());
+    return !isPlain && (isGiven || IsCalled());
   }
   // "puts", in a language whose calls have no brackets: what it is given can stand above it or come with the next line.
   // Where the row above is such a value, a name is whole.
   bool MayTakeValues() const {
-    if (!IsAnyName() || !CallsWithBlanks(language) || IsInNode(at.Before()) || text == "new") return false;
+    if (!CallsWithBlanks(language) || IsInNode(at.Before()) || text == "new") return false;
     const bool isBuiltin = IsPerlBuiltinName(text) || HasWord(" p puts ", text);
     return IsCalled() && (owner->Parent() || isBuiltin);  // at the top "setup" is a routine
   }
@@ -267,69 +266,63 @@ struct Typed : TextWords {
 
 // --- All of them
 
-enum Asked : uint8_t { kNew = 1, kOver = 2, kPlaced = kNew | kOver };
-
-struct FormRule {
-  Asked asked;  // who it is for
-  bool (Typed::*fits)() const;
-  TypedForm form;
-};
-// The first rule that fits says what the text is. Without one it is what it would be anywhere.
-constexpr FormRule kForms[] = {
-    // What is typed over a row is a title for as long as it can be one.
-    {kOver, &Typed::IsAsShown, Shown},            // "x // int" over "x (out) // int"
-    {kOver, &Typed::StandsInText, RowTitle},      // "for Anna" in a note, or where no source is written
-    {kOver, &Typed::IsWordOfFirstLine, Shown},    // "do {" over "do () // while y"
-    {kOver, &Typed::SaysKind, RowTitle},          // "k (out) // int", "area () do this"
-    {kOver, &Typed::IsHeadAround, Source},        // "void draw(long n)" over "n (in) & // int"
-    {kOver, &Typed::IsGiven, Argument},           // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
-    {kOver, &Typed::SaysAttributes, Source},      // "class="a" hidden" over "class (out)"
-    {kOver, &Typed::IsAttribute, RowTitle},       // "required autofocus"
-    {kOver, &Typed::ExtendsElement, RowTitle},    // "details open"
-    {kOver, &Typed::RenamesElement, RowTitle},    // "first name" over "name ()"
-    {kOver, &Typed::ChangesWord, RowTitle},       // "'a b': 2," over "'a b': 1,"
-    {kOver, &Typed::DividesRow, Source},          // "half = size // 2" in Python
-    {kOver, &Typed::IsItem, Source},              // "a: 2, // why" in an object
-    {kOver, &Typed::SaysText, RowTitle},          // "return // x"
-    {kOver, &Typed::KeepsHalf, RowTitle},         // "a > b // int" over "a > c (out) // int"
-    {kOver, &Typed::TestsLoop, Source},           // "} while (x);" over "do () // while y"
-    {kOver, &Typed::IsHeadOfBranch, Source},      // "} catch (e)"
-    {kPlaced, &Typed::EndsItsBlock, EndOfBlock},  // "}", "end"
-    {kOver, &Typed::IsItsSource, Shown},          // "int x;" over "x (out) // int"
-    {kOver, &Typed::IsMistyped, Source},          // "typede struct node"
-    {kNew, &Typed::GoesOn, Source},               // "2);" behind "draw(1,"
-    {kNew, &Typed::HasWordsBehind, Title},        // "area () do this"
-    {kPlaced, &Typed::IsSelector, Title},         // "#top", "h1, .menu > li"
-    {kNew, &Typed::DeclaresAttribute, Source},    // "id ID #REQUIRED"
-    {kNew, &Typed::IsAttribute, Title},           // "width", "5%"
-    {kNew, &Typed::IsValueOfWorld, Source},       // "0, 1, 2, -1"
-    {kNew, &Typed::IsBetweenTags, Source},        // "Emma" behind "<title>"
-    {kNew, &Typed::IsElementWithRemark, Source},  // "RED // why" in an enumeration
-    {kOver, &Typed::NamesElement, Title},         // "other" over "ul ()"
-    {kOver, &Typed::NamesMember, RowTitle},       // "super().close // b" over "super().open () // a"
-
-    // Names can be a title or source: their place tells.
-    {kOver, &Typed::SaysWords, RowTitle},   // "Meeting 10:30", "Call Ann"
-    {kOver, &Typed::IsMarkAlone, Source},   // "@cached"
-    {kOver, &Typed::SaysMore, Source},      // "int x", "puts x", "box.Show"
-    {kNew, &Typed::IsChosenName, Title},    // "x", for a variable
-    {kNew, &Typed::HasTypeAbove, Source},   // "main ()" behind "int"
-    {kNew, &Typed::IsWholeName, Title},     // "main ()"
-    {kNew, &Typed::NamesType, Source},      // "int x", "int", "static"
-    {kNew, &Typed::IsElement, Source},      // "RED", "RED, GREEN" in an enumeration
-    {kNew, &Typed::IsVariable, Title},      // "$total"
-    {kNew, &Typed::HasBlanks, Source},      // "    raise" in Python
-    {kNew, &Typed::IsAccessor, Source},     // "get" below "public int Size {"
-    {kNew, &Typed::CallsMember, Source},    // "a.b"
-    {kNew, &Typed::MayTakeValues, Source},  // "puts" above "'a'"
-    {kPlaced, &Typed::IsAnyName, Title},    // "show"
+// What is typed over a row is a title for as long as it can be one.
+constexpr FormRule<Typed> kRetyped[] = {
+    {&Typed::IsAsShown, Shown},          // "x // int" over "x (out) // int"
+    {&Typed::StandsInText, RowTitle},    // "for Anna" in a note, or where no source is written
+    {&Typed::IsWordOfFirstLine, Shown},  // "do {" over "do () // while y"
+    {&Typed::SaysKind, RowTitle},        // "k (out) // int", "area () do this"
+    {&Typed::IsHeadAround, Source},      // "void draw(long n)" over "n (in) & // int"
+    {&Typed::IsGiven, Argument},         // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
+    {&Typed::SaysAttributes, Source},    // "class="a" hidden" over "class (out)"
+    {&Typed::IsAttribute, RowTitle},     // "required autofocus"
+    {&Typed::ExtendsElement, RowTitle},  // "details open"
+    {&Typed::RenamesElement, RowTitle},  // "first name" over "name ()"
+    {&Typed::ChangesWord, RowTitle},     // "'a b': 2," over "'a b': 1,"
+    {&Typed::DividesRow, Source},        // "half = size // 2" in Python
+    {&Typed::IsItem, Source},            // "a: 2, // why" in an object
+    {&Typed::SaysText, RowTitle},        // "return // x"
+    {&Typed::KeepsHalf, RowTitle},       // "a > b // int" over "a > c (out) // int"
+    {&Typed::TestsLoop, Source},         // "} while (x);" over "do () // while y"
+    {&Typed::IsHeadOfBranch, Source},    // "} catch (e)"
+    {&Typed::EndsItsBlock, EndOfBlock},  // "}", "end"
+    {&Typed::IsItsSource, Shown},        // "int x;" over "x (out) // int"
+    {&Typed::IsMistyped, Source},        // "typede struct node"
+    {&Typed::IsSelector, Title},         // "#top", "h1, .menu > li"
+    {&Typed::NamesElement, Title},       // "other" over "ul ()"
+    {&Typed::NamesMember, RowTitle},     // "super().close // b" over "super().open () // a"
+    {&Typed::SaysWords, RowTitle},       // "Meeting 10:30", "Call Ann"
+    {&Typed::IsMarkAlone, Source},       // "@cached"
+    {&Typed::SaysMore, Source},          // "int x", "puts x", "box.Show"
+    {&Typed::IsName, Title},             // "show"
 };
 
-TypedForm FormOf(const Typed& typed, Asked asked) {
-  const auto* const rule =
-      std::ranges::find_if(kForms, [&](const FormRule& each) { return (each.asked & asked) && (typed.*each.fits)(); });
-  return rule == std::end(kForms) ? FormOfNoName(typed) : rule->form;
-}
+// At another place it is what it would be anywhere.
+constexpr FormRule<Typed> kNew[] = {
+    {&Typed::EndsItsBlock, EndOfBlock},   // "}", "end"
+    {&Typed::GoesOn, Source},             // "2);" behind "draw(1,"
+    {&Typed::HoldsWords, Title},          // "area () do this"
+    {&Typed::IsSelector, Title},          // "#top", "h1, .menu > li"
+    {&Typed::DeclaresAttribute, Source},  // "id ID #REQUIRED"
+    {&Typed::IsAttribute, Title},         // "width", "5%"
+    {&Typed::IsValueOfWorld, Source},     // "0, 1, 2, -1"
+    {&Typed::IsBetweenTags, Source},      // "Emma" behind "<title>"
+    {&Typed::ListsElements, Source},      // "RED, GREEN" in an enumeration
+};
+
+// Names can be a title or source: their place tells.
+constexpr FormRule<Typed> kNewNames[] = {
+    {&Typed::IsChosen, Title},        // "x", for a variable
+    {&Typed::HasTypeAbove, Source},   // "main ()" behind "int"
+    {&Typed::IsWhole, Title},         // "main ()"
+    {&Typed::NamesType, Source},      // "int x", "int", "static"
+    {&Typed::IsElement, Source},      // "RED" in an enumeration
+    {&Typed::IsVariable, Title},      // "$total"
+    {&Typed::HasBlanks, Source},      // "    raise" in Python
+    {&Typed::IsAccessor, Source},     // "get" below "public int Size {"
+    {&Typed::CallsMember, Source},    // "a.b"
+    {&Typed::MayTakeValues, Source},  // "puts" above "'a'"
+};
 
 }  // namespace
 
@@ -342,7 +335,8 @@ TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& stat
   text.owner = OwnerOfLines(at.Parent());
   text.user = &state;
   text.takesRows = takesRows;
-  return FormOf(text, kNew);
+  const TypedForm form = FirstThatFits(kNew, text, text.anywhere);
+  return form == Name ? FirstThatFits(kNewNames, text, Title) : form;
 }
 
 TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view shown) {
@@ -355,7 +349,7 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
   text.owner = OwnerOfLines(node->Parent());
   text.node = node;
   text.shown = shown;
-  const TypedForm form = FormOf(text, kOver);
+  const TypedForm form = FirstThatFits(kRetyped, text, text.anywhere);
   const bool isTitle = form == RowTitle && !IsMarkupLanguage(language);
   return isBelowRemark && (form == Shown || isTitle) ? Source : form;  // no title says the remark
 }
@@ -373,7 +367,7 @@ bool HoldsSource(std::string_view lines, int language) {
     all.clear();
     for (const SourceLine& line : SplitIntoLines(lines, language)) all.push_back(line.text);
   }
-  const auto isTitleOfRow = [&](const std::string& line) { return HoldsWords({.text = line, .language = language}); };
+  const auto isTitleOfRow = [&](const std::string& line) { return TextWords{line, language}.HoldsWords(); };
   if (std::ranges::all_of(all, isTitleOfRow)) return false;  // "area () do this"
   bool hasSource = false, hasTitle = false;
   for (const std::string& whole : all) {

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "entry/words/typed_words.h"
 #include "outline/title_marks.h"
@@ -33,12 +34,22 @@ struct TextWords {
   bool hasText = mark != text.npos, isOne = words.size() == 1;
   bool isLed = words.size() > 1 && LeadsStatement(words[0], language);
   bool areNames = std::ranges::all_of(words, IsNameWord);
+
+  bool IsComment() const { return TokensOf(text, language).code.empty(); }
+  bool IsList() const { return isOne && Contains(head, ","); }  // "a, b"
+  bool HoldsWords() const;                                      // "area () do this"
 };
 
 TypedForm FormOf(std::string_view text, int language);
-// What a text is at a place that takes no name for what it is alone.
-TypedForm FormOfNoName(const TextWords& typed);
 
-bool IsComment(std::string_view text, int language);
-bool HoldsWords(const TextWords& typed);  // "area () do this"
-bool IsList(const TextWords& typed);      // "a, b"
+// The first rule of a table that fits says what a text is.
+template <class Text>
+struct FormRule {
+  bool (Text::*fits)() const;
+  TypedForm form;
+};
+template <class Text, size_t kCount>
+TypedForm FirstThatFits(const FormRule<Text> (&rules)[kCount], const Text& text, TypedForm otherwise) {
+  const auto* const rule = std::ranges::find_if(rules, [&](const auto& each) { return (text.*each.fits)(); });
+  return rule == std::end(rules) ? otherwise : rule->form;
+}
