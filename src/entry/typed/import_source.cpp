@@ -48,28 +48,21 @@ namespace {
 // A text is nobody's source: a line that stands alone is a title, others stay together as they are. Returns the first
 // node, or null.
 Node* EnterParagraphs(std::string_view text, LinePlace at) {
+  std::vector<std::string> paragraphs(1);
+  for (const std::string& line : Lines(text)) {
+    paragraphs.back().append(line).append("\n");
+    if (Trim(line).empty()) paragraphs.emplace_back();
+  }
   Node* first = nullptr;
-  const auto enter = [&](std::string_view lines) {
-    const std::string paragraph(TrimRight(lines));
-    if (paragraph.empty()) return;
-    Node* node = nullptr;
-    if (!Contains(paragraph, "\n")) {
-      node = CreateTitledNode(at.place, at.anchor, paragraph);
-      if (TrimRight(WrittenBy(node, node)) != paragraph) EraseNode(std::exchange(node, nullptr));
-    }
+  for (const std::string_view each : paragraphs) {
+    const std::string_view paragraph = TrimRight(each);
+    if (paragraph.empty()) continue;
+    Node* node = Contains(paragraph, "\n") ? nullptr : CreateTitledNode(at.place, at.anchor, paragraph);
+    if (node && TrimRight(WrittenBy(node, node)) != paragraph) EraseNode(std::exchange(node, nullptr));
     if (!node) node = CreateTextNode(at.place, at.anchor, paragraph);
     if (!first) first = node;
     at = {Place::After, node};
-  };
-  std::string paragraph;
-  for (const std::string& line : Lines(text)) {
-    if (Trim(line).empty()) {
-      enter(std::exchange(paragraph, {}));
-    } else {
-      paragraph.append(paragraph.empty() ? "" : "\n").append(line);
-    }
   }
-  enter(paragraph);
   return first;
 }
 
