@@ -481,8 +481,7 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   while (mayBeMarked && at.Before() && at.Before()->rec.name.starts_with('@') && !at.Before()->HasChildren()) {
     Node* const mark = at.Before();
     piece.insert(0, piece.substr(0, blanks) + WrittenBy(mark, mark) + "\n");
-    at = mark->PrevSibling() ? LinePlace{Place::After, mark->PrevSibling()}
-                             : LinePlace{Place::FirstChild, mark->Parent()};
+    at = PlaceInsteadOf(mark);
     EraseNode(mark);
   }
   if (!Trim(source).empty()) entered = EnterPiece(at, piece, chosenSigns);
