@@ -10,7 +10,6 @@
 #include "base/text_fields.h"
 #include "base/vocabulary.h"
 #include "document/element_types.h"
-#include "outline/completion.h"
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -115,9 +114,8 @@ struct Collector : CandidateRequest {
   }
 
   void AddForTrunk() {
-    Add("_ %% ");
     AddFileReference();
-    for (const std::string_view each : {"_backup", "_secret", "_text %% "}) Add(each);
+    for (const std::string_view each : {"_ %% ", "_backup", "_secret", "_text %% "}) Add(each);
     if (IsTextLanguage(language)) {
       AddDirectives();
     } else if (IsVrmlLanguage(language)) {
@@ -209,13 +207,11 @@ std::vector<std::string> ValuesOfDirective(std::string_view text) {
   return Sorted(std::move(values));
 }
 
-std::optional<std::string> CompleteEntry(std::string_view text, Node* parent, int language, bool isOutput) {
+Completion CompleteEntry(std::string_view text, Node* parent, int language, bool isOutput) {
   // The names of the level that the new node will have.
   Node* const next = parent ? parent->NextSibling() : nullptr;
   Node* const holder = parent && !parent->HasChildren() && next && next->HasChildren() ? next : parent;
   Node* const node = holder && holder->HasChildren() ? holder->FirstChild() : parent;
-  const CompletionRequest request{
-      .language = language, .line = text, .node = node, .isOutputLeaf = isOutput, .isNew = true};
-  const Completion completion = CompleteLastWordInText(request);
-  return completion.found ? std::optional(completion.text) : std::nullopt;
+  return CompleteLastWordInText(
+      {.language = language, .line = text, .node = node, .isOutputLeaf = isOutput, .isNew = true});
 }

@@ -1,12 +1,11 @@
 // What the node input dialog offers while a text is typed. A "|" in it marks where the caret goes when it is taken.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "outline/tree.h"
+#include "outline/completion.h"
 
 struct CandidateRequest {
   Node* selected = nullptr;
@@ -24,5 +23,5 @@ std::string WithoutMarker(std::string_view candidate);
 // "_color // " takes one of the colours of a list; nothing for other texts.
 std::vector<std::string> ValuesOfDirective(std::string_view text);
 
-// The word before the caret completed from the lists and the nodes beside the new one; nothing when nobody knows it.
-std::optional<std::string> CompleteEntry(std::string_view text, Node* parent, int language, bool isOutput);
+// The word before the caret completed from the lists and the nodes beside the new one.
+Completion CompleteEntry(std::string_view text, Node* parent, int language, bool isOutput);

@@ -216,9 +216,7 @@ void InsertType(ItemDialog& dialog, const Command& command) {
 }
 
 void InsertListedWord(ItemDialog& dialog, const Command& command) {
-  std::string word = CaptionOf(command);
-  if (const size_t mark = word.find('&'); mark != std::string::npos) word.erase(mark, 1);
-  dialog.ReplaceSelection(word);
+  dialog.ReplaceSelection(WithoutLetter(CaptionOf(command)));
 }
 
 void InsertListedCall(ItemDialog& dialog, const Command& command) {

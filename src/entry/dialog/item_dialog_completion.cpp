@@ -109,13 +109,13 @@ void ItemDialog::CompleteWord() {
   const std::string shown = ShownCandidate(), marked = shown.empty() ? text : shown;
   if (Contains(marked, "|")) return SetTextAtMarker(marked);
   const std::string before = text.substr(0, caret), after = text.substr(caret);
-  const std::optional<std::string> completed =
+  const Completion completed =
       CompleteEntry(before, edited_ ? PlaceOfNew().Parent() : nullptr, request.language, state.Kind() == nkOut);
-  if (!completed) return Select(caret);
-  if (Contains(*completed, "|")) {
-    SetTextAtMarker(*completed + after);
+  if (!completed.found) return Select(caret);
+  if (Contains(completed.text, "|")) {
+    SetTextAtMarker(completed.text + after);
   } else {
-    SetText(*completed + after, completed->size());
+    SetText(completed.text + after, completed.text.size());
   }
   FillValues();
 }

@@ -23,7 +23,6 @@
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
-#include "entry/words/typed_words.h"
 #include "outline/file_lines.h"
 #include "outline/moved_names.h"
 #include "outline/node_language.h"

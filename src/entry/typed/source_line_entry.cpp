@@ -1,7 +1,6 @@
 #include "entry/typed/source_line_entry.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "base/block_words.h"
@@ -334,8 +333,6 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
          (block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block));
 }
 
-static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32_t chosenSigns);
-
 // What a line leaves open goes on with all that follows, up to the end of a block around it: that is read once.
 static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   EnteredLine entered;
@@ -352,7 +349,8 @@ static EnteredLine EnterOneByOne(LinePlace at, std::string_view source, uint32_t
     if (end == 0) continue;
     entered = typing.Type(TrimRight(source.substr(0, end)));
     typing.GiveChosenSigns(chosenSigns);
-    return end == source.size() ? entered : EnterTogether(entered.Next(), std::string(source.substr(end)), chosenSigns);
+    at = entered.Next();
+    source.remove_prefix(end);
   }
   return entered;
 }
@@ -399,9 +397,9 @@ static struct Columns {
   // What is known of the blocks around the place; nothing where that is another one.
   PythonBlocks Around(LinePlace at) const {
     if (!Knows(at)) return {};
-    const size_t depth = BlocksAround(at).size();
+    const size_t depth = size_t(at.Parent()->Level());
     PythonBlocks known = blocks;
-    if (depth < heads.size()) known.column = known.heads[depth];
+    if (depth < known.heads.size()) known.column = known.heads[depth];
     known.heads.resize(depth);
     known.words.resize(depth);  // those of the heads
     if (const Node* const before = at.Before()) known.words.push_back(FirstWordOf(before));
@@ -414,10 +412,6 @@ static struct Columns {
     heads = BlocksAround(next);
     blocks = std::move(open);
     if (heads.size() > blocks.heads.size()) heads.clear();  // nobody knows them all
-    if (heads.size() < blocks.heads.size()) {               // "if a: return 3" is over
-      blocks.column = blocks.heads[heads.size()];
-      blocks.heads.resize(heads.size());
-    }
   }
 } columns;
 
@@ -448,7 +442,6 @@ static std::string WithColons(std::string_view piece, LinePlace at) {
 
 // Each part of a piece stands in the block that its columns tell, which may be one around the first line.
 static EnteredLine EnterPiece(LinePlace at, std::string_view piece, uint32_t chosenSigns) {
-  const KeptElsewhere kept;  // what is removed here was made here
   const int language = LanguageOfLine(at);
   PythonBlocks blocks = columns.Around(at);
   const std::vector<SourceLine> lines = SplitPiece(piece, language, size_t(at.Parent()->Level()), blocks);
@@ -473,33 +466,27 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
     at = entered.Next();
     source = lines.after;
   }
+  if (Trim(source).empty()) return entered;
   if (source.ends_with('\n')) source.remove_suffix(1);  // an open text may end with more
   std::string piece = WithColons(source, at);
-  const size_t blanks = std::min(piece.find_first_not_of(" \t"), piece.size());
+  const std::string blanks = piece.substr(0, piece.find_first_not_of(" \t"));
   const KeptElsewhere kept;  // "@property" belongs to the definition that is typed below it
-  const bool mayBeMarked = IsBehind(at, columns.last) && blanks < piece.size() && piece[blanks] != '@';
+  const bool mayBeMarked = IsBehind(at, columns.last) && piece[blanks.size()] != '@';
   while (mayBeMarked && at.Before() && at.Before()->rec.name.starts_with('@') && !at.Before()->HasChildren()) {
     Node* const mark = at.Before();
-    piece.insert(0, piece.substr(0, blanks) + WrittenBy(mark, mark) + "\n");
+    piece.insert(0, blanks + WrittenBy(mark, mark) + "\n");
     at = PlaceInsteadOf(mark);
     EraseNode(mark);
   }
-  if (!Trim(source).empty()) entered = EnterPiece(at, piece, chosenSigns);
-  return entered;
+  return EnterPiece(at, piece, chosenSigns);
 }
 
-// A line of Python with the blanks that somebody typed before it. Behind such a one a line without any stands at the
-// top.
-static std::optional<EnteredLine> EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  if (typed.starts_with(' ') || typed.starts_with('\t')) {
-    if (!columns.Knows(at)) columns = ColumnsInFile(at);
-    const EnteredLine entered = EnterPython(at, typed, chosenSigns);
-    columns.last = entered.last;
-    return entered;
-  }
-  if (!at.Parent()->Parent() || !IsBehind(at, columns.last)) return std::nullopt;
-  while (at.Parent()->Parent()) at = {Place::After, at.Parent()};
-  return EnterSourceLine(at, typed, chosenSigns);
+// A line of Python with the blanks that somebody typed before it.
+static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
+  if (!columns.Knows(at)) columns = ColumnsInFile(at);
+  const EnteredLine entered = EnterPython(at, typed, chosenSigns);
+  columns.last = entered.last;
+  return entered;
 }
 
 // The row before the place is a tag that is still open, "<a href=", or an element in which every sign counts, "<pre>":
@@ -546,9 +533,10 @@ static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chos
   const bool holdsNoWords = IsHtmlElement(at.Parent()->rec.name, HtmlTrait::Empty);
   if (at.Parent()->Parent() && IsMarkupLanguage(language) && HoldsAttributes(line, holdsNoWords) && !IsWithinTag(at))
     return EnterAttributes(at, line);
-  const bool isOneLine = !isAlone && !goesOn && !Contains(line, "\n");
-  if (isOneLine && IsPythonLanguage(language)) {
-    if (const std::optional<EnteredLine> entered = EnterWithBlanks(at, TrimRight(typed), chosenSigns)) return *entered;
+  if (!isAlone && !goesOn && !Contains(line, "\n") && IsPythonLanguage(language)) {
+    if (Contains(" \t", typed.substr(0, 1))) return EnterWithBlanks(at, TrimRight(typed), chosenSigns);
+    const bool isAtTop = IsBehind(at, columns.last);  // without any
+    while (isAtTop && at.Parent()->Parent()) at = {Place::After, at.Parent()};
   }
   const uint32_t signs = IsDeclaredBelow(at.Parent()) ? chosenSigns & kSignsOfWords : 0;
   const std::string_view end = goesOn ? "" : MissingEndOfHead(line, at);

@@ -74,7 +74,6 @@ struct Typed : TextWords {
                              StandsAlone(words[0], language) || SizeOfControlWord(text, language) > 0;
     return !isStatement && (anywhere == Source || !isOne || text == node->rec.name);
   }
-  bool SaysAttributes() const { return IsLeafNode(node) && IsMarkupLanguage(language) && HoldsAttributes(text); }
   // "details open", "a href="b.html"" over an element of that name
   bool ExtendsElement() const {
     const std::string& name = node->rec.name;
@@ -274,7 +273,6 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::SaysKind, RowTitle},        // "k (out) // int", "area () do this"
     {&Typed::IsHeadAround, Source},      // "void draw(long n)" over "n (in) & // int"
     {&Typed::IsGiven, Argument},         // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
-    {&Typed::SaysAttributes, Source},    // "class="a" hidden" over "class (out)"
     {&Typed::IsAttribute, RowTitle},     // "required autofocus"
     {&Typed::ExtendsElement, RowTitle},  // "details open"
     {&Typed::RenamesElement, RowTitle},  // "first name" over "name ()"

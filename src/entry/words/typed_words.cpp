@@ -1,6 +1,7 @@
 #include "entry/words/typed_words.h"
 
 #include <algorithm>
+#include <span>
 
 #include "base/keywords.h"
 #include "base/language_facts.h"
@@ -90,11 +91,16 @@ bool HoldsDivision(std::string_view text, int language) {
   return !isName || (isEnded && !IsKeyword(words[0], language) && !IsPerlBuiltinName(words[0]));
 }
 
-// What a declaration or a statement begins with, whatever words stand behind it.
-constexpr struct {
+struct WordsOfLanguages {
   LanguageSet languages;
   std::string_view words;
-} kLeads[] = {
+};
+static bool Hold(std::span<const WordsOfLanguages> rows, std::string_view word, int language) {
+  return std::ranges::any_of(rows, [&](auto& row) { return row.languages(language) && HasWord(row.words, word); });
+}
+
+// What a declaration or a statement begins with, whatever words stand behind it.
+constexpr WordsOfLanguages kLeads[] = {
     {HasBraces,
      " assert await break class const continue delete enum export function goto import include interface let namespace "
      "new package require "
@@ -106,17 +112,13 @@ constexpr struct {
     {IsPythonLanguage,
      " assert async await class def del from global import lambda nonlocal not raise return with yield "},
     {IsRubyLanguage, " alias class def module raise return undef yield "},
-    {IsBasicLanguage,
-     " class const declare dim end enum event exit function global implements imports interface module option property "
-     "redim select set structure sub type "},
+    {IsBasicLanguage, " const declare dim end event exit global implements imports option redim select set "},
 };
 bool LeadsStatement(std::string_view word, int language) {
   const std::string lead = IsBasicLanguage(language) ? LowerCase(word) : std::string(word);
   return IsBuiltinTypeName(word, language) ||
          ((HasBraces | IsBasicLanguage | IsRubyLanguage)(language) && IsModifier(word, language)) ||
-         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) ||
-         std::ranges::any_of(kLeads,
-                             [&](const auto& row) { return row.languages(language) && HasWord(row.words, lead); });
+         (IsBasicLanguage(language) && IsDeclaringWord(word, language)) || Hold(kLeads, lead, language);
 }
 
 bool StandsAlone(std::string_view word, int language) {
@@ -130,10 +132,7 @@ bool StandsAlone(std::string_view word, int language) {
 }
 
 // "x is None", "typeof x": what stands beside them is no list of names.
-constexpr struct {
-  LanguageSet languages;
-  std::string_view words;
-} kOperatorWords[] = {
+constexpr WordsOfLanguages kOperatorWords[] = {
     {IsPythonLanguage, " and as else if in is not or "},
     {IsJavaScriptLanguage, " instanceof typeof void "},
     {IsJavaLanguage | IsPhpLanguage, " instanceof "},
@@ -141,10 +140,7 @@ constexpr struct {
     {IsRubyLanguage, " and do if or rescue unless until while "},
 };
 bool HoldsOperatorWord(const std::vector<std::string>& words, int language) {
-  return std::ranges::any_of(kOperatorWords, [&](const auto& row) {
-    return row.languages(language) &&
-           std::ranges::any_of(words, [&](const std::string& word) { return HasWord(row.words, word); });
-  });
+  return std::ranges::any_of(words, [&](const std::string& word) { return Hold(kOperatorWords, word, language); });
 }
 
 bool AwaitsValue(std::string_view name) {
