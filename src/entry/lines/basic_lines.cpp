@@ -48,11 +48,8 @@ class BasicReader : public LineReader {
 
   void Follow(SourceLine& line, size_t first, size_t last) override {
     const std::string word = Word(first);
-    if (first == 0 && IsBranchWord(word, language_) && word != "case") {  // of a block around this text
-      line.opensBlock = true;
+    if (first == 0 && IsBranchWord(word, language_) && word != "case")  // of a block around this text
       open_.emplace_back(GoesOnWith(word, "if", language_) ? "if" : "try");
-      return;
-    }
     const std::string around = open_.empty() ? "" : open_.back();
     const bool isBranch = word != "case" && GoesOnWith(word, around, language_);
     const bool isCase = word == "case" && (first == 0 || HasWord(" case select ", around));

@@ -81,7 +81,7 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
       at = inner->end;
       if (inner->isOver) return {at};
     } else if (EndsLine(line, at, next)) {
-      const bool isPart =
+      const bool isPart =  // of a statement: a head, an argument, a call of a chain
           at == line.head || HasWord(" ) ] ", Text(next)) || (line.around == Holds::Links && Text(next) == ".");
       return {at, !isPart && LacksEndSign(line, at)};
     }

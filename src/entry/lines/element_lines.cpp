@@ -127,7 +127,7 @@ class ElementReader {
     if (language_ == kSVG || Contains(source_, "<svg")) holdsWords_ = {"text", "textPath", "tspan"};
     struct Open {
       std::string name;
-      std::vector<std::string> inner = {};  // elements of which nobody knows yet
+      std::vector<std::string> inner = {};  // elements that may mark some of them
       bool hasWords = false;
     };
     std::vector<Open> open(1);

@@ -142,7 +142,7 @@ class JavaScriptReader : public BraceReader {
     const bool isOpen = at == line.first && HasWord(" const let var ", Text(at));  // what it declares stands below it
     return !isOpen && !GoesOn(Text(at), Text(next));
   }
-  bool NeedsNoSignBefore(size_t) const override { return true; }
+  bool NeedsNoSignBefore(size_t) const override { return true; }  // a line's end stands for it
   bool LacksSignBehind(size_t at) const override {
     const std::string_view behind = Text(Next(at));
     if (IsComment(at) || !IsLastOfLine(at) || HasWord(" ; { : ", Text(at)) || behind == "{" || GoesOn(Text(at), behind))

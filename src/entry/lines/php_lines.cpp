@@ -80,11 +80,10 @@ std::string InBraces(std::string_view line) {
   const bool opensBlock = IsHeadOfWords(line),
              endsBlock = opensBlock ? IsBranchWord(CodeOf(line)[0], kPHP2) : IsEndOfWords(line);
   if (!opensBlock && !endsBlock) return std::string(line);
-  const std::vector<SourceToken> tokens = ScanSource(line, kPHP2);
-  const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& each) { return !each.isComment; });
+  const SourceToken last = LastOfCode(line, kPHP2);
   std::string text = endsBlock ? "}" : "";
-  if (opensBlock) text.append(endsBlock ? " " : "").append(TrimRight(line.substr(0, last->begin))).append(" {");
-  return text.append(line.substr(last->end));
+  if (opensBlock) text.append(endsBlock ? " " : "").append(TrimRight(line.substr(0, last.begin))).append(" {");
+  return text.append(line.substr(last.end));
 }
 
 std::vector<SourceLine> SplitPhp(std::string_view source, int language, bool isTyped) {

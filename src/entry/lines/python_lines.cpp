@@ -138,7 +138,10 @@ class PythonReader : public LineReader {
     std::vector<int>& heads = blocks_.heads;
     const int column = EndBlocks(first);
     line.level = int(heads.size());
-    PlaceComments(line.level, IsBranchWord(Text(first), language_));
+    const bool isBranch = IsBranchWord(Text(first), language_);
+    // Comments above the line belong to it, or to the blocks before it where they stand further in.
+    for (size_t at = lines_.size() - 1; at-- > 0 && lines_[at].text.starts_with('#');)
+      lines_[at].level = isBranch ? line.level + 1 : std::max(line.level, lines_[at].level);
     const size_t statement = BehindDecorators(first);
     if (statement > first)
       line.text = TextOfLines(source_, line.begin, tokens_[statement - 1].end, language_) + "\n" +
@@ -173,12 +176,6 @@ class PythonReader : public LineReader {
     column = heads[level - 1];
     heads.resize(level - 1);
     return column;
-  }
-
-  // Comments above the line belong to it, or to the blocks before it where they stand further in.
-  void PlaceComments(int level, bool isBranch) {
-    for (size_t at = lines_.size() - 1; at-- > 0 && lines_[at].text.starts_with('#');)
-      lines_[at].level = isBranch ? level + 1 : std::max(level, lines_[at].level);
   }
 
   PythonBlocks& blocks_;  // that are open

@@ -114,17 +114,16 @@ class QueryReader : public LineReader {
   void Follow(SourceLine& line, size_t first, size_t last) override {
     line.isKept = IsCommand(first) || tokens_[last].isHereText;
     line.isElement = IsElement(first);
-    line.lacksEndSign = line.isElement ? EndsTypedColumn(first, last)
-                                       : !line.isKept && (EndsTypedQuery(first, last) || EndsBeforeEnd(first, last));
+    const size_t begin = last > first && HasWord(kBehindBegin, Word(last)) ? Before(last) : last;
+    line.opensBlock = Text(last) == "(" || BeginsBlock(begin);
+    const bool endsQuery = !line.isKept && (EndsTypedQuery(first, last) || EndsBeforeEnd(first, last));
+    line.lacksEndSign = !line.opensBlock && (line.isElement ? EndsTypedColumn(first, last) : endsQuery);
     const std::string word = Word(first), behind = Word(Next(first));
     const bool isInner = HasWord(" case if loop repeat while ", behind);  // which stand among the statements
     const bool isTable = IsIn(Block::Table);
     line.endsBlock = word == ")" ? isTable || open_.empty() : word == "end" && !isInner && !isTable;
     if (line.endsBlock) line.level = int(open_.size()) - 1;  // -1: of the block around this source
     if (line.endsBlock && !open_.empty()) open_.pop_back();
-    const size_t begin = last > first && HasWord(kBehindBegin, Word(last)) ? Before(last) : last;
-    line.opensBlock = Text(last) == "(" || BeginsBlock(begin);
-    line.lacksEndSign = line.lacksEndSign && !line.opensBlock;
     if (line.opensBlock) open_.push_back(Text(last) == "(" ? Block::Table : Block::Routine);
     // A query is read in the lines that somebody gave it.
     if (!line.opensBlock) line.text = TextOfLines(source_, line.begin, line.end, kSQL);

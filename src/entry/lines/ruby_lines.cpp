@@ -157,12 +157,10 @@ class RubyReader : public LineReader {
   void Follow(SourceLine& line, size_t first, size_t last) override {
     // What goes on with a block around this text opens one here.
     const bool isOfOuter = isTyped_ && first == 0 && IsBranchWord(Text(first), language_);
-    if (isOfOuter) {
-      line.opensBlock = true;
-      open_.push_back({.head = first, .isOfOuter = true});
-    } else if (pairs_[first].role == Role::Ends) {
+    if (isOfOuter) open_.push_back({.head = first, .isOfOuter = true});
+    if (pairs_[first].role == Role::Ends) {
       EndBlock(line, pairs_[first].partner);
-    } else if (IsBranch(Text(first))) {
+    } else if (isOfOuter || IsBranch(Text(first))) {
       Block& block = open_.back();
       block.isInner = !block.isOfOuter && !HasWord(" begin if unless ", Text(block.head));
       line.level = block.level + block.isInner;

@@ -1,8 +1,8 @@
 #include "entry/lines/source_lines.h"
 
+#include <algorithm>
 #include <utility>
 
-#include "base/source_scanner.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"
 
@@ -40,12 +40,14 @@ std::string TextOfLines(std::string_view source, size_t begin, size_t end, int l
   return lines + ReplaceAll(text.substr(from), lineBreak, "\n");
 }
 
+SourceToken LastOfCode(std::string_view source, int language) {
+  const std::vector<SourceToken> tokens = ScanSource(source, language);
+  const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& token) { return !token.isComment; });
+  return last == tokens.rend() ? SourceToken() : *last;
+}
+
 std::string WithEndSign(std::string_view line, int language, std::string_view sign) {
-  size_t code = 0;
-  for (const SourceToken& token : ScanSource(line, language)) {
-    if (!token.isComment) code = token.end;
-  }
-  return std::string(line).insert(code, sign);
+  return std::string(line).insert(LastOfCode(line, language).end, sign);
 }
 
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped) {

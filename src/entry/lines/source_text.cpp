@@ -8,7 +8,6 @@
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
-#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -240,18 +239,10 @@ void SourceText::Read(std::string_view source) {
   lines_ = LinesOf(source_);
 }
 
-static std::string WithoutLastBrace(std::string source, int language) {
-  size_t brace = source.size();
-  for (const SourceToken& token : ScanSource(source, language)) {
-    if (!token.isComment && source[token.begin] == '{') brace = token.begin;
-  }
-  return source.erase(brace, 1);
-}
-
 std::vector<SourceLine> SourceText::Append(std::string_view line) {
-  const bool bringsBrace = TakesBrace(line);
+  std::string before = source_;
+  if (TakesBrace(line)) before.erase(LastOfCode(before, language_).begin, 1);  // written for this one
   mayGetBrace_ = false;
-  const std::string before = bringsBrace ? WithoutLastBrace(source_, language_) : source_;
   std::vector<SourceLine> former = std::exchange(lines_, {});
   isTyped_ = true;
   const std::string added =

@@ -29,12 +29,8 @@ static std::vector<SourceToken> TokensOfSource(std::string_view source, int lang
 }
 
 TokenReader::TokenReader(std::string_view source, int language, bool isTyped)
-    : source_(source),
-      language_(language),
-      isTyped_(isTyped),
-      tokens_(TokensOfSource(source, language)),
-      partner_(tokens_.size(), npos) {
-  MatchBrackets(std::vector<bool>(tokens_.size(), true));
+    : source_(source), language_(language), isTyped_(isTyped), tokens_(TokensOfSource(source, language)) {
+  MatchBrackets(std::vector<bool>(Count(), true));
 }
 
 size_t TokenReader::Next(size_t at) const {
@@ -54,9 +50,9 @@ size_t TokenReader::WithComments(size_t at) const {
 }
 
 void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
-  std::ranges::fill(partner_, npos);
+  partner_.assign(Count(), npos);
   std::vector<size_t> open;
-  for (size_t at = 0; at < tokens_.size(); ++at) {
+  for (size_t at = 0; at < Count(); ++at) {
     if (tokens_[at].isComment || !isCode[at]) continue;
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
