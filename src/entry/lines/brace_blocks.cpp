@@ -57,10 +57,9 @@ bool BraceReader::HidesInherited(size_t word) const {
   if (Text(word) != "new" || !Is(IsCSharpLanguage)) return false;
   for (size_t at = Next(word); at < Count() && !IsClosing(Text(at)) && !HasWord(" ; { = => ", Text(at));
        at = Next(at)) {
-    if (IsOpening(Text(at)) && partner_[at] != npos) at = partner_[at];
-    const size_t next = Next(at);
+    at = EndOf(at);
     const bool endsType = !IsSign(Text(at)) || HasWord(" > >> ] ? ) ", Text(at));
-    if (endsType && !IsSign(Text(next))) return true;
+    if (endsType && !IsSign(Text(Next(at)))) return true;
   }
   return false;
 }
