@@ -1,5 +1,6 @@
 #include "document/new_document.h"
 #include "editing/rename.h"
+#include "goals.h"
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outlines.h"
@@ -34,6 +35,32 @@ void RenamingAMember(benchmark::State& state) {
   NewDocument(document, "");
 }
 BENCHMARK(RenamingAMember)->Apply(OutlineSizes);
+
+// Many classes have it, and it is called by objects of all of them and of others.
+void RenamingAMethodOfManyClasses(benchmark::State& state) {
+  std::string text = "root ()\n";
+  for (int64_t i = 1; i < state.range(0); i += 10) {
+    const std::string number = std::to_string(i);
+    text += "\tBox" + number +
+            " () +\n\t\tsize () // int\n\t\t\treturn () // 3\n\t\twork () // int\n\t\t\tbox (in) & // Box" + number +
+            "\n\t\t\tlist (in) & // List<Integer>\n";
+    for (const char* object : {"box", "list", "box", "list"})
+      text += "\t\t\tsum (out) // int  " + std::string(object) + ".size()\n";
+  }
+  Document& document = MainDocument();
+  NewDocument(document, "");
+  document.language = kJava;
+  ParseTreeFile(document.tree, text);
+  for (Node* node = document.tree.Root(); node; node = node->Next()) ParseNodeTitle(node);
+  document.tree.Select(document.tree.At(2));
+  Rename rename{.from = "size", .to = "count", .scope = RenameScope::All};
+  for (auto _ : WithGoal(state, 1000)) {
+    RenameInScope(document, rename);
+    std::swap(rename.from, rename.to);
+  }
+  NewDocument(document, "");
+}
+BENCHMARK(RenamingAMethodOfManyClasses)->Apply(OutlineSizes);
 
 void FindingTheWordsOfRows(benchmark::State& state) {
   FillProgram(MainDocument(), static_cast<size_t>(state.range(0)));

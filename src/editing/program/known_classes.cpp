@@ -52,6 +52,28 @@ void AddOtherName(const Node* node, int language, Classes& classes) {
 
 }  // namespace
 
+ClassGroup::ClassGroup(const std::vector<Node*>& classes) {
+  for (Node* type : classes) Add(type);
+}
+
+void ClassGroup::Add(Node* type) {
+  if (!known_.insert(type).second) return;
+  all_.push_back(type);
+  std::string name = LowerCase(PlainName(type));  // Basic knows no capitals
+  while (!name.empty() && !IsPartOfName(name.back())) name.pop_back();
+  byWord_[std::string(NameAtEnd(name))].push_back(type);
+}
+
+std::vector<Node*> ClassGroup::WithWordsOf(std::string_view text) const {
+  std::vector<Node*> found;
+  for (size_t at = 0, end; at < text.size(); at = end + 1) {
+    for (end = at; end < text.size() && IsPartOfName(text[end]);) ++end;
+    const auto named = end > at ? byWord_.find(LowerCase(text.substr(at, end - at))) : byWord_.end();
+    if (named != byWord_.end()) found.insert(found.end(), named->second.begin(), named->second.end());
+  }
+  return found;
+}
+
 const Classes& ClassesOf(const Tree& tree) {
   static TreeState known;
   static Classes classes;
@@ -68,7 +90,7 @@ const Classes& ClassesOf(const Tree& tree) {
       classes.derived[std::string(LastName(TrimRight(made.substr(0, made.rfind('{')))))].push_back(node);
     }
     if (!IsClassNode(node)) continue;
-    classes.all.push_back(node);
+    classes.all.Add(node);
     Ancestry bases = Ancestry::Of(node);
     bases.others.push_back(bases.base);
     for (const std::string& each : bases.others)

@@ -1,7 +1,6 @@
 #include "editing/program/meant_name.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "base/language_facts.h"
 #include "base/text.h"
@@ -93,10 +92,12 @@ void MeantName::ReachInto(const std::vector<Node*>& changed) {
     renamed_.insert(&each);
     (each.kind == Namesake::Routine ? isCalled_ : isValue_) = true;
     const bool isOfObject = IsJavaScriptLanguage(language_) && !IsClassNode(each.scopes[0]);
-    if (each.isMember) std::ranges::copy(each.scopes, std::back_inserter(isOfObject ? objects_ : types_));
+    for (Node* scope : each.isMember ? each.scopes : std::vector<Node*>()) {
+      isOfObject ? objects_.push_back(scope) : types_.Add(scope);
+    }
     // "return {" makes objects of the function around it.
     const bool isMade = each.isMember && IsReturnNode(each.scopes[0]);
-    if (isMade) types_.push_back(GetEnclosingDeclNode(each.scopes[0]->Parent()));
+    if (isMade) types_.Add(GetEnclosingDeclNode(each.scopes[0]->Parent()));
     if (!each.isMember) around_.merge(NamesAround(each));
     const bool isInBlock = each.taken && !ClassWordsOf(language_).hasTypes;
     functions_.insert(each.isMember ? changed[0]->Owner().Root()
@@ -229,7 +230,7 @@ Meaning MeantName::OfUndeclared(const Node* node, std::string_view text, const N
       isCalled_ && meant_.isMember && IsRubyLanguage(language_) && !use.sigil ? ClassAround(node) : nullptr;
   if (type) {  // a module calls what the classes define that include it
     const std::vector<Node*> derived = WithDerivedClasses({const_cast<Node*>(type)});
-    if (std::ranges::find_first_of(derived, types_) != derived.end()) return Meaning::It;
+    if (std::ranges::any_of(derived, [&](const Node* each) { return types_.Has(each); })) return Meaning::It;
   }
   // What no class around it declares, "size()" in "new LinkedHashMap<>() {", it has from one that stands elsewhere.
   const bool isInherited = meant_.isMember && !types_.empty() && IsClassLanguage(language_);

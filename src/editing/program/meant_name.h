@@ -47,7 +47,7 @@ class MeantName {
   bool isExtension_ = false;                 // "static int Total(this List list)" in C#, called by "list.Total()"
   bool hasNamesake_ = false, isOtherCalled_ = false, isOtherValue_ = false;
   Member member_;
-  std::vector<Node*> types_;                   // whose member it is
+  ClassGroup types_;                           // whose member it is
   std::unordered_set<const Node*> functions_;  // that know it
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"

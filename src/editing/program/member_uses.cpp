@@ -227,7 +227,7 @@ bool IsInsideOne(const Node* node, const std::vector<Node*>& tops) {
 
 std::vector<Node*> LinesNeeding(const std::vector<Node*>& members) {
   Node* owner = members.front()->Parent();
-  const std::vector<Node*> types = WithDerivedClasses({owner});
+  const ClassGroup types(WithDerivedClasses({owner}));
   const WordIndex words(owner->Owner().Root());
   std::vector<Node*> lines;
   for (Node* member : members) {

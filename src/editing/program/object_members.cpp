@@ -10,7 +10,6 @@
 #include "base/words.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
-#include "editing/program/known_classes.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/object_declarations.h"
 #include "editing/program/taken_names.h"
@@ -22,8 +21,8 @@
 
 namespace {
 
-bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int language) {
-  return std::ranges::any_of(types, [&](const Node* type) {
+bool NamesOneOf(const ClassGroup& types, std::string_view source, int language) {
+  return std::ranges::any_of(types.WithWordsOf(source), [&](const Node* type) {
     const std::string name = PlainName(type);
     return SaysName(source, name, language) ||
            SaysName(source, name, language, NameRole::OfObject);  // "Shop::Cart.new"
@@ -31,7 +30,7 @@ bool NamesOneOf(const std::vector<Node*>& types, std::string_view source, int la
 }
 
 // "list: ArrayObject", "bags: list[Bag]" and "bags = [Bag()]" are no bags themselves.
-bool SaysOther(std::string_view declaration, const std::vector<Node*>& types, int language) {
+bool SaysOther(std::string_view declaration, const ClassGroup& types, int language) {
   if (Contains(declaration, " in ") || Contains(declaration, " of ")) return false;
   const std::string_view value = TrimRight(ValueForType(declaration, language));
   if (Contains("[{", value.substr(0, 1)) && !value.empty()) return BehindBracket(value, 0) == value.size();
@@ -119,8 +118,7 @@ struct Origin {
   std::string declaration, value;
   bool isElement = false;  // of which "[]" says nothing
 };
-Origin OriginOf(const Node* user, std::string declaration, bool isElement, bool isWhole,
-                const std::vector<Node*>& types) {
+Origin OriginOf(const Node* user, std::string declaration, bool isElement, bool isWhole, const ClassGroup& types) {
   const int language = GetTreeLanguage(user);
   Origin origin{std::move(declaration), "", isElement};
   for (int steps = 0; steps < 4 && !NamesOneOf(types, origin.declaration, language); ++steps) {
@@ -138,7 +136,7 @@ Origin OriginOf(const Node* user, std::string declaration, bool isElement, bool 
 }
 
 // The object itself, or something that it holds or points to.
-Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself, const std::vector<Node*>& types,
+Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself, const ClassGroup& types,
                        const Member& member) {
   const int language = GetTreeLanguage(user);
   const size_t open = object.ends_with(')') ? FindBracketAround(object, object.size() - 1) : object.npos;
@@ -184,16 +182,14 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   const std::string& value = origin.value;
   const bool isElement = origin.isElement, isOfHolder = isElement && MayHoldAll(value);
   if (!hasTypes && !isOfHolder && IsOfLibrary(user, value, language)) return Meaning::Another;
-  const std::vector<Node*>& classes = ClassesOf(user->Owner()).all;
+  const ClassGroup& classes = ClassesOf(user->Owner()).all;
   const auto isNamesake = [&](const Node* child) {
     return child != member.node && child->rec.name == member.name &&
            (!member.isField || IsLeafNode(child) || IsProperty(child));
   };
-  const auto hasNamesake = [&](const Node* type) {
-    return std::ranges::find(types, type) == types.end() && FindChild(type, isNamesake);
-  };
+  const auto hasNamesake = [&](const Node* type) { return !types.Has(type) && FindChild(type, isNamesake); };
   const auto isAnother = [&](const Node* type) {
-    return std::ranges::find(types, type) == types.end() && SaysName(origin.declaration, PlainName(type), language) &&
+    return !types.Has(type) && SaysName(origin.declaration, PlainName(type), language) &&
            (hasTypes || hasNamesake(type));
   };
   static const Regex kMade(R"(^([A-Z]\w*(\.|::))*[A-Z]\w*(\.new\b|\())");  // by another class: "Bag.new", "Bag(1)"
@@ -204,7 +200,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   const bool isLiteral =
       !value.empty() && !isElement && (isItself || value[0] != '[') && Contains("[{\"'`0123456789", value.substr(0, 1));
   if (isLiteral || (value.starts_with("new ") && (hasTypes || (!isElement && isMade))) ||
-      std::ranges::any_of(classes, isAnother))
+      std::ranges::any_of(classes.WithWordsOf(origin.declaration), isAnother))
     return Meaning::Another;
   static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
   const bool isKnown = value.empty() && !kParameter.Matches(origin.declaration);
@@ -218,7 +214,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   return member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake) ? ofAny : Meaning::It;
 }
 
-std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const std::vector<Node*>& types,
+std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const ClassGroup& types,
                                   const Member& member) {
   std::vector<size_t> places = PlacesOf(text, member.name, GetTreeLanguage(node), NameRole::OfObject);
   std::erase_if(places, [&](size_t at) { return MeaningOfReached(node, text, at, types, member) != Meaning::It; });
@@ -229,7 +225,7 @@ std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const
 
 std::string_view ObjectAt(std::string_view text, size_t member) { return LastName(ObjectBefore(text, member)); }
 
-Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, const ClassGroup& types,
                          const Member& member) {
   const bool isCall = text.substr(at + member.name.size()).starts_with('(');
   const std::string_view before = ObjectBefore(text, at), last = TrimRight(before);
@@ -255,7 +251,7 @@ Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, con
 }
 
 Meaning MeaningInPattern(const Node* node, std::string_view text, const NameUse& use, bool isTitle,
-                         const std::vector<Node*>& types, const Member& member) {
+                         const ClassGroup& types, const Member& member) {
   const TextPair list = SplitAt(text, " of ");
   const std::optional<TakenName> taken = TakenAt(node, text, use, isTitle);
   std::string value;
@@ -271,12 +267,12 @@ Meaning MeaningInPattern(const Node* node, std::string_view text, const NameUse&
   return MeaningThrough(node, value + (isElement ? "[0]" : ""), false, types, member);
 }
 
-bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member) {
+bool ReachesMember(const Node* node, const ClassGroup& types, const Member& member) {
   return !PlacesReached(node, node->rec.name, types, member).empty() ||
          !PlacesReached(node, SourceOfRow(node), types, member).empty();
 }
 
-bool ReplaceReached(Node* node, const std::vector<Node*>& types, const Member& member, const NewPath& path) {
+bool ReplaceReached(Node* node, const ClassGroup& types, const Member& member, const NewPath& path) {
   return ChangeRow(node, [&](std::string text) {
     const std::vector<size_t> places = PlacesReached(node, text, types, member);
     for (size_t i = places.size(); i-- > 0;) {

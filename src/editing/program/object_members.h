@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "editing/program/known_classes.h"
 #include "outline/names.h"
 #include "outline/tree.h"
 
@@ -20,14 +21,14 @@ std::string_view ObjectAt(std::string_view text, size_t member);  // "s" of "s.c
 enum class Meaning { Another, Unknown, It };
 // Of what is reached there, "count" of "s.count": it is the member of an object of these classes, as far as
 // declarations tell.
-Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, const std::vector<Node*>& types,
+Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, const ClassGroup& types,
                          const Member& member);
 // That of "const { count } = list", "({ count }) => count" and "const { count } of lists".
 Meaning MeaningInPattern(const Node* node, std::string_view text, const NameUse& use, bool isTitle,
-                         const std::vector<Node*>& types, const Member& member);
-bool ReachesMember(const Node* node, const std::vector<Node*>& types, const Member& member);
+                         const ClassGroup& types, const Member& member);
+bool ReachesMember(const Node* node, const ClassGroup& types, const Member& member);
 // "s.count" to "s." and what it is by an object, "Stack.size" to what it is by a class.
 struct NewPath {
   std::string byObject, byClass;  // "counter.count", "Counter.size"
 };
-bool ReplaceReached(Node* node, const std::vector<Node*>& types, const Member& member, const NewPath& path);
+bool ReplaceReached(Node* node, const ClassGroup& types, const Member& member, const NewPath& path);

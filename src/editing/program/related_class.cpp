@@ -142,7 +142,7 @@ void DelegateAttribute(Node* owner, const std::string& variable, const std::stri
 }
 
 // Lets the program say where the member is now. Whether it uses it at all.
-bool Follow(const Member& member, const std::string& own, const NewPath& path, const std::vector<Node*>& types,
+bool Follow(const Member& member, const std::string& own, const NewPath& path, const ClassGroup& types,
             const Node* related, Node* holder, const WordIndex& index) {
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(related));
   const std::string through = member.isStatic ? path.byClass : std::string(words.field) + path.byObject;
@@ -155,7 +155,7 @@ bool Follow(const Member& member, const std::string& own, const NewPath& path, c
   }
   for (Node* type : types) {
     if (!ReplaceMember(type, own, through, index)) continue;
-    if (type != types[0]) Open(holder, member, nsProtected);
+    if (type != *types.begin()) Open(holder, member, nsProtected);
     isUsed = true;
   }
   return isUsed;
@@ -194,7 +194,7 @@ void UseThrough(const std::vector<Node*>& nodes, Node* owner, Node* related, boo
   for (const Member& member : members) {
     if (member.isField) InitializeInBody(owner, member.name);
   }
-  const std::vector<Node*> types = WithDerivedClasses({owner});
+  const ClassGroup types(WithDerivedClasses({owner}));
   const WordIndex index(owner->Owner().Root());
   std::vector<const Member*> used;
   OutlineLines delegating;
