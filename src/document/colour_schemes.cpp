@@ -3,6 +3,7 @@
 #include "base/encoding.h"
 #include "base/text.h"
 #include "outline/document.h"
+#include "outline/setting_nodes.h"
 #include "platform/files.h"
 #include "settings/caption.h"
 #include "settings/command.h"
@@ -21,8 +22,11 @@ std::vector<MenuChoice> ListColourSchemes(const MenuItem&) {
   return choices;
 }
 
+// It is for documents that name none of their own.
 void ChooseColorScheme(Command& command) {
-  Settings.defaultColorScheme = MainDocument().settings.colourScheme = command.value;
+  Document& document = MainDocument();
+  Settings.defaultColorScheme = command.value;
+  if (!FindSettingNode(document.tree, "_color")) document.settings.colourScheme = command.value;
   UpdateWindowTitle();
 }
 const CommandEntry chooseColorScheme{"ChooseColorScheme", ChooseColorScheme};

@@ -292,16 +292,19 @@ class Renaming {
       if (meaning == Meaning::Unknown && (left_.empty() || left_.back() != node)) left_.push_back(node);
       if (meaning != Meaning::It) continue;
       const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(code, use);
-      text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node) : name_.to);
+      text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node, code, use) : name_.to);
     }
     return text;
   }
 
   // "{ count }" where only one of the two that it names gets another name.
-  std::string WithMember(const Node* node) const {
+  std::string WithMember(const Node* node, std::string_view code, const NameUse& use) const {
     if (meant_->Declaration().isMember) return name_.to + ": " + name_.from;
-    if (node->rec.name.starts_with("import")) return name_.from + " as " + name_.to;
-    if (node->rec.name.starts_with("export")) return name_.to + " as " + name_.from;
+    static const Regex kList(R"(^(\w+, ?|type )?\{)"), kOfOther(R"(^[^}]*\} ?from\b)");  // but "export default {"
+    const bool isList = kList.Matches(code.substr(0, use.begin));
+    if (isList && node->rec.name == "import") return name_.from + " as " + name_.to;
+    if (isList && node->rec.name == "export")
+      return kOfOther.Matches(code.substr(use.end)) ? name_.from : name_.to + " as " + name_.from;
     return name_.from + ": " + name_.to;
   }
 

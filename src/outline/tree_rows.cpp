@@ -7,8 +7,8 @@ NodeRows::NodeRows(Tree& tree) : tree_(tree), shown_(tree) {
     if (view_) view_->RowsChanged();
     if (onChange) onChange();
   };
-  tree.onRow = [this](Node*) {
-    if (view_) view_->Repaint();
+  tree.onRow = [this](Node* node) {
+    if (view_) node == tree_.Selected() ? view_->SelectedRowChanged() : view_->Repaint();
     if (onChange) onChange();
   };
   tree.onSelect = [this](Node* node) {

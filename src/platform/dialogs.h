@@ -86,7 +86,7 @@ class Dialog {
   Impl* impl_;
 };
 
-int WidestDialog();  // that the screen shows whole
+int InDialog(int pixels);  // in whose units: it grows with its letters
 
 // The script side: answers in order, and what was asked. An unanswered dialog is cancelled while a script is on.
 struct DialogScript {

@@ -54,6 +54,7 @@ class TreeView : public Control {
 
   void RowsChanged();       // rows came, went or were folded; read again before the next paint
   void SelectionChanged();  // scrolls to the selected row
+  void SelectedRowChanged();
   void* TopRow() const;
   void SetTopRow(void* row);
   size_t VisibleRowCount() const;  // that fit into the window

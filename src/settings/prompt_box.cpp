@@ -14,15 +14,16 @@ namespace {
 
 PromptBox* current = nullptr;
 
-constexpr int kMargin = 10, kRow = 28, kLabel = 20, kButton = 92, kLeast = 380;
+constexpr int kMargin = 10, kRow = 28, kLabel = 20, kButton = 92, kGaps = 10, kLeast = 380;
 constexpr std::string_view kPopup = "TSetAuthorBox";
 
-// The caption tells what is asked for, and what the keys mean.
-int WidthOf(const Prompt& prompt) {
-  constexpr int kLetter = 8, kTitleButtons = 140, kWidest = 760, kLeastWithBox = 512;
+// The caption tells what is asked for, and what the keys mean. The box stands between the buttons.
+int WidthOf(const Prompt& prompt, const CheckBox& box) {
+  constexpr int kLetter = 8, kTitleButtons = 140, kWidest = 760;
   const int caption = static_cast<int>(TextWidth(prompt.caption)) * kLetter + kTitleButtons;
   const int wanted = std::max(prompt.width, std::min(caption, kWidest));
-  return std::max(prompt.withoutCommentedOut ? kLeastWithBox : kLeast, std::min(wanted, WidestDialog()));
+  const int least = prompt.withoutCommentedOut ? 2 * kMargin + 3 * kButton + kGaps + InDialog(box.NaturalWidth()) : 0;
+  return std::max({least, kLeast, std::min(wanted, InDialog(GetScreenSize().width))});
 }
 
 int HeightOf(const Prompt& prompt) {
@@ -44,17 +45,18 @@ PromptBox* PromptBox::Current() { return current; }
 
 PromptBox::PromptBox(const Prompt& prompt)
     : prompt_(prompt),
-      dialog_("SetAuthorBox", prompt.caption, WidthOf(prompt), HeightOf(prompt)),
+      withoutCommentedOut_("SetAuthorBox.SearchWithoutCommentedOut",
+                           Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")),
+      width_(WidthOf(prompt, withoutCommentedOut_)),
+      dialog_("SetAuthorBox", prompt.caption, width_, HeightOf(prompt)),
       ok_("SetAuthorBox.OKButton", "&OK"),
       cancel_("SetAuthorBox.CancelButton", Say("ｷｬﾝｾﾙ(&C)", "&Cancel")),
       escape_("SetAuthorBox.EscapeButton", Say("回避(&E)", "&Escape")),
-      withoutCommentedOut_("SetAuthorBox.SearchWithoutCommentedOut",
-                           Say("ｺﾒﾝﾄｱｳﾄは検索しない", "Do not search commented out")),
       case_("SetAuthorBox.CaseSensitiveCheckBox", "CS") {
   current = this;
   SwitchOption(option::SortedReplaceListByReplace,
                true);  // from now on: who sees the favourites finds them by their pattern
-  const int width = WidthOf(prompt), inner = width - 2 * kMargin;
+  const int inner = width_ - 2 * kMargin;
   int top = kMargin;
   const auto place = [&](Control& control, const Rect& bounds) {
     SetParent(control, dialog_.Body());
@@ -83,7 +85,7 @@ PromptBox::PromptBox(const Prompt& prompt)
     positions_.push_back(0);
     dialog_.fields.push_back(box.get());
   }
-  const int right = width - kMargin;
+  const int right = width_ - kMargin;
   place(cancel_, {right - kButton, top + 4, kButton, kRow});
   place(ok_, {right - 2 * kButton - 6, top + 4, kButton, kRow});
   place(escape_, {kMargin, top + 4, kButton, kRow});

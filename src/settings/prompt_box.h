@@ -43,12 +43,13 @@ class PromptBox {
   size_t& PositionOf(const ComboBox& field) { return positions_[&field == fields_[0].get() ? 0 : 1]; }
 
   const Prompt& prompt_;
+  CheckBox withoutCommentedOut_;
+  const int width_;
   Dialog dialog_;
   std::vector<std::unique_ptr<Label>> labels_;
   std::vector<std::unique_ptr<ComboBox>> fields_;
   std::vector<size_t> positions_;  // in the histories
   Button ok_, cancel_, escape_;
-  CheckBox withoutCommentedOut_;
   CheckBox case_;
 };
 

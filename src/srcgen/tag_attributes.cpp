@@ -17,6 +17,11 @@ bool IsWholeQuoted(std::string_view value) {
   return value.size() > 1 && value.front() == '"' && BehindQuoted(value, 0) == value.size();
 }
 
+// In XML every value does, in a page one that would end before its last letter.
+bool NeedsQuotes(int language, std::string_view value) {
+  return IsXmlLanguage(language) || value.find_first_of(" \t\n\"'=<>`") != value.npos;
+}
+
 std::string InQuotes(std::string_view value) {
   const TagText tags(value);
   std::string quoted = "\"";
@@ -57,9 +62,8 @@ static void AddAttributes(GenerationRun& run, Node* element, const TagAttributeR
     if (IsPartNode(child) && !IsForeignPartNode(child)) AddAttributes(run, child, rules, result);
     if (!IsOwnAttribute(child) || (rules.scriptOnly && !IsScriptAttribute(child))) continue;
     std::string value = TranslateExpression(run, SourceHead(child), child);
-    if (!value.empty() && option::QuoteAttribute && !IsWholeQuoted(value)) {
-      value = InQuotes(value);
-    }
+    const bool isQuoted = option::QuoteAttribute || NeedsQuotes(run.language, value);
+    if (!value.empty() && isQuoted && !IsWholeQuoted(value)) value = InQuotes(value);
     if (value == "\".xsl\"") value = "\"" + document + ".xsl\"";
     text.append(text.empty() ? "" : " ").append(child->rec.name).append(value.empty() ? "" : "=").append(value);
     result.next = child->NextSibling();

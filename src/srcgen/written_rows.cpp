@@ -22,24 +22,26 @@
 
 namespace {
 
-// For as long as it lives, the generators leave out the remarks that the program adds by itself: nobody typed them.
-class WithoutOwnRemarks {
+// For as long as it lives, rows write what was typed: no remark that the program adds by itself, tags in their own
+// letters, and lines that the user wants in no file.
+class AsTyped {
  public:
-  WithoutOwnRemarks() {
-    for (Option* const option : kRemarks) {
+  AsTyped() {
+    for (Option* const option : kChanges) {
       if (*option) switchedOff_.push_back(option);
       *option = false;
     }
   }
-  ~WithoutOwnRemarks() {
+  ~AsTyped() {
     for (Option* const option : switchedOff_) *option = true;
   }
-  WithoutOwnRemarks(const WithoutOwnRemarks&) = delete;
+  AsTyped(const AsTyped&) = delete;
 
  private:
-  static constexpr Option* kRemarks[] = {&option::AddArgComToFuncCom, &option::AddAuthorToClassCom,
-                                         &option::AddThrComToFuncCom, &option::AddUMLToClassCom,
-                                         &option::GenComForConstructor};
+  static constexpr Option* kChanges[] = {&option::AddArgComToFuncCom,   &option::AddAuthorToClassCom,
+                                         &option::AddThrComToFuncCom,   &option::AddUMLToClassCom,
+                                         &option::GenComForConstructor, &option::CapitalizeTags,
+                                         &option::OutDeclOnly,          &option::OutNonDeclOnly};
   std::vector<Option*> switchedOff_;
 };
 
@@ -54,7 +56,7 @@ void DropAccess(std::string& text, const Node* row) {
 
 std::string WrittenBy(Node* first, Node* last, bool completes) {
   const Busy reading(Reason::Reading);
-  const WithoutOwnRemarks without;
+  const AsTyped asTyped;
   std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
   DropAccess(text, first);
   // A clause of SQL that stands behind them has their ";".

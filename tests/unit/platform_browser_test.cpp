@@ -93,6 +93,31 @@ TEST(BrowserTest, PrintsAPageBeforeItLeavesIt) {
   EXPECT_EQ(browser.Title(), "Second");
 }
 
+TEST(BrowserTest, HasItsPlaceAmongTheControls) {
+  const std::string page = TemporaryFile("page", ".html");
+  ASSERT_EQ(WriteFile(page, "<p>Words"), "");
+  Window window("Viewer", "");
+  TextBox before("Before"), behind("Behind");
+  Browser browser("WebBrowser1");
+  for (Control* each : std::initializer_list<Control*>{&before, &browser, &behind}) SetParent(*each, window);
+  window.Show();
+  QApplication::setActiveWindow(MainWidget());
+  browser.Navigate(page);
+  Settle();
+  before.Focus();
+  const auto leadsTo = [](const char* key, const Control& next) {
+    PressKey(key);
+    QElapsedTimer timer;
+    for (timer.start(); FocusedControl() != &next && timer.elapsed() < 10'000;) ProcessEvents();
+    return FocusedControl() == &next;
+  };
+  EXPECT_TRUE(leadsTo("Tab", browser));
+  EXPECT_NE(QApplication::focusWidget(), browser.Native().widget) << "the page itself scrolls";
+  EXPECT_TRUE(leadsTo("Tab", behind));
+  EXPECT_TRUE(leadsTo("Shift+Tab", browser));
+  EXPECT_TRUE(leadsTo("Shift+Tab", before));
+}
+
 // A script can click a link as well, and lead it elsewhere at the last moment.
 TEST(BrowserTest, KnowsTheClicksOfTheUser) {
   const std::string file = TemporaryFile("links", ".html");

@@ -64,6 +64,10 @@ TEST_F(SpokenTest, RowsOfTheTreeSayWhatTheyAre) {
   EXPECT_EQ(spoken.childAt(folded->rect().center().x(), folded->rect().center().y()), folded);
   EXPECT_TRUE(spoken.child(2)->state().selected);
 
+  SetMark(MainDocument(), loop);
+  EXPECT_EQ(folded->text(QAccessible::Description), "Level 1, marked");
+  SetMark(MainDocument(), nullptr);
+
   folded->actionInterface()->doAction(QAccessibleActionInterface::toggleAction());
   EXPECT_TRUE(loop->expanded && folded->state().expanded);
   EXPECT_EQ(NameOf(*spoken.child(2)), "guess ()");
@@ -95,7 +99,9 @@ TEST_F(SpokenTest, EveryControlHasAName) {
 
   Dialog dialog("Test", "Search", 300, 120);
   Label label("Label", "Folder:");
-  TextBox named("Named"), alone("Alone");
+  ComboBox named("Named");
+  TextBox alone("Alone");
+  named.SetText("/home");
   const std::pair<Control*, Rect> places[] = {
       {&label, {10, 10, 80, 24}}, {&named, {94, 10, 180, 24}}, {&alone, {10, 80, 260, 24}}};
   for (const auto& [control, place] : places) {
@@ -103,7 +109,9 @@ TEST_F(SpokenTest, EveryControlHasAName) {
     control->SetBounds(place);
   }
   dialog.Open();
-  EXPECT_EQ(NameOf(Of(named)), "Folder:");
+  const auto labels = Of(named).relations(QAccessible::Label);
+  ASSERT_EQ(labels.size(), 1);
+  EXPECT_EQ(NameOf(*labels.front().first), "Folder:");
   EXPECT_EQ(NameOf(Of(alone)), "Search");
   dialog.Close(Answer::Cancel);
 }

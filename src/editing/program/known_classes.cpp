@@ -1,5 +1,6 @@
 #include "editing/program/known_classes.h"
 
+#include <algorithm>
 #include <cctype>
 #include <unordered_set>
 
@@ -124,3 +125,10 @@ static std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
 
 std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types) { return Relatives(types, true); }
 std::vector<Node*> WithBaseClasses(Node* type) { return Relatives({type}, false); }
+
+bool HasBaseElsewhere(const Node* type) {
+  const auto& named = ClassesOf(type->Owner()).named;
+  const auto isElsewhere = [&](const std::string& base) { return !base.empty() && !named.contains(base); };
+  return std::ranges::any_of(WithBaseClasses(const_cast<Node*>(type)),
+                             [&](const Node* each) { return std::ranges::any_of(BasesOf(each), isElsewhere); });
+}

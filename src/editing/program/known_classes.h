@@ -37,3 +37,4 @@ const Classes& ClassesOf(const Tree& tree);
 
 std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types);
 std::vector<Node*> WithBaseClasses(Node* type);
+bool HasBaseElsewhere(const Node* type);  // in no row of the program, which doesn't tell what that has

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/language_facts.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/program/class_words.h"
@@ -44,8 +45,8 @@ const Node* ClassAround(const Node* node) {
 std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
   const size_t open = FindBracketAround(text, at);
   std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
-  if (before.empty()) before = node->rec.name;
-  if (before.ends_with('?')) before.remove_suffix(1);  // "respond_to?(:count)"
+  if (before.empty()) before = IsClassNode(node) ? "__init_subclass__" : std::string_view(node->rec.name);
+  if (before.ends_with('?') || before.ends_with('!')) before.remove_suffix(1);  // "respond_to?(:count)"
   return LastName(before);
 }
 
@@ -123,7 +124,7 @@ void MeantName::FindCallers(const Namesake& each) {
   const bool isOfConstructor = isArgument && (IsConstructorNode(owner) || owner->rec.name == constructor);
   const bool isMade =
       IsClassNode(owner) && each.isMember && !constructor.empty() && !FindChild(owner, NodeNamed{constructor});
-  if (isArgument || isMade) callers_.push_back(owner->rec.name);
+  if (isArgument || isMade) callers_.push_back(owner->rec.name.substr(0, owner->rec.name.find_first_of("<?!")));
   if ((isMade || isOfConstructor) && IsPythonLanguage(language_))
     callers_.emplace_back("cls");  // in a method that makes one
   if (!isOfConstructor) return;
@@ -162,8 +163,17 @@ Meaning MeantName::OfArgument(const Node* node, std::string_view text, const Nam
   if (isOfBase) return ItIf(IsOfBase(node, called));
   if (IsRubyLanguage(language_) && HasWord(kNamesMethods, called)) return ItIf(isCalled_);
   const bool isSet = IsCSharpLanguage(language_) && text.substr(use.end).starts_with(" =");
-  return ItIf(isSet ? std::ranges::any_of(types_, [&](const Node* type) { return PlainName(type) == called; })
-                    : std::ranges::find(callers_, called) != callers_.end());
+  if (isSet) return ItIf(std::ranges::any_of(types_, [&](const Node* type) { return PlainName(type) == called; }));
+  static const Regex kBoth("^: ?([,)}]|$)");  // "in {price:}", "add(price:)" also name the variable
+  if (!meant_.isMember && isValue_ && kBoth.Matches(text.substr(use.end))) return Meaning::Unknown;
+  const auto isCaller = [&](std::string_view each) { return std::ranges::find(callers_, each) != callers_.end(); };
+  if (callers_.empty() || isCaller(called) || HasTypes(language_)) return ItIf(isCaller(called));
+  const size_t open = FindBracketAround(text, use.begin);
+  const std::string_view given = text.substr(open + 1);  // "partial(add, price=5)"
+  if (isCaller(given.substr(0, given.find(',')))) return Meaning::It;
+  const auto isHolder = [&](const Node* row) { return IsLeafNode(row) && row->rec.name == called; };
+  const bool isElement = open != text.npos && text.substr(0, open).ends_with(']');  // "steps[0](price=5)"
+  return isElement || FindBelow(node->Owner().Root(), isHolder) ? Meaning::Unknown : Meaning::Another;
 }
 
 // Whether the constructor that "super(size=1)" or, in C#, "this(size: 1)" calls has the argument.
@@ -185,6 +195,10 @@ Meaning MeantName::OfReached(const Node* node, std::string_view text, const Name
     if (isOfModule && IsRubyLanguage(language_) && !around_.contains(object)) return Meaning::Unknown;
     return ItIf(IsInScope(text, use, isCall));
   }
+  // "name.size()" calls no "int size".
+  const bool isNumber = isCall && meant_.row && IsLeafNode(meant_.row) && HasTypes(language_) &&
+                        IsBuiltinTypeName(VariablesOf(meant_.row)[0].type, language_);
+  if (isNumber) return Meaning::Another;
   // "item.count" is no method where another class has such a variable.
   const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;
   const bool isApart = HasCallsApart(language_) || (isCall && IsCSharpLanguage(language_));

@@ -1,6 +1,7 @@
 #include "editing/program/namesakes.h"
 
 #include <algorithm>
+#include <cctype>
 #include <span>
 
 #include "base/block_words.h"
@@ -234,6 +235,12 @@ void Namesakes::AddTaken(Node* row, std::string_view text, const std::vector<Nam
       all_.push_back({kind, false, 0, row, use.begin, {row->Owner().Root()}, false});
       continue;
     }
+    static const Regex kMethod(R"(^ *def (self\.)?$)");  // "def price = 3" in a class of Ruby
+    if (!isTitle && IsRubyLanguage(language_) && kMethod.Matches(text.substr(0, use.begin))) {
+      Node* const owner = AncestorWhere(row->Parent(), IsAroundNames);
+      all_.push_back({Namesake::Routine, MakesClass(owner), 0, row, use.begin, WithDerivedClasses({owner}), false});
+      continue;
+    }
     std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
     const bool isMember = IsJavaScriptLanguage(language_) && !isTitle && !taken;
     hasLooseMember_ |= isMember && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
@@ -304,7 +311,8 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
                               ? HasWord(" function get let property set sub ", LowerCase(LastWord(before)))
                               : before == "def " || before == "sub ";  // "def price; 3; end"
     const bool isGenerator = IsJavaScriptLanguage(language_) && before == "*";
-    if (!IsRoutine(row) || !(before.empty() || isOfObject || isInHead || isGenerator) ||
+    const bool isConversion = LastWord(GetNodeHeadText(row)) == "operator";  // "Dog () // explicit operator" in C#
+    if (isConversion || !IsRoutine(row) || !(before.empty() || isOfObject || isInHead || isGenerator) ||
         (found.isMember && IsSameName(SplitAt(owner->rec.name, "<").before, name_, language_)))
       return {};
     found.kind = IsProperty(row) ? Namesake::Variable : Namesake::Routine;
@@ -371,6 +379,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
                      std::ranges::count(before, '(') == std::ranges::count(before, ')');
   const bool isDecorator = IsPythonLanguage(language_) && !isTitle && text.starts_with('@');  // "@size.setter"
   const bool isOutside = isSet || isDecorator || (isTitle && IsRoutine(node));
+  bool isInMethod = false;  // of Ruby
   for (const Node* scope = node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
     if (language_ == kCS && name_ == "value" && scope->rec.name != "get" && IsAccessorWord(scope->rec.name, kCS))
@@ -391,7 +400,13 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
       }
       if (found) break;
     }
-    if (!found) continue;
+    if (!found) {
+      isInMethod |= IsRubyLanguage(language_) && IsRoutine(scope);
+      continue;
+    }
+    const bool isLocal = found->kind == Namesake::Variable && !found->isMember && !found->sigil;
+    if (isInMethod && isLocal && !std::isupper(static_cast<unsigned char>(name_[0])))
+      return &kGiven;  // a method doesn't know the variables around it
     // "Color.Red" is reached through the type, "Color.Name" through the variable.
     if (found->kind != Namesake::Variable || !type_ || !behind.starts_with('.')) return found;
     const std::string_view member = behind.substr(1, behind.find_first_of(" .()[]{},;=<>+-*/?:!&|", 1) - 1);

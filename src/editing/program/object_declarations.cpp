@@ -52,17 +52,19 @@ static std::string_view WithoutTypes(std::string_view text) {
 
 std::string_view LastName(std::string_view text) {
   std::string_view inner;
-  const auto isMade = [&] {  // "(Box){1}", "Box{1}"
+  const auto isMade = [&] {  // "(Box){1}", "Box{1}", "boxes.each { |box| box.open }"
     const size_t open = text.ends_with('}') ? FindBracketAround(text, text.size() - 1) : text.npos;
-    return open != text.npos && open > 0 && (text[open - 1] == ')' || IsPartOfName(text[open - 1]));
+    const std::string_view maker = TrimRight(text.substr(0, open == text.npos ? 0 : open));
+    return !maker.empty() && (Contains(")?!", maker.substr(maker.size() - 1)) || IsPartOfName(maker.back()));
   };
   while (text.ends_with(')') || text.ends_with(']') || isMade()) {
     const size_t open = FindBracketAround(text, text.size() - 1);
     if (open == text.npos) return {};
     inner = text.substr(open + 1, text.size() - open - 2);
-    text = text.substr(0, open);
+    text = text.ends_with('}') ? TrimRight(text.substr(0, open)) : text.substr(0, open);
   }
   text = WithoutTypes(text);
+  if (text.ends_with('?') || text.ends_with('!')) text.remove_suffix(1);  // "save!"
   const std::string_view name = NameAtEnd(text);
   if (name.empty()) return inner.empty() ? inner : LastName(inner);
   return name == "new" && text.ends_with(".new") ? LastName(text.substr(0, text.size() - 4)) : name;
@@ -141,7 +143,7 @@ static bool DeclaresInHead(std::string_view head, std::string_view name, int lan
   return std::ranges::any_of(PlacesOf(head, name, language), [&](size_t at) {
     const std::string_view before = head.substr(0, at), type = before.substr(0, before.find_last_not_of("*& ") + 1);
     const bool hasType = !type.empty() && (IsPartOfName(type.back()) || type.back() == '>');
-    return !HasTypes(language) || (hasType && type.size() < at && !before.ends_with("&& "));
+    return !HasTypes(language) || (hasType && type.size() < at && !before.ends_with(" && "));
   });
 }
 
@@ -188,9 +190,15 @@ static std::optional<std::string> DeclaredByTaking(const Node* row, std::string_
       if (text.substr(use.begin, use.end - use.begin) != name) continue;
       const std::optional<TakenName> taken = TakenAt(row, text, use, isTitle);
       if (!taken || taken->isOfFunction || (isAround && !taken->isBelow)) continue;
-      const std::string_view before = std::string_view(text).substr(0, use.begin);
+      const size_t mark = text.find("  "), value = mark < use.begin ? mark + 2 : 0;
+      const std::string_view before = std::string_view(text).substr(value, use.begin - value);
       const std::string type(Trim(before.substr(before.find_last_of("([{,;|") + 1)));
       if (type == "from" || type == "join" || type == "let") return "var" + text.substr(use.end);
+      const bool isOfDeclared = HasTypes(language) && type.empty() && value > 0 && taken->begin == value;
+      if (isOfDeclared) {  // "Func<Stack, int>  s => s.size"
+        const size_t open = std::min(text.find('<'), mark);
+        return (open < mark ? text.substr(open + 1, mark - open - 2) : "T") + " " + std::string(name);
+      }
       const bool isUntold = IsUntold(type);
       if (HasTypes(language) && !type.empty() && !isUntold) return type + " " + std::string(name);
       const bool isOnly = isUntold || !Contains(text.substr(taken->begin, use.end + 1 - taken->begin), ",");
@@ -209,7 +217,8 @@ std::string DeclarationOf(const Node* user, std::string_view name, int language,
       if (!declaration.empty()) return declaration;
     }
     const std::string head = GetNodeHeadText(scope);  // "Stack s : stacks"
-    if (scope != user && DeclaresInHead(head, name, language)) return BoundBy(scope, head, name);
+    const bool mayDeclare = scope != user && !PassesFunctionValue(scope, language);
+    if (mayDeclare && DeclaresInHead(head, name, language)) return BoundBy(scope, head, name);
     if (const auto taken = DeclaredByTaking(scope, name, scope != user, language)) return *taken;
   }
   return DeclaredOutside(user->Owner(), name, words, isCalled);

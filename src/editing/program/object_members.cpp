@@ -13,6 +13,7 @@
 #include "editing/program/namesakes.h"
 #include "editing/program/object_declarations.h"
 #include "editing/program/taken_names.h"
+#include "outline/defined_classes.h"
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
@@ -59,7 +60,7 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
   const std::string_view root = RootOf(object);
   const Tree& tree = user->Owner();
   if (root.empty() || root[0] == '_' ||
-      HasWord(" Me MyBase None base cls it nil null parent self shift static super this undefined ", root) ||
+      HasWord(" Me MyBase None base cls end it nil null parent self shift static super this undefined ", root) ||
       !IsGiven(tree, root, language))
     return false;
   const std::string_view made = object.substr(static_cast<size_t>(root.data() - object.data()));
@@ -156,7 +157,8 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
     return Meaning::Another;  // that is the class itself, or another one
   if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
     return NamesOneOf(types, type, language) ? Meaning::It : Meaning::Another;
-  if (name.empty() || IsDigit(name[0])) return Meaning::Another;  // "[1, 2].count"
+  if (name.empty() || IsDigit(name[0]))  // "[1, 2].count", but "{each.id: each for each in list}[3].count"
+    return object.ends_with(']') && !HasTypes(language) ? Meaning::Unknown : Meaning::Another;
   if (NamesOneOf(types, name, language)) return Meaning::It;
   const size_t call = object.ends_with(')') || CallsWithoutBrackets(language) ? name.data() - object.data() : 0;
   const bool isAgain = call > 0 && name == member.name && !HasTypes(language) && !member.isField;
@@ -168,13 +170,18 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Meaning::Another;
   if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"
     const std::string list = DeclarationOfValue(user, object, language);
-    if (!NamesOneOf(types, WithoutArguments(list), language)) declaration = list;
+    if (!NamesOneOf(types, WithoutArguments(list), language)) {
+      declaration = list;
+      isItself = false;  // "pair.Value"
+    }
   }
   if (isItself && hasTypes) declaration = WithoutArguments(declaration);
   const Meaning ofAny = member.hasNamesakes ? Meaning::Unknown : Meaning::It;
   const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
-  if (isUnknownClass)  // a class can get methods of a module while the program runs
-    return !hasTypes && ClassesOf(user->Owner()).named.contains(std::string(name)) ? ofAny : Meaning::Another;
+  if (isUnknownClass) {  // a class can get methods of a module while the program runs
+    const Node* const made = hasTypes ? nullptr : FindDefinedClass(user->Owner(), std::string(name));
+    return made && !HasBaseElsewhere(made) ? ofAny : Meaning::Another;
+  }
   declaration = WithMeanings(user, std::move(declaration), isItself && hasTypes, language);
   if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Meaning::Another;
   const Origin origin = OriginOf(user, std::move(declaration), object.ends_with(']'), isItself && hasTypes, types);
@@ -191,6 +198,9 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   const auto isAnother = [&](const Node* type) {
     return !types.Has(type) && SaysName(origin.declaration, PlainName(type), language) &&
            (hasTypes || hasNamesake(type));
+  };
+  const auto mayInherit = [&](const Node* type) {  // "for color in Color", which has its own "value" from Enum
+    return SaysName(origin.declaration, PlainName(type), language) && HasBaseElsewhere(type);
   };
   static const Regex kMade(R"(^([A-Z]\w*(\.|::))*[A-Z]\w*(\.new\b|\())");  // by another class: "Bag.new", "Bag(1)"
   const std::string_view maker = LastName(value);  // "Shelf().find(1)": what that gives can be anything
@@ -211,6 +221,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   const bool mayBeHolder = isOfHolder && !member.isField && !(IsPhpLanguage | IsPerlLanguage)(language) &&
                            HasWord(kMethodsOfHolders, member.name);
   if (mayBeHolder) return Meaning::Unknown;
+  if (!hasTypes && std::ranges::any_of(classes, mayInherit)) return Meaning::Unknown;
   return member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake) ? ofAny : Meaning::It;
 }
 
@@ -244,10 +255,11 @@ Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, con
       "values ";
   const int language = GetTreeLanguage(node);
   const std::string_view maker = LastName(object);
-  if (!HasTypes(language) && maker.size() < object.size() && HasWord(kGiveLists, maker) &&
+  if (!HasTypes(language) && maker.size() < object.size() && !object.ends_with(']') && HasWord(kGiveLists, maker) &&
       DeclarationOf(node, maker, language).empty() && IsGiven(node->Owner(), maker, language))
-    return Meaning::Another;  // "stacks.sort.each"
-  return MeaningThrough(node, object.empty() ? node->rec.name : object, isItself, types, member);
+    return Meaning::Another;                                                                       // "stacks.sort.each"
+  const bool isOfTitle = object.empty() || (object.starts_with('{') && LastName(object).empty());  // a block of Ruby
+  return MeaningThrough(node, isOfTitle ? node->rec.name : object, isItself, types, member);
 }
 
 Meaning MeaningInPattern(const Node* node, std::string_view text, const NameUse& use, bool isTitle,

@@ -25,7 +25,8 @@ bool Holds(const SearchedPlace& place, const std::string& pattern) {
 std::string PatternOf(std::string_view typed, const SearchedPlace& place) {
   const std::string asItStands = Regex::Escape(typed);
   if (asItStands == typed) return asItStands;
-  const bool isText = !IsAnchor(typed) && (Holds(place, asItStands) || !Regex(typed).IsValid());
+  const bool mayBeText = !IsAnchor(typed) && !option::ComWithRegExp;
+  const bool isText = (mayBeText && Holds(place, asItStands)) || !Regex(typed).IsValid();
   return isText ? asItStands : std::string(typed);
 }
 
@@ -48,7 +49,7 @@ std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eac
   if (typed.entries.empty()) return {};
   StoredEntry& current = typed.entries.front();
   if (current.search == Search::ForExpression) return current.key;
-  if (current.search == Search::ForText && !eachWord) return Regex::Escape(current.key);
+  if (current.search == Search::ForText && !eachWord && !option::ComWithRegExp) return Regex::Escape(current.key);
   const std::string pattern = TypedPattern(current.key, place, eachWord);
   if (!eachWord && pattern != current.key) current.search = Search::ForText;
   return pattern;

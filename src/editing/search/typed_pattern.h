@@ -17,7 +17,8 @@ struct SearchedPlace {
 };
 
 // It is looked for as it stands. Only what stands nowhere in the whole place, or is an anchor alone, is an expression;
-// so is a pattern that a command brought. A text stays one when it is looked for again, though all of it was replaced.
+// so is a pattern that a command brought, and whatever is typed while the user works with expressions. A text stays one
+// when it is looked for again, though all of it was replaced.
 std::string TypedPattern(StoredList& typed, const SearchedPlace& place, bool eachWord = false);
 std::string TypedPattern(std::string_view typed, const SearchedPlace& place, bool eachWord = false);
 

@@ -1,6 +1,7 @@
 #include "platform/browser_engine.h"
 
 #include <unistd.h>
+#include <QAccessible>
 #include <QApplication>
 #include <QAuthenticator>
 #include <QDesktopServices>
@@ -14,6 +15,7 @@
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinter>
+#include <QScopedValueRollback>
 #include <QTemporaryFile>
 #include <QTimer>
 #include <QVBoxLayout>
@@ -269,6 +271,8 @@ class View : public QWebEngineView, public PageView {
     setPage(page);
     setContextMenuPolicy(Qt::NoContextMenu);  // the pane has one of our own
     place->layout()->addWidget(this);
+    place->setFocusPolicy(Qt::TabFocus);
+    place->installEventFilter(this);
     const auto pass = [&](auto* sender, auto signal, auto function) {
       connect(sender, signal, this, [&owner, function](const auto&... values) { (owner.*function)(values...); });
     };
@@ -360,6 +364,20 @@ class View : public QWebEngineView, public PageView {
     page()->printToPdf(copy_->fileName(), printer.pageLayout(), printer.pageRanges());
   }
 
+ protected:
+  // The engine's own widget comes last among the controls of the window: the pane gets the keyboard in its place, and
+  // passes it on from there.
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    const bool isEntered = watched == parentWidget() && event->type() == QEvent::FocusIn && !isLeft_;
+    if (isEntered) setFocus(static_cast<QFocusEvent*>(event)->reason());
+    return QWebEngineView::eventFilter(watched, event);
+  }
+  bool focusNextPrevChild(bool next) override {
+    const QScopedValueRollback left(isLeft_, true);
+    parentWidget()->setFocus();
+    return QWebEngineView::focusNextPrevChild(next);
+  }
+
  private:
   static PrintPlan PlanFor(const QPrinter& printer, const QString& title) {
     if (!printer.outputFileName().isEmpty()) return {.file = printer.outputFileName().toStdString()};
@@ -437,12 +455,15 @@ class View : public QWebEngineView, public PageView {
   std::optional<QTemporaryFile> copy_;  // of the page that is printed
   QEventLoop printed_;
   std::function<void()> next_;
+  bool isLeft_ = false;  // by the keyboard
 };
 
 }  // namespace
 
 PageView* MakePageView(QWidget* place, PageOwner& owner) {
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");  // the engine refuses to start for root otherwise
+  // Else a screen reader hears nothing of a page.
+  if (QAccessible::isActive()) qputenv("QTWEBENGINE_ENABLE_LINUX_ACCESSIBILITY", "1");
   // Ways out of a page that pass no request: a worker that several pages share belongs to none of them, some
   // connections are nobody's request, and a window keeps its name from page to page. Connections between browsers have
   // no switch, and every new frame has their constructors again: each is born with a harmless function in the place of

@@ -296,7 +296,8 @@ std::optional<Colour> AskColour(Colour now) {
     const QColor colour(ToQt(*value));  // "#ff8000" or a name
     return colour.isValid() ? Colour(colour.rgb() & 0xFFFFFF) : now;
   }
-  const QColor chosen = QColorDialog::getColor(QColor(QRgb(now)), MainWidget(), DrawnWords(title));
+  const QColor first = now == kDefaultColour ? QGuiApplication::palette().color(QPalette::Base) : QColor(QRgb(now));
+  const QColor chosen = QColorDialog::getColor(first, MainWidget(), DrawnWords(title));
   if (!chosen.isValid()) return std::nullopt;
   return Colour(chosen.rgb() & 0xFFFFFF);
 }
@@ -322,11 +323,7 @@ std::optional<FontChoice> AskFont(const FontChoice& now) {
   return FontChoice{FromQt(font.family()), font.pointSize()};
 }
 
-int WidestDialog() {
-  StartToolkit();
-  const QWidget* window = MainWidget();
-  return int(ScreenAt(window ? window->pos() : QPoint()).width() / DialogScale());
-}
+int InDialog(int pixels) { return qRound(pixels / DialogScale()); }
 
 struct Dialog::Impl {
   Dialog& owner;

@@ -129,10 +129,13 @@ QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object) {
   return ItemsOf(object) ? new SpokenList(static_cast<QWidget*>(object)) : nullptr;
 }
 
-// Later, since the toolkit first tells of the widget itself.
+// Later, since the toolkit first tells of the widget itself, and once for all that a command does.
 void TellOfCurrentItem(QWidget* widget) {
-  if (!QAccessible::isActive()) return;
+  static constexpr char kWaits[] = "waitsToTell";
+  if (!QAccessible::isActive() || widget->property(kWaits).toBool()) return;
+  widget->setProperty(kWaits, true);
   QTimer::singleShot(0, widget, [widget] {
+    widget->setProperty(kWaits, false);
     QAccessibleInterface* list = QAccessible::queryAccessibleInterface(widget);
     QAccessibleInterface* item = widget->hasFocus() && list ? list->focusChild() : nullptr;
     if (!item) return;
@@ -150,13 +153,15 @@ void NameFields(const QWidget& dialog) {
   for (QWidget* field : dialog.findChildren<QWidget*>()) {
     if (!IsField(*field) || !field->accessibleName().isEmpty()) continue;
     int nearest = kFar;
-    QString name = dialog.windowTitle();
-    for (const QLabel* label : labels) {
+    QLabel* name = nullptr;
+    for (QLabel* label : labels) {
       const int distance = Distance(placeOf(*label), placeOf(*field));
       if (label->text().isEmpty() || distance >= nearest) continue;
       nearest = distance;
-      name = label->text();
+      name = label;
     }
-    field->setAccessibleName(name);
+    field->setAccessibleName(name ? name->text() : dialog.windowTitle());
+    // A box says what it holds in place of its name. Its list stands at the same label.
+    if (name && !name->buddy() && !name->text().contains('&')) name->setBuddy(field);
   }
 }

@@ -509,6 +509,7 @@ DrawnItem TreeWidget::Describe(void* item) {
   const QRect line(0, (IndexOf(item) - TopIndex()) * RowHeight(), viewport()->width(), RowHeight());
   DrawnItem shown{.name = ToQt(row.text), .onScreen = line.translated(viewport()->mapToGlobal(QPoint()))};
   shown.description = DrawnWords(Say("ﾚﾍﾞﾙ ", "Level ")) + QString::number(row.level);
+  if (row.mark == StateMark::Marked) shown.description += DrawnWords(Say(", ﾏｰｸ", ", marked"));
   shown.state.expandable = row.hasChildren;
   shown.state.expanded = row.expanded;
   shown.state.collapsed = row.hasChildren && !row.expanded;
@@ -615,6 +616,11 @@ TreeView::TreeView(std::string name, TreeRows& rows) : Control(std::move(name)) 
 }
 
 void TreeView::RowsChanged() { Widget(*this).ForgetRows(); }
+
+void TreeView::SelectedRowChanged() {
+  Repaint();
+  TellOfCurrentItem(&Widget(*this));
+}
 
 void TreeView::SelectionChanged() {
   TreeWidget& widget = Widget(*this);
