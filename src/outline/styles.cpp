@@ -132,7 +132,11 @@ void LoadColours(Document& document, std::string_view missing) {
   const std::string name = setting ? GetNodeHeadText(setting) : std::string(missing);
   const std::vector<Style> schemes = ReadStyles("Colors.pat");
   const Style* scheme = FindStyle(schemes, name);
-  if (!scheme && document.colours.main.empty()) scheme = FindStyle(schemes, missing);  // an unknown one changes nothing
+  if (!scheme && document.colours.main.empty()) {  // an unknown one changes nothing
+    scheme = FindStyle(schemes, missing);
+    if (!scheme && !schemes.empty()) scheme = &schemes.front();  // the default has another name now
+    if (!scheme) document.colours.background.clear();            // alone it would hide the text
+  }
   if (scheme) {
     document.colours = {};
     for (const std::string_view line : ActiveLines(*scheme)) {
