@@ -53,7 +53,7 @@ void GenerateWhenFree() {
     if (!isSourceDue || generates || commands > 0 || std::ranges::any_of(Documents, IsEditingTitle)) return;
     generates = true;
     const KeepsRefusals kept;
-    GenerateSource(MainDocument());
+    GenerateSource(MainDocument(), false);
     generates = isSourceDue = false;
   });
 }

@@ -138,7 +138,8 @@ std::string ChaptersElsewhere(const Document& document) {
 
 // What the status line tells of it, which can be nothing to say. None when there is something that the user has to see
 // before going on.
-std::optional<std::string> Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark) {
+std::optional<std::string> Generate(Document& document, const GenerateItem& row, bool withModifier, bool followsMark,
+                                    bool mayRename = true) {
   CommitEdits();
   if (!SaveIfPresave(document)) return std::nullopt;
   if (Openers().runScripts(document)) {
@@ -188,7 +189,7 @@ std::optional<std::string> Generate(Document& document, const GenerateItem& row,
       const std::string extension = LowerCase(ExtensionOf(document.sourceFile));
       if (row.generates) {
         const bool isNamedByClass = IsJavaLanguage(document.language) && !document.role.isPart && !row.savedName &&
-                                    !option::GenFilePerClass && !option::GenSrcOnChange;
+                                    !option::GenFilePerClass && mayRename;
         if (isNamedByClass) {
           if (!NameDocumentAfterClass(document, document.sourceFile)) return std::nullopt;
           document.sourceFile = GetSrcFileName(document, false);
@@ -252,8 +253,8 @@ const CommandEntry generateParentOutline{"GenerateParentOutline", GenerateParent
 
 }  // namespace
 
-bool GenerateSource(Document& document) {
-  const bool good = Generate(document, kGenerateItems[0], false, false).has_value();
+bool GenerateSource(Document& document, bool mayRename) {
+  const bool good = Generate(document, kGenerateItems[0], false, false, mayRename).has_value();
   TellMissingParts(document);
   UpdateWindowTitle();
   return good;

@@ -8,8 +8,9 @@
 
 #include "outline/document.h"
 
-// Writes the source file of the tree's document and shows it. False when it was not written.
-bool GenerateSource(Document& document);
+// Writes the source file of the tree's document and shows it. False when it was not written. One of Java may need another
+// name, which is asked about.
+bool GenerateSource(Document& document, bool mayRename = true);
 
 // The other view of a program, in a file of its own that another copy of the program shows.
 void GenerateDualView(Document& document);
