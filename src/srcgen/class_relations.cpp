@@ -97,7 +97,8 @@ static TypeAndName SplitAtBases(const Node* node) {
   if (const size_t bases = head.found ? head.head.npos : PosOfBases(node, head.head); bases != head.head.npos) {
     return {std::string(TrimRight(head.head.substr(0, bases))), head.head.substr(bases), true};
   }
-  if (head.found || !node->HasChildren() || option::UseSuperDerivedOrder || IsCLanguage(language)) return head;
+  const bool isWhole = (option::UseSuperDerivedOrder && IsCppFamilyLanguage(language)) || IsCLanguage(language);
+  if (head.found || !node->HasChildren() || isWhole) return head;
   const std::string text = std::string(Trim(head.head)) + " ";
   size_t start = 0;       // of the word
   bool mayBeBase = true;  // "final Animal"
@@ -166,6 +167,11 @@ std::string JoinNames(const std::vector<Node*>& nodes) {
   std::vector<std::string> names;
   for (const Node* node : nodes) names.push_back(node->rec.name);
   return Join(names, ", ");
+}
+
+std::string BasesBelowOr(const GenerationRun& run, Node* node, std::string fromHead) {
+  const std::string below = option::TreatChildAsSuperClass ? JoinNames(CollectBaseClasses(run, node).bases) : "";
+  return below.empty() ? fromHead : below;
 }
 
 namespace {

@@ -20,6 +20,8 @@ TypeAndName SplitClassHead(const Node* node);
 size_t PosOfColon(std::string_view text);
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node);
 std::string JoinNames(const std::vector<Node*>& nodes);
+// Those that stand below the class where the user writes them there, else what its head names.
+std::string BasesBelowOr(const GenerationRun& run, Node* node, std::string fromHead);
 
 // Whether a class stands for itself among the members of another one: it is their base, or an element of a relation.
 // Else the variable behind it takes an object of it.

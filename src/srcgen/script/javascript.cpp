@@ -316,7 +316,7 @@ Statement JavaScriptGenerator::MakeClass(GenerationRun& run, Node* node) const {
     words = TrimRight(words.substr(0, at));
   }
   if (!words.empty() && !IsModifier(SplitAt(words, " ").before, run.language)) base = std::exchange(words, {});
-  if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
+  base = BasesBelowOr(run, node, base);
   const std::string title = " " + node->rec.name;
   const bool saysKind = Contains(title, " " + (kind.empty() ? "class" : kind) + " ");  // "final class Book"
   const bool saysHow = base.empty() || base.starts_with("extends ") || base.starts_with("implements ");

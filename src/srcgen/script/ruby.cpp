@@ -15,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
-#include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
@@ -262,7 +261,7 @@ Statement RubyGenerator::MakeClass(GenerationRun& run, Node* node) const {
   if (IsPackageNode(node)) return {.text = "module " + name, .block = BlockEnd{"end"}};
   const TypeAndName typed = SplitAtDoubleSpace(SourceHead(node));
   std::string base(TrimLeft(typed.found ? typed.tail : typed.head));
-  if (option::TreatChildAsSuperClass) base = JoinNames(CollectBaseClasses(run, node).bases);
+  base = BasesBelowOr(run, node, base);
   const bool isClass = !base.empty() && base[0] >= 'A' && base[0] <= 'Z';
   const std::string head = base.empty()     ? name
                            : isClass        ? name + " < " + base
