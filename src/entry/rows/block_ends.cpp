@@ -33,12 +33,6 @@ namespace {
 
 // --- What the last line says beside the end is kept in the block's title or text
 
-// Whether the block is a value within a statement, which can go on behind it: "}, 10);".
-bool HoldsValueBelow(const Node* block, int language) {
-  return HoldsFunctionValue(block) || PassesFunctionValue(block, language) ||
-         (IsJavaScriptLanguage(language) && HoldsList(block));
-}
-
 // "end.join" and "}.join" behind "list.map do |x|"
 void KeepCallOnValue(Node* block, std::string_view line) {
   const std::string head = GetNodeHeadText(block), opening = head.empty() ? block->rec.name : head;
@@ -106,25 +100,24 @@ Node* GiveEnd(Node* block, std::string_view line, int language) {
   SourceTokens typed = TokensOf(line, language);
   const bool holdsComment = Contains(line, "\n") && line.ends_with("};");  // "} steps[] = {" with notes on its items
   if (holdsComment) typed.comment.clear();
-  const std::string comment = std::exchange(typed.comment, {}), title = block->title, text = block->text,
-                    head = GetNodeHeadText(block);
+  const std::string comment = std::exchange(typed.comment, {});
   const std::string_view code = holdsComment ? line : TrimRight(line.substr(0, FindFirstComment(line, language)));
   const bool isBare =
       std::ranges::all_of(typed.code, [](const std::string& token) { return HasWord(" } ; end # endif ", token); });
-  const bool holdsValue = HoldsValueBelow(block, language);
-  if (isBare || WritesEnd(block, typed, language)) {
-    // It only ends the block, of which the row tells the rest, or told it before.
-  } else if (holdsValue) {
-    SetTextBehindFunctionValue(block, code);
-  } else {
-    KeepWords(block, code, language);
-  }
-  const bool isOther = !GetNodeHeadText(block).starts_with(head);  // than the one it has: "}, 3);" for "}, 500);"
-  if (isOther || (!isBare && !WritesEnd(block, typed, language))) {
-    why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
-    SetNodeTitle(block, title);
-    SetNodeText(block, text);
-    return isOther ? KeepVerbatim({Place::LastChild, block}, line) : nullptr;
+  // The block is a value within a statement, which can go on behind it: "}, 10);".
+  const bool holdsValue = HoldsFunctionValue(block) || PassesFunctionValue(block, language) ||
+                          (IsJavaScriptLanguage(language) && HoldsList(block));
+  // Else it only ends the block, of which the row tells the rest, or told it before.
+  if (!isBare && !WritesEnd(block, typed, language)) {
+    const std::string title = block->title, text = block->text, head = GetNodeHeadText(block);
+    holdsValue ? SetTextBehindFunctionValue(block, code) : KeepWords(block, code, language);
+    const bool isOther = !GetNodeHeadText(block).starts_with(head);  // than the one it has: "}, 3);" for "}, 500);"
+    if (isOther || !WritesEnd(block, typed, language)) {
+      why::Note("GiveEnd", line, "is no end that the block has, also not as " + block->title + " // " + block->text);
+      SetNodeTitle(block, title);
+      SetNodeText(block, text);
+      return isOther ? KeepVerbatim({Place::LastChild, block}, line) : nullptr;
+    }
   }
 
   block->awaits = Awaits::Ended;  // what awaits lines writes a block without them

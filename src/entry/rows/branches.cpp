@@ -72,13 +72,6 @@ bool IsPlainStatement(Node* node) {
   return IsLeafNode(node) || code.back() != "}";  // "f() {}"
 }
 
-bool BeginsLabel(std::string_view line, int language) {
-  const std::vector<std::string> code = TokensOf(line, language).code;
-  if (code.size() < 2 || IsPythonLanguage(language)) return false;
-  const bool isSection = IsSectionWord(code[0]) && (code[1] == ":" || code.back() == ":");
-  return isSection || (HasWord(" case default ", code[0]) && !IsRubyLanguage(language));
-}
-
 }  // namespace
 
 bool IsOpenLabel(const Node* node) {
@@ -100,16 +93,15 @@ static Node* BlockBefore(Node* selected, std::string_view line) {
   if (IsLabelWord(word, language)) return IsLabel(parent) ? parent : selected;
   if (!IsBranchWord(word, language)) return selected;
   // Between a block and its branch there may be a remark, and the end of a block that stands as it was typed.
-  const Node* before = selected;
+  Node* before = selected;
   const auto isBetween = [&](const Node* node) {
     return IsCommentLikeNode(node) || (HoldsSourceLines(node) && FirstWordOf(node).empty());
   };
   while (isBetween(before) && before->PrevSibling()) before = before->PrevSibling();
   Node* inner = nullptr;  // "if (a) b();" within a "for" or an "if" without braces
-  for (const Node* each = before; each->awaits == Awaits::Statement && each->HasChildren();) {
-    Node* const last = each->LastChild();
-    if (TakesBranch(last, word, language)) inner = last;
-    each = last;
+  for (Node* each = before; each->awaits == Awaits::Statement && each->HasChildren();) {
+    each = each->LastChild();
+    if (TakesBranch(each, word, language)) inner = each;
   }
   if (inner) return inner;
   if (TakesBranch(before, word, language)) return selected;
@@ -130,13 +122,17 @@ static Node* RowBeforeNext(Node* block, std::string_view line) {
 }
 
 bool HasBranches(const Node* block) {
-  const int language = block ? GetNodeLanguage(block) : int{kNone};
-  return block && block->Parent() && MayHaveBranches(FirstWordOf(block), language);
+  return block && block->Parent() && MayHaveBranches(FirstWordOf(block), GetNodeLanguage(block));
 }
 
 // "case 2:" at a place within "case 1:".
 static bool EndsLabelAround(LinePlace at, std::string_view line) {
-  return IsOpenLabel(at.Parent()) && BeginsLabel(line, LanguageOfLine(at));
+  if (!IsOpenLabel(at.Parent())) return false;
+  const int language = LanguageOfLine(at);
+  const std::vector<std::string> code = TokensOf(line, language).code;
+  if (code.size() < 2 || IsPythonLanguage(language)) return false;
+  const bool isSection = IsSectionWord(code[0]) && (code[1] == ":" || code.back() == ":");
+  return isSection || (HasWord(" case default ", code[0]) && !IsRubyLanguage(language));
 }
 
 // "<li>" and "<pre>" end the "<li>" and "<p>" around them, whose ends nobody has to type.

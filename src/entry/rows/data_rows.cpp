@@ -93,10 +93,8 @@ void AddDeclaration(const TypedStatement& s) {
   if (name == 0) return;
   const std::string type = terms.Until(name);
   if (!s.Is(IsPerlLanguage) && DeclaresSeveral(terms, name)) return s.Add(terms.From(name), nkOut, type);
-  if (IsGroup(terms[name + 1])) {  // "Point p(1, 2)"
-    s.rows.push_back({std::string(terms[name]) + " (out) ~", type + "  " + Inside(terms[name + 1])});
-    return;
-  }
+  if (IsGroup(terms[name + 1]))  // "Point p(1, 2)"
+    return s.rows.push_back({std::string(terms[name]) + " (out) ~", type + "  " + Inside(terms[name + 1])});
   const GivenValue value = ValueBehind(terms, name);
   const std::string behind(terms.Between(name + 1, value.begin));
   if (s.place.isDeclared) AddDeclared(s, {std::string(terms[name]), nkOut, WithoutGap(type) + behind, value.text});

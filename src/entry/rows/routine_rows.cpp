@@ -112,7 +112,7 @@ void TakeEnding(Declared& routine, std::string_view ending, int language) {
 void AddVirtual(const TypedStatement& s, const Declared& routine, bool isPure, uint32_t leftOut) {
   for (const std::string_view word : {"virtual ", "abstract "}) {
     const size_t at = (routine.type + " ").find(word);  // all of it before "~Shape()"
-    if (at == npos || (at > 0 && routine.type[at - 1] != ' ')) continue;
+    if (at == npos) continue;
     Declared open = routine;
     open.kind = nkVirtual;
     open.type.erase(at, word.size());
@@ -210,30 +210,27 @@ ScriptHead ReadHead(const TypedStatement& s) {
   return head;
 }
 
-// "($$)" and "($x, $y = 2)" of Perl say more than names do.
-bool IsPrototype(std::string_view given) {
-  return !given.empty() && (given.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(given, "="));
-}
-
 }  // namespace
 
 void AddScriptRoutine(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
   const ScriptHead head = ReadHead(s);
   if (head.end == head.name) return;
-  const bool hasPrototype = s.Is(IsPerlLanguage) && IsPrototype(head.given);
+  // "($$)" and "($x, $y = 2)" of Perl say more than names do.
+  const bool hasPrototype = s.Is(IsPerlLanguage) && !head.given.empty() &&
+                            (head.given.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(head.given, "="));
   const bool isAsync = head.word > 0 && terms[head.word - 1] == "async" && s.Is(IsJavaScriptLanguage);
-  const bool isGenerator = terms[head.name - 1] == "*" && head.name > head.word;
-  Declared routine{std::string(terms.Between(head.name, head.end)), nkFunc, terms.Until(head.word), head.behind};
-  if (isGenerator || (isAsync && head.name > head.word)) routine.type = terms.Until(head.name);  // "async function*"
+  const bool keepsWord = head.name > head.word && (isAsync || terms[head.name - 1] == "*");  // "async function*"
+  Declared routine{std::string(terms.Between(head.name, head.end)), nkFunc,
+                   terms.Until(keepsWord ? head.name : head.word), head.behind};
   if (hasPrototype) routine.behind = Joined("(" + head.given + ")", head.behind);
   if (!s.Is(IsPerlLanguage) || routine.behind.empty()) {
-    size_t end = 0;
-    for (const std::string& parameter : ItemsOf(head.given, s.language)) {
-      const size_t at = head.given.find(parameter, end);
-      const std::string_view all = TrimLeft(std::string_view(head.given).substr(end, at + parameter.size() - end));
-      routine.below.push_back(ScriptParameter(s.Is(IsJavaScriptLanguage) ? all : parameter, s.language));
-      end = std::min(head.given.find(',', at + parameter.size()), head.given.size() - 1) + 1;
+    std::string_view given = head.given;
+    for (const std::string& parameter : ItemsOf(given, s.language)) {
+      const size_t end = given.find(parameter) + parameter.size();
+      const std::string_view hinted = TrimLeft(given.substr(0, end));
+      routine.below.push_back(ScriptParameter(s.Is(IsJavaScriptLanguage) ? hinted : parameter, s.language));
+      given = SplitAt(given.substr(end), ",").after;
     }
   }
   if (s.Is(IsPhpLanguage)) {

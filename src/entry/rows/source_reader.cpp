@@ -24,8 +24,6 @@
 #include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/source_lines.h"
 
-constexpr size_t npos = std::string_view::npos;
-
 // What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
 static std::string SourceToGoOn(Node* first, Node* row) {
   const bool isText = HoldsSourceLines(row) && !row->HasChildren();
@@ -219,19 +217,16 @@ bool SourceReader::TakeUpFor(std::string_view line, Node* row) {
 }
 
 // How many of the former lines say the same as before, so that their rows can stay.
-size_t SourceReader::CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const {
-  size_t same = 0;
-  while (same < former.size() && same < now.size() && IsSame(former[same], now[same])) ++same;
+size_t SourceReader::CountKept(const SourceText& before, const SourceText& now) const {
+  const std::vector<SourceLine>& former = before.Lines();
+  auto same = size_t(std::ranges::mismatch(former, now.Lines(), IsSame).in1 - former.begin());
   // What "public int Size {" of C# is, the first line below it tells.
   const bool keptHead = same > 0 && same == former.size() && former.back().opensBlock && rows_[same - 1].node &&
                         HoldsSourceLines(rows_[same - 1].node);
   if (keptHead) --same;
   // The end of a block changed its head, which goes with it. "} else" is a row of its own.
   for (size_t at = same; at < former.size(); ++at) {
-    if (!former[at].endsBlock || former[at].opensBlock) continue;
-    size_t head = at;
-    while (head > 0 && (former[head].level > former[at].level || !former[head].opensBlock)) --head;
-    same = std::min(same, head);
+    if (former[at].endsBlock && !former[at].opensBlock) same = std::min(same, before.HeadOf(at));
   }
   // A row that holds several lines as they stand stays with all of them or goes.
   for (size_t at = 0; at < same && at < rows_.Count(); ++at) {
@@ -243,9 +238,8 @@ size_t SourceReader::CountKept(const std::vector<SourceLine>& former, const std:
 // Whether no row but the last one becomes another with the line, nor will with the rest of its statement.
 bool SourceReader::LeavesRows(std::string_view line) const {
   const SourceText& behind = With(line);
-  const std::vector<SourceLine>& former = Text().Lines();
   const bool awaitsRest = behind.IsWithinStatement() && behind.Lines().back().endsBlock;  // "}).then(y => {"
-  return !awaitsRest && CountKept(former, behind.Lines()) + 1 >= former.size();
+  return !awaitsRest && CountKept(Text(), behind) + 1 >= Text().Count();
 }
 
 // Says in the rows, from that of the first new line on, where the next line stands that is typed behind the last one.
@@ -282,9 +276,7 @@ void SourceReader::NoteAwaited(Node* last, size_t first) {
 // What the last line became. Where it ends a block, it is about that; where it is kept with others, about their row.
 EnteredLine SourceReader::LastEntered() const {
   size_t shown = Text().Count() - 1;
-  if (const size_t head = Text().Lines().back().endsBlock ? Text().HeadOf(shown) : npos;
-      !rows_[shown].node && head != npos)
-    shown = head;
+  if (!rows_[shown].node && Text().Lines().back().endsBlock) shown = std::min(shown, Text().HeadOf(shown));
   while (shown > 0 && !rows_[shown].node) --shown;
   Node* const node = rows_[shown].node ? rows_[shown].node.Get() : Last() ? Last() : Top();
   Node* const last = rows_[rows_.Count() - 1].last ? rows_[rows_.Count() - 1].last.Get() : node;
@@ -319,7 +311,7 @@ EnteredLine SourceReader::Type(std::string_view line) {
   if (Text().IsEmpty()) BeginWith(line);
   With(line);
   const SourceText before = std::exchange(Text(), std::exchange(next_, {}).second);
-  const size_t kept = CountKept(before.Lines(), Text().Lines());
+  const size_t kept = CountKept(before, Text());
   EnterFrom(kept);
   const EnteredLine entered = LastEntered();
   NoteAwaited(entered.last, kept);

@@ -60,7 +60,7 @@ class SourceReader {
   void BeginWith(std::string_view source);
   std::string Said(bool all = false) const;
   const SourceText& With(std::string_view line) const;
-  size_t CountKept(const std::vector<SourceLine>& former, const std::vector<SourceLine>& now) const;
+  size_t CountKept(const SourceText& before, const SourceText& now) const;
   bool LeavesRows(std::string_view line) const;
   void EnterFrom(size_t line);
   EnteredLine LastEntered() const;

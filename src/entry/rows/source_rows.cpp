@@ -214,13 +214,6 @@ bool IsOnlyText(const TypedLine& typed) {
   return remark < text.size() && Contains(text.substr(remark), "CRLF\t");  // "// ends with CRLF"
 }
 
-// A table is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
-bool IsTable(const TypedLine& typed) {
-  constexpr size_t kLongest = 2000;
-  return typed.line.text.size() > kLongest && typed.language != kSQL &&
-         std::ranges::none_of(ScanSource(typed.line.text, typed.language), &SourceToken::isHereText);
-}
-
 // Why no row is tried for the line; empty: some are.
 std::string_view ReasonToKeep(const TypedLine& typed) {
   const bool isMarkup = IsMarkupLanguage(typed.language);
@@ -230,7 +223,11 @@ std::string_view ReasonToKeep(const TypedLine& typed) {
   if (typed.line.isElement && typed.Is(IsJavaScriptLanguage) && HoldsSourceLines(typed.at.Parent()))
     return "its list stands as it was typed";
   if (IsOnlyText(typed)) return "its remark would say something else as a note";
-  return !isMarkup && IsTable(typed) ? "it is a long table" : "";
+  // A table is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
+  constexpr size_t kLongest = 2000;
+  const bool isTable = typed.line.text.size() > kLongest && !isMarkup && typed.language != kSQL &&
+                       std::ranges::none_of(ScanSource(typed.line.text, typed.language), &SourceToken::isHereText);
+  return isTable ? "it is a long table" : "";
 }
 
 Node* CreateRow(const TypedLine& typed) {

@@ -197,7 +197,6 @@ constexpr Rule kDeclared[] = {
     By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)
     By<AddRoutine>(WritesTypes),               // static int add(int a)
     By<AddPhrase>(WritesTypes),                // typedef long size
-    By<AddDeclaration>(AssignsWithSigns),      // private static int count = 0
 };
 constexpr Rule kRules[] = {
     By<AddProperty>(IsStyleSheetLanguage),
@@ -321,13 +320,6 @@ std::vector<StatementRow> StatementRows(std::string_view typed, int language, Ro
   return rows;
 }
 
-// "if (a) { b(); }" would get a ";" behind it.
-static bool EndsBlockAsStatement(Node* row, const SourceTokens& typed, int language) {
-  const bool endsBlock =
-      !typed.code.empty() && typed.code.back() == "}" && !IsJavaScriptLanguage(language) && !IsClassNode(row);
-  return endsBlock && TrimRight(WrittenBy(row, row)).ends_with("};");
-}
-
 // What is remarked behind a statement becomes the note of its row. "f(true /* now */)" keeps its own; false: the row
 // lost it.
 static bool TakeNote(StatementRow& row, std::string_view comment, std::string_view inside, int language) {
@@ -357,8 +349,11 @@ Node* CreateFirstRow(LinePlace at, std::vector<StatementRow> rows, std::string_v
                      const SourceTokens& typed, int language) {
   const std::string inside =
       typed.comment.empty() ? "" : TokensOf(StatementTerms(statement, language).From(0), language).comment;
+  const bool endsBlock = !typed.code.empty() && typed.code.back() == "}" && !IsJavaScriptLanguage(language);
   const auto isRight = [&](Node* node) {
-    return Writes(node, node, node, typed, language) && !EndsBlockAsStatement(node, typed, language);
+    // "if (a) { b(); }" would get a ";" behind it.
+    const bool getsSign = endsBlock && !IsClassNode(node) && TrimRight(WrittenBy(node, node)).ends_with("};");
+    return !getsSign && Writes(node, node, node, typed, language);
   };
   for (StatementRow& row : rows) {
     if (!TakeNote(row, typed.comment, inside, language))

@@ -83,7 +83,7 @@ void TextRows::Enter(size_t from) {
     if (line.opensBlock) heads[level] = i;
     if (i < from) continue;
     const size_t head = line.endsBlock ? text.HeadOf(i) : npos;
-    if (line.endsBlock && !line.opensBlock && head != npos) {
+    if (head != npos && !line.opensBlock) {
       EndBlock(head, i);
       continue;
     }

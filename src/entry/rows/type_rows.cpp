@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
 // A class in another one has a sign that tells it from the base of that.
 void AddInner(const TypedStatement& s, const Declared& type) {
   Declared inner = type;
@@ -39,19 +37,18 @@ void AddType(const TypedStatement& s) {
   while (s.Is(IsCppLanguage) && terms[end] == "::" && isName(end + 1)) end += 2;  // "struct List::Item {"
   if (terms[end] == "<" && !terms.HasGapBefore(end)) end = terms.BehindAngles(end);
   const std::string title(isNamed ? terms.Between(name, end) : "_");
-  std::string text = terms.Until(kind == "class" || (kind == "interface" && s.place.isDeclared) ? word : first);
-  text = Joined(text, terms.Between(first, name));
+  const bool isInterface = kind == "interface" && s.place.isDeclared;
+  std::string text = Joined(terms.Until(kind == "class" || isInterface ? word : first), terms.Between(first, name));
   if (terms[end] == "final") text = Joined(text, terms[end++]);
   std::string bases = terms.From(end);
   const bool isKept = kind == "struct" && !s.Is(IsCSharpLanguage);  // "struct  : Base"
-  if (kind == "enum" && !bases.empty() && isData) {
+  if (kind == "enum" && isData) {
     text = Joined(text, bases);
     bases.clear();
   } else if (bases.starts_with(':') && !isKept) {
     bases = TrimLeft(std::string_view(bases).substr(1));
   }
   if (!bases.empty()) bases.insert(0, "  ");
-  const bool isInterface = kind == "interface" && s.place.isDeclared;
   const Declared type{title, nkClass, text, bases, isInterface ? uint32_t{nsInterface} : 0u, types};
   isData ? AddDeclared(s, type) : AddInner(s, type);
 }
@@ -67,8 +64,7 @@ void AddEnumeration(const TypedStatement& s) {
   if (s.opensBlock || word >= last || !IsGroup(terms[last], '{')) return;
   const size_t name = word + 1 + HasWord(" class struct ", terms[word + 1]);
   const bool isNamed = IsName(terms[name]);
-  std::string text = terms.Until(name);
-  text = Joined(text, terms.Between(name + isNamed, last));  // ": char"
+  const std::string text = Joined(terms.Until(name), terms.Between(name + isNamed, last));  // ": char"
   Declared type{isNamed ? std::string(terms[name]) : "_", nkClass, text};
   for (const std::string& item : ItemsOf(Inside(terms[last]), s.language))
     type.below.push_back(EnumeratorRow(StatementTerms(item, s.language)));
@@ -87,10 +83,11 @@ void AddScriptClass(const TypedStatement& s) {
   std::string behind = terms.From(end);
   if (s.Is(IsPythonLanguage)) {
     const std::string bases = IsGroup(behind) ? Inside(behind) : "";
-    Declared type{std::string(name), nkClass, text, bases.empty() ? "" : "  " + bases};
-    if (!bases.empty() && !Contains(bases, "=")) {  // they stand below it, unlike "metaclass=M"
+    Declared type{std::string(name), nkClass, text};
+    if (Contains(bases, "=")) {  // "metaclass=M"
+      type.behind = "  " + bases;
+    } else {
       for (const std::string& base : ItemsOf(bases, s.language)) type.below.push_back(RowOf(base, nkClass));
-      type.behind.clear();
     }
     return AddInner(s, type);
   }
@@ -108,9 +105,7 @@ void AddScriptClass(const TypedStatement& s) {
     s.Add(name, nkClass, text.empty() ? base : text + "  " + base);
   }
   if (terms[word] == "interface" && behind.empty()) s.Add(name, nkClass, {}, nsInterface);
-  const std::string_view gap = text.empty() || behind.empty() || behind.starts_with(':') ? "" : " ";
-  s.Add(name, nkClass, text + std::string(gap) + behind);
-  if (gap == " ") s.Add(name, nkClass, text + "  " + behind);  // of one that holds nothing
+  s.Add(name, nkClass, behind.starts_with(':') ? text + behind : Joined(text, behind));
 }
 
 void AddBasicType(const TypedStatement& s) {
