@@ -123,11 +123,7 @@ void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_vi
   if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return;
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
-  if (LeavesBlock(node, line)) return EnterBehindBlock(node, line);
-  if (BeginsBody(node, line)) return;
-  const LinesElsewhere lines = FindLines(node, line);
-  CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
-  if (lines.end || !lines.behind.empty()) TakeIn(node, lines);
+  if (!TypeAgain(node, line, LineOf(node))) CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
@@ -286,7 +282,7 @@ void EditWithDialog(Document& document) {
     const std::string former = LineOf(node);
     ChangeTitle(node, *title, item.choice);
     TakeAttributesOfName(document, node, name);
-    PutLinesInPlace(node, former);
+    TypeAgain(node, SplitAt(LineOf(node), "\n").before, former);
     if (next) document.tree.Select(next);
     return;
   }
@@ -416,7 +412,7 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   ApplyEditedTitle(document, node, label);
   TakeAttributesOfName(document, node, element);
   const TreeEdit edit(document, Reason::Replacing);
-  PutLinesInPlace(node, former);
+  TypeAgain(node, SplitAt(LineOf(node), "\n").before, former);
 }
 
 EntryRequest RequestToEdit(Node* node) {

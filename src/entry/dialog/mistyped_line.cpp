@@ -1,7 +1,12 @@
 #include "entry/dialog/mistyped_line.h"
 
 #include <algorithm>
+#include <deque>
+#include <optional>
+#include <ranges>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "base/block_words.h"
 #include "base/modifiers.h"
@@ -29,34 +34,134 @@ namespace {
 // Their blocks stand between words.
 constexpr LanguageSet kLanguages = IsBasicLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
 
-// "Show n" outside of all routines of Basic is a title with its argument, which declares one.
+// Outside of all routines of Basic "Show n" is a title with its argument, which declares one, and "Geet" a variable.
 std::string SourceOf(Node* row) {
-  const auto isWord = [](const Node* each) { return IsArgumentNode(each) && each->text.empty(); };
-  const bool isCall = IsBasicLanguage(GetNodeLanguage(row)) && row->text.empty() && row->HasChildren() &&
-                      std::ranges::all_of(SiblingsFrom(row->FirstChild()), isWord);
-  if (!isCall) return std::string(Trim(WrittenBy(row, row)));
-  std::string line = row->rec.name;
-  for (const Node* each = row->FirstChild(); each; each = each->NextSibling()) line += " " + each->rec.name;
+  const std::vector<Node*> words = SiblingsFrom(row->FirstChild());
+  const bool isName =
+      IsBasicLanguage(GetNodeLanguage(row)) && row->text.empty() && (IsLeafNode(row) || !words.empty()) &&
+      std::ranges::all_of(words, [](const Node* each) { return IsArgumentNode(each) && each->text.empty(); });
+  std::string line = isName ? row->rec.name : std::string(Trim(WrittenBy(row, row)));
+  for (const Node* each : isName ? words : std::vector<Node*>()) line += " " + each->rec.name;
   return line;
 }
-std::string FirstLine(Node* row) { return std::string(SplitAt(SourceOf(row), "\n").before); }
 
-// "Next", "Case 2" and "Get" say something else where their block is open.
-bool IsLoose(Node* row) {
-  if (row->HasChildren()) return false;
+// "else" goes on with a block, and "get" with a property.
+bool IsBranchLine(std::string_view line, int language) {
+  const std::string word = FirstWordOf(line);
+  return IsBranchWord(word, language) || IsAccessorWord(word, language);
+}
+
+// "else" behind "if", and not an end that stands there alone.
+bool HasBranch(const Node* block) {
+  const Node* const next = block->NextSibling();
+  return next && IsBranchWord(FirstWordOf(next), GetNodeLanguage(next)) && IsBranchOf(next, block);
+}
+
+// The end of the block wasn't typed.
+bool LacksEnd(const Node* block) {
+  const bool isKept = HoldsSourceLines(block) && block->HasChildren() && IsBasicLanguage(GetNodeLanguage(block));
+  return block->Parent() && !HasBranch(block) &&
+         (block->awaits == Awaits::Lines || (isKept && GetNodeHeadText(block).empty()));
+}
+
+// The last line of a block, which ends its branches, too.
+std::string EndOf(Node* block) {
+  if (HoldsSourceLines(block) && !GetNodeHeadText(block).empty()) return GetNodeHeadText(block);
+  if (HasBranch(block) || LacksEnd(block)) return "";
+  Node* const first = FirstBranchOf(block);
+  const std::optional<Frame> frame = FrameOf(first, block, {Place::LastChild, block});
+  const std::string end(Trim(frame ? frame->tail : ""));
+  const int language = GetNodeLanguage(block);
+  return end.empty() ? EndOfBlock(TokensOf(HeadOf(first), language).code, language) : end;
+}
+
+// That line ends another one.
+void TakeEnd(Node* block, const std::string& end) {
+  const std::string head = GetNodeHeadText(block);
+  if (head.ends_with(end))
+    SetNodeHead(block, head.substr(0, head.size() - end.size() - 2 * head.ends_with(": " + end)));
+  block->awaits = Awaits::Lines;
+}
+
+// A head that stood as it was typed, since it had no end, gets its row.
+void GiveRow(const EnteredLine& entered) {
+  Node* const block = entered.node;
+  const bool hasEnded = HoldsSourceLines(block) && block->HasChildren() && !entered.opensBlock;
+  if (!hasEnded) return;
+  CorrectRow(block, GetNodeBodyText(block), 0);
+  block->awaits = Awaits::Ended;
+}
+
+// Types the lines of a source, the next one behind the last.
+LinePlace EnterLines(LinePlace at, std::string_view source) {
+  for (const std::string& line : Lines(source)) {
+    Node* const before = at.Before();
+    if (before && HasEnded(before) && IsBranchWord(FirstWordOf(line), GetNodeLanguage(before)))
+      at = {Place::After, BlockOfBranch(before->Parent(), before, line)};  // the "if" before "else" has its "end"
+    const EnteredLine entered = EnterSourceLine(at, line);
+    GiveRow(entered);
+    at = entered.Next();
+  }
+  return at;
+}
+
+// What stands behind a line, in its order: rows, and the ends of the blocks around the line.
+struct Item {
+  NodeRef row = nullptr, block = nullptr;
+  std::string source = {};  // where the row doesn't stand among the lines any more with which it says that
+};
+std::deque<Item> AllBehind(Node* row) {
+  std::deque<Item> all;
+  for (; row->Parent(); row = row->Parent()) {
+    for (Node* const each : SiblingsFrom(row->NextSibling())) all.push_back({each});
+    if (row->Parent()->Parent()) all.push_back({.block = row->Parent(), .source = EndOf(row->Parent())});
+  }
+  return all;
+}
+
+// Moves a row to where typing goes on. Branches, ends, and what says something else there are typed again.
+LinePlace PutRow(LinePlace at, Item item, std::deque<Item>& next) {
+  const auto& [row, block, known] = item;
   const int language = GetNodeLanguage(row);
-  const std::string word = FirstWordOf(SourceOf(row));
-  return HoldsSourceLines(row) || IsBranchWord(word, language) || IsAccessorWord(word, language);
+  std::string source = known.empty() ? SourceOf(row) : known;
+  const bool isBranch = IsBranchLine(source, language), isOpen = LacksEnd(row) || isBranch;
+  if (isOpen) {  // its lines may belong elsewhere, too
+    source = Trim(HeadOf(row));
+    const std::vector<Node*> lines = SiblingsFrom(FirstLineOf(row));
+    if (!lines.empty()) next.push_front({.source = EndOf(row)});
+    for (Node* const line : std::views::reverse(lines)) next.push_front({.row = line, .source = SourceOf(line)});
+    MoveNodes(lines, Place::After, row);
+  }
+  const bool isTyped = isBranch || (!row->HasChildren() && (HoldsSourceLines(row) || EndsBlock(source, language)));
+  if (!isTyped) {
+    at = PlaceOfStatement(at, source);
+    MoveNodes({row}, at.place, at.anchor);
+    const std::string now = isOpen ? HeadOf(row) : SourceOf(row);
+    if (TokensOf(now, language).code == TokensOf(source, language).code) return PlaceBehind(row);
+    at = PlaceInsteadOf(row);
+  }
+  EraseNode(row);
+  return EnterLines(at, source);
 }
 
-bool EndsAlone(Node* row) {
-  return !row->HasChildren() && HoldsSourceLines(row) && EndsBlock(SourceOf(row), GetNodeLanguage(row));
-}
-
-// One line can have been meant as the end of a block, or as "else".
-bool IsOneLine(Node* row) {
-  const bool isLong = HoldsSourceLines(row) && Contains(SourceOf(row), "\n");
-  return kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && !isLong && row->Parent() && row->Parent()->Parent();
+// Puts all of it where typing goes on, up to a row that stands there already.
+void GoOn(LinePlace at, std::deque<Item> all) {
+  while (!all.empty()) {
+    const Item item = std::move(all.front());
+    const auto& [row, block, end] = item;
+    all.pop_front();
+    if (row) {
+      const Node* const before = row->PrevSibling();
+      const bool isOfOther = before && IsBranchOf(row, before) && HasEnded(before);
+      if (at.Parent() == row->Parent() && at.Before() == before && !isOfOther) return;
+      at = PutRow(at, item, all);
+    } else if (block && at.Parent() == block) {
+      at = {Place::After, block};
+    } else if (!block || HasEnded(block) || AncestorWhere(at.Parent(), LacksEnd)) {
+      if (block && !end.empty() && at.Parent()->IsInside(block)) TakeEnd(block, end);
+      at = EnterLines(at, end);
+    }
+  }
 }
 
 bool IsAlmost(std::string_view line, std::string_view former) {
@@ -64,165 +169,43 @@ bool IsAlmost(std::string_view line, std::string_view former) {
   return end != former.npos && former.size() - end < 2;  // "Loopp" says "Loop" and a letter more
 }
 
-// "Edn If" and "End Sub" were meant as "End If".
-bool IsSlipOf(std::string_view line, std::string_view former, int language) {
-  return EndsBlock(former, language) || IsAlmost(line, former);
-}
-
-// The end of the block wasn't typed.
-bool LacksEnd(const Node* block) {
-  if (!block->Parent()) return false;
-  return HoldsSourceLines(block) ? GetNodeHeadText(block).empty() : block->awaits == Awaits::Lines;
-}
-
-// "Next i" in the row of a loop, which another end takes the place of. Nothing: its end says no more than others.
-std::string TakeEndOf(Node* loop) {
-  const std::string head = GetNodeHeadText(loop);
-  const size_t end = IsBasicLanguage(GetNodeLanguage(loop)) ? head.rfind(": Next ") : head.npos;
-  if (end == head.npos) return "";
-  SetNodeHead(loop, head.substr(0, end));
-  return head.substr(end + 2);
-}
-
-// A head that stood as it was typed, since it had no end, gets its row. Its lines are read again, too.
-void GiveRow(Node* block) {
-  if (!block || !HoldsSourceLines(block) || !block->HasChildren()) return;
-  CorrectRow(block, GetNodeBodyText(block), 0);
-  block->awaits = Awaits::Ended;
-}
-
-// Moves rows to where typing goes on. What says something else there is typed again, and so are loose lines.
-void MoveTo(LinePlace at, const std::vector<Node*>& rows, bool typesLoose = false) {
-  const std::vector<NodeRef> all(rows.begin(), rows.end());  // a typed line can take the place of others
-  for (const NodeRef& row : all) {
-    if (!row) continue;
-    const std::string lines = SourceOf(row);
-    const bool isTyped = typesLoose && IsLoose(row);
-    if (!isTyped) {
-      MoveNodes({row}, at.place, at.anchor);
-      at = {Place::After, row};
-      const int language = GetNodeLanguage(row);  // "show()" is no call in a class
-      if (TokensOf(SourceOf(row), language).code == TokensOf(lines, language).code) continue;
-      at = PlaceInsteadOf(row);
-    }
-    EraseNode(row);
-    for (const std::string& line : Lines(lines)) at = EnterSourceLine(at, line).Next();
-  }
+// Whether both do the same to the blocks around them.
+bool HaveSameBlocks(std::string_view line, std::string_view former, int language) {
+  const auto effect = [&](std::string_view each) {
+    const std::vector<SourceLine> lines = SplitIntoLines(each, language, true);
+    const bool opens = !lines.empty() && lines[0].opensBlock;
+    return std::pair(opens, EndsBlock(each, language) || IsBranchLine(each, language));
+  };
+  return effect(line) == effect(former);
 }
 
 }  // namespace
 
-LinesElsewhere FindLines(Node* row, std::string_view line) {
-  const int language = GetNodeLanguage(row);
-  if (!kLanguages(language) || FirstLineOf(row)) return {};
-  LinesElsewhere found{SiblingsFrom(row->NextSibling())};
-  std::string source = std::string(line) + "\n";
-  std::vector<size_t> ends;
-  for (Node* const each : found.behind) ends.push_back((source += SourceOf(each) + "\n").size());
-  const std::vector<SourceLine> lines = SplitIntoLines(source, language, true);
-  if (lines.empty() || !lines[0].opensBlock) return {};
-  const auto end = std::find_if(lines.begin() + 1, lines.end(),
-                                [](const SourceLine& each) { return each.endsBlock && each.level <= 0; });
-  if (end != lines.end()) {
-    found.behind.resize(size_t(std::ranges::upper_bound(ends, end->begin) - ends.begin()) + 1);
-    Node* const last = found.behind.back();
-    if (EndsAlone(last)) return found;
-    for (Node* each = last->Next(); each && each->IsInside(last) && !found.inner; each = each->Next())
-      if (EndsAlone(each) && SourceOf(each) == Trim(end->text)) found.inner = each;
-    return found.inner ? found : LinesElsewhere();
-  }
-  const auto endsIt = [&](Node* each) {
-    if (!EndsAlone(each)) return false;
-    const std::vector<SourceLine> both = SplitIntoLines(std::string(line) + "\n" + SourceOf(each), language, true);
-    return both.size() == 2 && both[1].endsBlock && both[1].level == 0;
-  };
-  for (Node* outer = row->Parent(); outer->Parent() && !found.end; outer = outer->Parent())
-    found.end = NextSiblingWhere(outer->NextSibling(), endsIt);
-  if (found.end) return found;
-  // Its end was mistyped, too, or is still to come.
-  const std::string former = SourceOf(row);
-  if (!IsAlmost(line, former)) return {};
-  const auto isApart = [&](Node* each) { return DeclaresApart(SourceOf(each), language); };
-  found.behind.erase(std::ranges::find_if(found.behind, isApart), found.behind.end());
-  return found;
-}
-
-void TakeIn(Node* block, const LinesElsewhere& lines) {
-  const NodeRef inner = lines.inner, end = lines.end;
-  block->awaits = Awaits::Lines;
-  StandWhereChosen();
-  MoveTo({Place::LastChild, block}, lines.behind, true);
-  if (inner) return EnterBehindBlock(inner, SourceOf(inner));
-  if (!end) return;
-  block->awaits = Awaits::Ended;
-  for (Node* outer = block->Parent(); outer != end->Parent(); outer = outer->Parent()) {
-    for (Node* const each : SiblingsFrom(outer->NextSibling())) {
-      if (each == end) return EraseNode(each);
-      MoveNodes({each}, Place::LastChild, outer);
-    }
-  }
-}
-
-bool BeginsBody(Node* row, std::string_view line) {
-  Node* const property = row->PrevSibling();
-  const int language = GetNodeLanguage(row);
-  if (!IsBasicLanguage(language) || !property || !IsAccessorWord(FirstWordOf(line), language)) return false;
-  const std::string head = LineOf(property);
-  if (!Contains(LowerCase(head), "property ")) return false;
-  const LinesElsewhere lines = FindLines(property, head + "\n" + std::string(line));
-  if (lines.behind.empty()) return false;
-  BecomeVerbatim(row, line);
-  TakeIn(property, lines);
-  return true;
+std::string LineOf(Node* row) {
+  return kLanguages(GetNodeLanguage(row)) && row->Parent() && !FirstLineOf(row) ? SourceOf(row) : "";
 }
 
 bool IsMistypedEnd(Node* row, std::string_view end) {
-  return IsOneLine(row) && IsSlipOf(end, SourceOf(row), GetNodeLanguage(row));
+  const std::string source = LineOf(row);
+  const std::string_view former = SplitAt(source, "\n").before;
+  return !former.empty() && (EndsBlock(former, GetNodeLanguage(row)) || IsAlmost(end, former));
 }
 
-bool LeavesBlock(Node* row, std::string_view line) {
+bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const int language = GetNodeLanguage(row);
-  if (!IsOneLine(row)) return false;
-  return EndsBlock(line, language) ||
-         (IsBranchWord(FirstWordOf(line), language) && BlockOfBranch(row->Parent(), row, line) != row);
-}
-
-void EnterBehindBlock(Node* row, std::string_view line) {
-  const std::vector<Node*> behind = SiblingsFrom(row->NextSibling());
-  const NodeRef before = row->PrevSibling();
-  Node *const block = row->Parent(), *const outer = block->Parent();
-  // The end that the block had is that of the one around it, which lacked its own. In Basic "If" and "For" differ in
-  // it.
-  const int language = GetNodeLanguage(row);
-  const bool endsOuter = EndsBlock(line, language) && LacksEnd(outer) && !LacksEnd(block) &&
-                         (!IsBasicLanguage(language) || FirstWordOf(FirstLine(outer)) == FirstWordOf(FirstLine(block)));
-  const NodeRef firstBehind = endsOuter ? block->NextSibling() : nullptr;
-  const std::string former = endsOuter ? TakeEndOf(block) : "";
+  const auto [first, rest, hasMore] = SplitAt(former, "\n");  // which it took in
+  const bool isSlip = EndsBlock(first, language) || (IsAlmost(line, first) && !HaveSameBlocks(line, first, language));
+  if (former.empty() || !isSlip || (hasMore && !HoldsSourceLines(row))) return false;
+  Node* const before = row->PrevSibling();
+  const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&
+                            Contains(LowerCase(HeadOf(before)), "property ");  // "Get", which gives that a body
+  const std::string lines = (isOfProperty ? HeadOf(before) + "\n" : "") + std::string(line) + "\n" + std::string(rest);
+  const std::deque<Item> behind = AllBehind(row);
+  LinePlace at = PlaceInsteadOf(isOfProperty ? before : row);
+  if (at.place == Place::Before) at = {Place::LastChild, row->Parent()};
+  if (isOfProperty) EraseNode(before);
   EraseNode(row);
   StandWhereChosen();
-  const LinePlace at = before ? LinePlace{Place::After, before} : LinePlace{Place::LastChild, block};
-  const Awaits awaited = block->awaits;
-  const EnteredLine entered = EnterSourceLine(at, line);
-  const LinePlace next = entered.Next();
-  const NodeRef around = outer, ended = entered.node;
-  (entered.opensBlock ? entered.node : block)->awaits = entered.opensBlock ? awaited : Awaits::Ended;
-  MoveTo(next, behind);
-  if (firstBehind) MoveNodes(SiblingsFrom(firstBehind), Place::After, outer);
-  GiveRow(ended);
-  if (endsOuter && around) GiveRow(EnterSourceLine({Place::LastChild, around}, former.empty() ? line : former).node);
-}
-
-std::string LineOf(Node* row) {
-  const bool mayBeMistyped = kLanguages(GetNodeLanguage(row)) && !row->HasChildren() && row->Parent();
-  return mayBeMistyped ? FirstLine(row) : "";
-}
-
-void PutLinesInPlace(Node* row, const std::string& former) {
-  const std::string line = LineOf(row);
-  if (line == former || line.empty() || BeginsBody(row, std::string(row->rec.name)) ||
-      !IsSlipOf(line, former, GetNodeLanguage(row)))
-    return;
-  if (LeavesBlock(row, line)) return EnterBehindBlock(row, line);
-  const LinesElsewhere lines = FindLines(row, line);
-  if (lines.end || !lines.behind.empty()) TakeIn(row, lines);
+  GoOn(EnterLines(at, Trim(lines)), behind);
+  return true;
 }

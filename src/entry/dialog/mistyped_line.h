@@ -4,25 +4,14 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "outline/tree.h"
 
-// Where the lines of a block stand whose head was mistyped: "Fro i = 1 To 3", "if (a)" without its brace.
-struct LinesElsewhere {
-  std::vector<Node*> behind;  // the row, with the end that stands there alone: "Next"
-  Node* inner = nullptr;      // or in the last of them, which lacks its own end
-  Node* end = nullptr;        // one that stands alone further out: the block around the row has ended too early
-};
-LinesElsewhere FindLines(Node* row, std::string_view line);
-void TakeIn(Node* block, const LinesElsewhere& lines);
-// "Get" over "Geet": the property above the row has a body. False: it has none.
-bool BeginsBody(Node* row, std::string_view line);
+std::string LineOf(Node* row);  // which may be such a one; else nothing
 
-bool IsMistypedEnd(Node* row, std::string_view end);      // "Edn If", over which "End If" is typed
-bool LeavesBlock(Node* row, std::string_view line);       // "End If" and "Else" within an "If"
-void EnterBehindBlock(Node* row, std::string_view line);  // in place of the row, with all that follows it there
+// Whether "End If" may be typed over the row: it was meant as the end of a block.
+bool IsMistypedEnd(Node* row, std::string_view end);
 
-// The same for a title in which a letter was corrected: "For () // i = 1 To 3". The row said the former line.
-std::string LineOf(Node* row);
-void PutLinesInPlace(Node* row, const std::string& former);
+// Types the line in place of a row that said the former one, and then all that stands behind it. False, with nothing
+// changed: that wasn't mistyped, or what stands behind it is where it would be anyway.
+bool TypeAgain(Node* row, std::string_view line, const std::string& former);
