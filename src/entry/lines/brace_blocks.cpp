@@ -75,9 +75,8 @@ bool BraceReader::CreatesObject(size_t brace) const {
 }
 
 bool BraceReader::HoldsBlock(size_t open) const {
-  return AnyOf(open + 1, partner_[open], [&](size_t at) {
-    return Text(at) == "{" && partner_[at] != npos && BreaksWithin(at) && !HoldsValues(at);
-  });
+  return AnyOf(open + 1, partner_[open],
+               [&](size_t at) { return !HoldsValues(at) && partner_[at] != npos && BreaksWithin(at); });
 }
 
 bool BraceReader::OpensBody(size_t first, size_t brace) const {

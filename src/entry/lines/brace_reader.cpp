@@ -359,8 +359,7 @@ void BraceReader::KeepLayout(SourceLine& line) const {
   constexpr size_t kLong = 200;
   if (line.text.size() <= kLong || Contains(line.text, "\n")) return;
   const std::string_view whole = source_.substr(line.begin, line.end - line.begin);
-  const size_t brace = whole.find('{');
-  const bool isTable = brace != npos && whole.find('\n', brace) != npos;
+  const bool isTable = whole.find('\n', whole.find('{')) != npos;
   const auto isStep = [](std::string_view each) { return TrimLeft(each).starts_with("->"); };  // below "$this"
   const bool hasSteps = Is(IsPerlLanguage | IsPhpLanguage) && std::ranges::any_of(Lines(whole), isStep);
   if (isTable || hasSteps) line.text = TextOfLines(source_, line.begin, line.end, language_);

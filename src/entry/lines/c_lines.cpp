@@ -68,7 +68,7 @@ class CReader : public BraceReader {
   // "unsigned int" above "size, count;", "const char *const" above "names[2];"
   bool DeclaresData(size_t first, size_t at, size_t next) const {
     const auto isOfType = [&](size_t each) {
-      return IsModifier(Text(each), language_) || NamesType(Text(each)) || (each != first && Text(each) == "*");
+      return IsModifier(Text(each), language_) || NamesType(Text(each)) || Text(each) == "*";
     };
     size_t behind = first;
     while (behind <= at && isOfType(behind)) behind = Next(behind);
@@ -214,7 +214,7 @@ class CReader : public BraceReader {
   bool IsMacro(size_t first, size_t at) const override {
     if (IsSign(Text(first)) || ClassifyKeyword(Text(first), language_) != kNoKeyword) return false;
     const size_t open = Next(first);
-    if (at > open + 1 && partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
+    if (partner_[at] == open && Text(Next(open)) == "(" && partner_[Next(open)] + 1 == at) return true;
     if (!IsMacroWord(Text(first)) && Text(first) != "__declspec") return false;
     return at == first ? IsMacroAlone(at) : Text(at) == ")" && partner_[at] == open;
   }

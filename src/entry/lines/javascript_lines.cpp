@@ -36,7 +36,7 @@ class JavaScriptReader : public BraceReader {
     for (size_t at = first; at < Count() && Text(at) != ";" && !IsClosing(Text(at)); at = Next(at)) {
       if (Text(at) == ".") dot = at;
       if (Text(at) == "." && link == npos && BeginsItsLine(at)) link = at;
-      if (Text(at) == "{" && !HoldsValues(at)) return npos;
+      if (!HoldsValues(at)) return npos;
       const bool isFunction = Text(at) == "(" && dot != npos && HoldsBraces(at);
       if (isFunction && link == npos) link = dot;
       functions += isFunction;
@@ -55,7 +55,7 @@ class JavaScriptReader : public BraceReader {
     const size_t close = partner_[open], block = *line.block;
     const bool isPassed = close != npos && (close == line.head || block == npos || block < open || block > close);
     // Remarks in another function than that of the block need rows, too.
-    const bool isBody = Text(open) == "{" && !HoldsValues(open);
+    const bool isBody = !HoldsValues(open);
     if (isPassed && close != line.head && block != npos && (isBody || HoldsBlock(open)) &&
         AnyOf(open, close, [&](size_t at) { return IsComment(at); }))
       return isBody ? Bracket::EndsLine : Bracket::IsEntered;
@@ -95,7 +95,7 @@ class JavaScriptReader : public BraceReader {
   // The items among the brackets that hold statements, or values over several lines.
   int CountBlocks(size_t open, bool mayHoldValues) const {
     const size_t close = std::min(partner_[open], Count());
-    int blocks = Text(open) == "{" && !HoldsValues(open);
+    int blocks = !HoldsValues(open);
     bool hasBlock = false;  // the item
     for (size_t at = Next(open); at < close; at = Next(at)) {
       if (Text(at) == ",") hasBlock = false;
@@ -149,13 +149,13 @@ class JavaScriptReader : public BraceReader {
       return false;
     size_t first = at;  // of the statement, and then the bracket around it
     for (size_t each = at; each != npos && !IsOpening(Text(each)); each = Before(each)) {
-      if (IsClosing(Text(each)) && partner_[each] < each) each = partner_[each];
+      if (partner_[each] < each) each = partner_[each];
       const size_t before = Before(each);
       const bool isFirst = before == npos || IsOpening(Text(before)) || Text(before) == ";" ||
                            (IsLastOfLine(before) && !GoesOn(Text(before), Text(each)));
       if (isFirst && first == at) first = each;
       const bool isAlone = each == first && IsClosing(Text(Next(at)));  // "x => { return x }"
-      if (before != npos && IsOpening(Text(before)))
+      if (IsOpening(Text(before)))
         return !isAlone && Text(before) == "{" && !HoldsValues(before) && !(Text(at) == "}" && EndsWithBody(first, at));
     }
     return false;

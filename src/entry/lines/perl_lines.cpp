@@ -54,16 +54,15 @@ class PerlReader : public BraceReader {
   // The last statement of a block has no ";" there; "map { $_ => 1 }" is no block.
   bool NeedsNoSignBefore(size_t brace) const override {
     const size_t open = Text(brace) == "}" ? partner_[brace] : npos;
-    const size_t before = open == npos ? npos : Before(open);
-    return open != npos && (HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) ||
-                            (before != npos && Text(Before(before)) == "sub"));
+    const size_t before = Before(open);
+    return HasWord(" ) BEGIN END continue do else eval sub ", Text(before)) || Text(Before(before)) == "sub";
   }
   bool LacksEndSign(const Line& line, size_t at) const override {
     if (HasWord(" ; { : , ", Text(at)) || !(isTyped_ || NeedsNoSignBefore(Next(at)))) return false;
     if (Text(at) != "}") return true;
     if (at != line.first) return !EndsWithBody(line.first, at);  // "$_[0]{a}"
     // "eval {...}", but "catch ($error) {...}"
-    const bool isCall = partner_[at] != npos && HasWord(" catch do eval finally sub try ", Text(Before(partner_[at])));
+    const bool isCall = HasWord(" catch do eval finally sub try ", Text(Before(partner_[at])));
     return isCall && !HasWord(" : catch finally or ", Text(Next(at))) && IsValue(at);
   }
 

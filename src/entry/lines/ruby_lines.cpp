@@ -84,15 +84,15 @@ class RubyReader : public LineReader {
     const std::string_view text = Text(at), behind = Text(Next(at));
     const bool isAboveText = at + 1 < Count() && tokens_[at + 1].isHereText;
     if (IsContinued(at) || isAboveText || behind == "." || behind == "&.") return true;
-    if (at > 0 && HasWord(" . : def ", Text(at - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
-    if (at > 1 && Text(at - 2) == "alias") return false;                            // "alias / +"
+    if (HasWord(" . : def ", Text(at - 1)) && text != ",") return false;  // "def ==", "a.==", ":=="
+    if (Text(at - 2) == "alias") return false;                            // "alias / +"
     return HasWord(kOpen, text);
   }
   // Comments may stand between a line and the "." that goes on with it.
   bool EndsStatement(size_t at) const {
     size_t code = at;
     while (code > 0 && IsComment(code)) --code;
-    return EndsItsLine(at) && !GoesOn(at) && (code == at || !GoesOn(code));
+    return EndsItsLine(at) && !GoesOn(at) && !GoesOn(code);
   }
   // "(a = f(b)" above "a) == 0": neither line goes on with the other, and a blank between them wouldn't say the same.
   // The calls of a chain, "list." above "sort", keep their lines, too.

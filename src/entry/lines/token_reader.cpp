@@ -53,7 +53,7 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
   partner_.assign(Count(), npos);
   std::vector<size_t> open;
   for (size_t at = 0; at < Count(); ++at) {
-    if (tokens_[at].isComment || !isCode[at]) continue;
+    if (!isCode[at]) continue;
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
     if (!IsClosing(text) || open.empty()) continue;
