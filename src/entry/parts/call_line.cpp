@@ -42,7 +42,7 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
       left = before.empty() ? ComposeNodeText(name, group.rest, language) : left + "  " + group.rest;
     }
     const bool isArray = IsBasicLanguage(language) && context.isLeafName && context.isLeafName(variable.name);
-    if (record) isTarget ? Record(left) : RecordCallName(left);
+    if (record && !name.empty()) isTarget ? Record(left) : RecordCallName(left);
     if (isArray) {
       state.MakeLeaf(nkIn);
     } else if (record) {

@@ -39,15 +39,6 @@ SplitLine SplitComments(std::string_view line, int language) {
   return split;
 }
 
-// An entry that comes up again is offered once, where it came last; statements are all needed.
-void OfferOnce(std::vector<HistoryEntry>& entries) {
-  std::unordered_set<std::string> known;
-  std::ranges::reverse(entries);
-  std::erase_if(entries,
-                [&](const HistoryEntry& entry) { return !entry.isStatement && !known.insert(entry.text).second; });
-  std::ranges::reverse(entries);
-}
-
 }  // namespace
 
 std::string WithText(std::string_view name, std::string_view text) {
@@ -86,15 +77,6 @@ ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const 
 
 bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(text, language); }
 bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
-
-Step LineConverter::Apply(std::span<const LineRule> rules) {
-  for (const LineRule& rule : rules) {
-    if (!Is(rule.languages)) continue;
-    const Step step = rule.apply(*this);
-    if (step != Step::Next) return step == Step::NextStage ? Step::Next : step;
-  }
-  return Step::Next;
-}
 
 Step LineConverter::Statement(std::string text) {
   line = std::move(text);
@@ -177,7 +159,12 @@ void LineConverter::TakeStatement(std::string_view text) {
 ConvertedLine LineConverter::Run(std::string_view typed) {
   line = result.typed = std::string(typed);
   if (!TakeRemark(typed)) TakeStatement(typed);
-  OfferOnce(result.entries);
+  // An entry that comes up again is offered once, where it came last; statements are all needed.
+  std::unordered_set<std::string> known;
+  std::ranges::reverse(result.entries);
+  std::erase_if(result.entries,
+                [&](const HistoryEntry& entry) { return !entry.isStatement && !known.insert(entry.text).second; });
+  std::ranges::reverse(result.entries);
   result.state = state;
   return std::move(result);
 }

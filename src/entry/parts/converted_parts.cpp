@@ -4,6 +4,7 @@
 
 #include "base/at_start.h"
 #include "base/languages.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/parts/enter_item.h"

@@ -193,13 +193,6 @@ Step TakeAssignment(LineConverter& c) {
   return Step::Finish;
 }
 
-constexpr LineRule kForms[] = {
-    {kAnyLanguage, TakeStep},         // i++
-    {kAnyLanguage, TakeCompound},     // x += 2
-    {kAnyLanguage, TakeDeclaration},  // unsigned int x = 5
-    {kAnyLanguage, TakeAssignment},   // x = f(a)
-};
-
 }  // namespace
 
 Step LineConverter::ConvertDataForms() {
@@ -209,9 +202,11 @@ Step LineConverter::ConvertDataForms() {
   }
   const size_t bracket = line.find(" [");  // "a [1]"
   if (bracket < line.find_first_of("=\"'")) line.erase(bracket, 1);
-  const Step step = Apply(kForms);
-  if (step == Step::Next) line = WithText(SplitTarget(line, language));  // "p->next"
-  return step;
+  for (const auto take : {TakeStep, TakeCompound, TakeDeclaration, TakeAssignment}) {
+    if (const Step step = take(*this); step != Step::Next) return step;
+  }
+  line = WithText(SplitTarget(line, language));  // "p->next"
+  return Step::Finish;
 }
 
 void LineConverter::FinishStatement() {

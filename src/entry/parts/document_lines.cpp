@@ -31,8 +31,13 @@ void LineConverter::ConvertStyleLine() {
 
 // "<a href="x">Home</a>", "href="x"", or text.
 void LineConverter::ConvertMarkupLine() {
-  if (state.leaf) {
-    ConvertAttribute();
+  const bool isElement = state.leaf && !context.inAttributeList && StartsWithNoCase(line, "<!element ");
+  const size_t equals = scan::FindTopLevel("=", line);
+  if (isElement) line = scan::Tail(scan::Head(line, line.size() - line.ends_with('>')), 10);
+  if (isElement || (state.leaf && context.inAttributeList)) {
+    line = DividedAt(line, scan::FindTopLevel(" ", line));
+  } else if (state.leaf) {
+    if (equals != npos) line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
   } else if (line.starts_with('<')) {
     line.erase(0, 1);
     RecordContent();
@@ -42,20 +47,6 @@ void LineConverter::ConvertMarkupLine() {
     return;
   }
   line = ConvertCallLine(line);
-}
-
-void LineConverter::ConvertAttribute() {
-  const size_t equals = scan::FindTopLevel("=", line);
-  const bool isElement = !context.inAttributeList && StartsWithNoCase(line, "<!element ");
-  if (isElement) {
-    line = std::string(Trim(std::string_view(line).substr(10)));
-    if (line.ends_with('>')) line = scan::Head(line, line.size() - 1);
-  }
-  if (isElement || context.inAttributeList) {
-    line = DividedAt(line, scan::FindTopLevel(" ", line));
-  } else if (equals != npos) {
-    line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
-  }
 }
 
 // What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".

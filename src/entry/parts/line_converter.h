@@ -1,5 +1,5 @@
-// The work on one line, for the files of this folder only. It passes some stages, each with a file that ends in the
-// list of its rules. They are tried in their order, and the first one that fits decides:
+// The work on one line, for the files of this folder only. It passes some stages, each with a file that ends in what
+// the stage asks, one question behind the other, with an example for each. The first one that fits decides:
 //
 //   convert_line.cpp      comments, and which way a language goes
 //   statement_split.cpp   blocks and further statements on the line
@@ -14,32 +14,23 @@
 #pragma once
 
 #include <set>
-#include <span>
 #include <string>
 #include <string_view>
 
 #include "base/languages.h"
 #include "entry/parts/convert_line.h"
 
-// What a rule says about the line.
+// What a question or a whole stage says about the line.
 enum class Step {
-  Next,       // the rules behind it look at the line
-  NextStage,  // those of the next stage do
+  Next,       // what comes behind it looks at the line
+  NextStage,  // that of the next stage does
   Finish,     // the line is a statement and only needs its last touch
   Done,       // it is the node's text as it stands
 };
 
 class LineConverter;
-
-// What a stage asks of lines in some languages. A rule answers Step::Next for a line that isn't of its kind, and for
-// one that it has prepared for those behind it.
-struct LineRule {
-  LanguageSet languages;
-  Step (*apply)(LineConverter&);
-};
-
 Step TakeConstructorCall(LineConverter& c);  // Point p(1, 2)
-Step TakeKeyword(LineConverter& c);          // goto end
+bool TakeKeyword(LineConverter& c);          // goto end
 
 class LineConverter {
  public:
@@ -47,7 +38,7 @@ class LineConverter {
       : context(lineContext), language(lineContext.language), state(entryState) {}
   ConvertedLine Run(std::string_view typed);
 
-  // --- What the rules work on
+  // --- What the stages work on
   const LineContext& context;
   const int language;
   EntryState state;
@@ -84,7 +75,7 @@ class LineConverter {
   std::string TakeFirstStatement(std::string_view list);
 
   // --- Lists
-  std::string ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign, bool record);
+  std::string ConvertParameters(std::string_view text, TNodeSigns sign, bool record);
   std::string ConvertDeclarators(std::string_view text, std::string_view type);
   std::string ConvertMembers(std::string_view text);
   void RecordInitializers(std::string_view text);
@@ -100,7 +91,6 @@ class LineConverter {
 
  private:
   // --- The stages
-  Step Apply(std::span<const LineRule> rules);
   Step SplitStatements();
   Step Normalize();
   Step TakePrefixWords();
@@ -118,7 +108,6 @@ class LineConverter {
   void ConvertQueryLine();
 
   // Parts of them.
-  void ConvertAttribute();
   void ConvertTag();
   void RecordContent();
   void RecordAttributes(std::string_view text);

@@ -20,11 +20,7 @@ constexpr std::pair<std::string_view, uint32_t> kWordSigns[] = {
 };
 
 // What a routine's directive says about the node.
-struct Directive {
-  std::string_view word;
-  TNodeSigns sign;
-};
-constexpr Directive kPascalDirectives[] = {
+constexpr std::pair<std::string_view, TNodeSigns> kPascalDirectives[] = {
     {"abstract", nsInterface}, {"assembler", nsTemplate}, {"dynamic", nsStatic}, {"export", nsArgument},
     {"external", nsNative},    {"override", nsSync},      {"stdcall", nsNative},
 };
@@ -92,13 +88,13 @@ bool LineConverter::IsDataDeclaration(std::string_view text) const {
 
 void LineConverter::TakeDirective(std::string_view item) {
   const std::string lowered = LowerCase(item);
-  const auto* row = std::ranges::find(kPascalDirectives, lowered, &Directive::word);
-  if (row != std::end(kPascalDirectives)) {
-    Set(row->sign);
-  } else if (lowered == "virtual") {
+  for (const auto& [word, sign] : kPascalDirectives) {
+    if (lowered == word) return Set(sign);
+  }
+  if (lowered == "virtual") {
     has.abstract = true;
     state.trunk = TrunkKind::Virtual;
-  } else if (lowered == "message" || lowered.starts_with("message ")) {
+  } else if (lowered.starts_with("message")) {
     Set(nsFinal);
     message_ = Trim(item.substr(7));
   } else if (HasWord(kConventions, lowered)) {
@@ -161,8 +157,7 @@ std::string LineConverter::TakeFirstStatement(std::string_view list) {
   return std::string(Trim(list.substr(0, end)));
 }
 
-std::string LineConverter::ConvertParameters(std::string_view text, std::string_view prefix, TNodeSigns sign,
-                                             bool record) {
+std::string LineConverter::ConvertParameters(std::string_view text, TNodeSigns sign, bool record) {
   const bool isGrouped = scan::FindTopLevel(";", text) != npos;  // "a, b: Integer; c: string"
   const size_t typed = Is(IsPascalLanguage) && !isGrouped ? text.find(':') : npos;
   const std::string type(typed == npos ? "" : text.substr(typed));
@@ -172,8 +167,8 @@ std::string LineConverter::ConvertParameters(std::string_view text, std::string_
     Parameter parameter{names.empty() ? std::string(item) : std::string(item) + type};
     TakeModifiers(parameter, language);
     const auto take = [&](std::string_view entry) {
-      std::string before = std::string(prefix) + (prefix.empty() ? "" : " ");
-      if (record) Record(before.append(entry), nkIn, sign | parameter.signs);
+      const std::string declared = std::string(sign == nsTemplate ? "template " : "").append(entry);
+      if (record) Record(declared, nkIn, sign | parameter.signs);
     };
     const bool hasAs = FindNoCase(parameter.text, " as ") != npos;
     const size_t colon = hasAs ? npos : scan::FindTopLevel(":", parameter.text);

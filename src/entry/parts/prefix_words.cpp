@@ -132,7 +132,7 @@ Step TemplateWord(LineConverter& c, std::string_view rest) {
   }
   const size_t open = c.line.find('<'), close = FindClosing(c.line, open);
   if (close != npos) {
-    c.templateText = c.ConvertParameters(scan::Inside(c.line, open), "template", nsTemplate, true);
+    c.templateText = c.ConvertParameters(scan::Inside(c.line, open), nsTemplate, true);
     if (close + 1 < c.line.size()) return Strip(c, std::string_view(c.line).substr(close + 1));
     rest = c.templateText;
   }

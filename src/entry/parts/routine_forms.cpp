@@ -128,12 +128,12 @@ bool TakeDefinition(LineConverter& c, const Group& group) {
   const bool isCatch = group.head.starts_with("catch");
   if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch) return false;
   c.has.routine = !c.createsArray;
-  if (isCatch || c.has.function || c.has.procedure) c.state.isCall = false;
+  c.state.isCall = false;
   // "($$)" and "($x, $y = 2)" say more than names do.
   if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "="))) {
     c.line = parts.name + " // (" + inner + ")";
   } else {
-    c.line = Joined(c, parts.name, c.ConvertParameters(inner, "", nsArgument, !c.has.object), parts.type);
+    c.line = Joined(c, parts.name, c.ConvertParameters(inner, nsArgument, !c.has.object), parts.type);
   }
   return true;
 }
@@ -167,7 +167,7 @@ void TakeCall(LineConverter& c, const Group& group) {
   const CallHead value = ParseCallHead(group.inner, c.language);
   if (value.isWhole || !parts.type.empty() || c.has.isVoid) {  // f(x)
     const std::string arguments =
-        HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, "", nsArgument, true) : group.inner;
+        HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, nsArgument, true) : group.inner;
     c.line = Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
   } else if (!value.group.empty() && LeavesPlace(value.rest, c.language)) {
     // "f(g(x))": what is called in the arguments comes first, and the call that takes its value is left open.
@@ -188,21 +188,17 @@ void TakeCall(LineConverter& c, const Group& group) {
   }
 }
 
-// What a whole stage or another form has answered decides.
-Step Decided(Step step) { return step == Step::Next ? Step::NextStage : step; }
-
 Step TakeGroup(LineConverter& c) {
   const size_t open = FindGroup(c), close = FindClosing(c.line, open);
   if (c.state.leaf || close == npos) return Step::Next;
   Group group{scan::Head(c.line, open), scan::Inside(c.line, open), scan::Tail(c.line, close + 1)};
   if (open > 0 && group.behind.starts_with('(') && group.inner.starts_with('*')) {  // int (*compare)(int, int)
-    c.state.MakeLeaf(nkOut);
-    return Step::NextStage;
+    return c.state.MakeLeaf(nkOut), Step::Next;
   }
   if (TakeChain(c, open, group.behind)) return Step::Finish;
   if (c.line.starts_with("(void)") && !group.behind.empty()) {  // the value is not wanted
     c.line = group.behind;
-    return Decided(c.ConvertRoutineForms());
+    return c.ConvertRoutineForms();
   }
   if (open == 0 && c.Is(IsJavaScriptLanguage) && group.behind.empty() && Contains(c.line, " = ")) {
     return c.state.MakeLeaf(nkInOut), Step::Done;  // ({ a, b } = c)
@@ -212,9 +208,7 @@ Step TakeGroup(LineConverter& c) {
     c.line = c.ConvertExpression("", c.line, LineConverter::Role::Callee, false);
     return Step::Done;
   }
-  if (c.Is(IsBasicLanguage) && !c.has.function && !c.has.routine && TakeKeyword(c) == Step::Finish) {  // ReDim a(10)
-    return Step::Finish;
-  }
+  if (c.Is(IsBasicLanguage) && !c.has.function && !c.has.routine && TakeKeyword(c)) return Step::Finish;  // ReDim a(10)
   const bool hasType = !SplitType(group.head).type.empty();
   if (c.Is(IsCOrCppLanguage) && c.has.constWord && !c.state.isCall && hasType) {
     // What the function returns is constant, not the function.
@@ -238,23 +232,10 @@ Step TakeGroup(LineConverter& c) {
   if (c.Is(IsCppFamilyLanguage) && c.state.isCall && !c.opensBlock && hasType && !c.IsKeyword(group.head) &&
       !HoldsTypes(group.inner) && !IsBuiltinTypeName(group.inner, c.language)) {
     c.state.MakeLeaf(nkOut);  // "Point p(1, 2)" makes an object where functions are called
-    return Decided(TakeConstructorCall(c));
+    return TakeConstructorCall(c);
   }
   if (!TakeDefinition(c, group)) TakeCall(c, group);
   return Step::Finish;
-}
-
-Step TakeFriend(LineConverter& c) {
-  if (!c.line.starts_with("friend ")) return Step::Next;
-  if (!c.opensBlock) return c.Statement("friend // " + scan::Tail(c.line, 7));
-  c.isFriend = true;  // with its body
-  c.line = scan::Tail(c.line, 7);
-  return Step::Next;
-}
-
-Step EnterNewArray(LineConverter& c) {
-  c.createsArray = c.has.aNew && PosOutsideQuotes("[", c.line) < FindGroup(c);
-  return Step::Next;
 }
 
 // The "=" of an assignment, not that of a comparison or an operator's name.
@@ -266,36 +247,35 @@ size_t FindAssignment(std::string_view line) {
   return before == '!' || before == '<' || before == '>' || after == '=' || after == '~' || after == '>' ? npos : at;
 }
 
-Step LeaveAssignment(LineConverter& c) {
+// "x = f(1)" is data, "void f() = 0" a definition.
+bool IsAssignment(LineConverter& c) {
   const size_t equals = c.has.routine ? npos : FindAssignment(c.line);  // "def name=(value)"
-  if (equals == npos) return Step::Next;
+  if (equals == npos) return false;
   const std::string value = scan::Tail(c.line, equals + 1);
-  if (FindGroup(c) < equals && HasWord(" 0 default delete ", value)) {  // "void f() = 0" is a definition
-    if (value == "0") c.Set(nsInterface);
-    if (value == "0" && c.has.abstract) c.line = scan::Head(c.line, equals);
-    return Step::Next;
-  }
-  if (!c.state.leaf) c.state.MakeLeaf(nkOut);
-  return Step::NextStage;
+  if (FindGroup(c) > equals || !HasWord(" 0 default delete ", value)) return true;
+  if (value == "0") c.Set(nsInterface);
+  if (value == "0" && c.has.abstract) c.line = scan::Head(c.line, equals);
+  return false;
 }
-
-Step TakeStream(LineConverter& c) {
-  const size_t shift = std::min(scan::FindStatementMark("<<", c.line), scan::FindStatementMark(">>", c.line));
-  if (c.state.leaf || shift >= FindGroup(c) || !c.IsCall(TrimRight(std::string_view(c.line).substr(0, shift)))) {
-    return Step::Next;
-  }
-  c.line = c.ConvertExpression(scan::Head(c.line, shift), scan::Tail(c.line, shift), LineConverter::Role::Callee);
-  return Step::Finish;
-}
-
-constexpr LineRule kForms[] = {
-    {kAnyLanguage, TakeFriend},         // friend class Foo
-    {kAnyLanguage, EnterNewArray},      // new int[n]
-    {kAnyLanguage, LeaveAssignment},    // x = f(1)
-    {IsCppFamilyLanguage, TakeStream},  // cout << f(x)
-    {kAnyLanguage, TakeGroup},          // whatever else has a list
-};
 
 }  // namespace
 
-Step LineConverter::ConvertRoutineForms() { return Apply(kForms); }
+Step LineConverter::ConvertRoutineForms() {
+  if (line.starts_with("friend ")) {
+    if (!opensBlock) return Statement("friend // " + scan::Tail(line, 7));
+    isFriend = true;  // with its body
+    line = scan::Tail(line, 7);
+  }
+  createsArray = has.aNew && PosOutsideQuotes("[", line) < FindGroup(*this);
+  if (IsAssignment(*this)) {
+    if (!state.leaf) state.MakeLeaf(nkOut);
+    return Step::Next;
+  }
+  const size_t shift = std::min(scan::FindStatementMark("<<", line), scan::FindStatementMark(">>", line));
+  if (Is(IsCppFamilyLanguage) && !state.leaf && shift < FindGroup(*this) &&
+      IsCall(TrimRight(std::string_view(line).substr(0, shift)))) {  // cout << f(x)
+    line = ConvertExpression(scan::Head(line, shift), scan::Tail(line, shift), Role::Callee);
+    return Step::Finish;
+  }
+  return TakeGroup(*this);
+}

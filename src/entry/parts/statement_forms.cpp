@@ -25,12 +25,12 @@ void SplitBehind(LineConverter& c, size_t close) {
 }
 
 // Basic and Pascal name the result of a function last, nodes and C name it first.
-Step PutResultFirst(LineConverter& c) {
-  if (!c.has.function && !c.has.procedure) return Step::Next;
+void PutResultFirst(LineConverter& c) {
+  if (!c.has.function && !c.has.procedure) return;
   c.has.routine = true;
   c.state.MakeTrunk(TrunkKind::Func);
   c.state.direction = nkInOut;
-  if (!c.has.function) return Step::Next;
+  if (!c.has.function) return;
   std::string& line = c.line;
   const size_t as = c.language == kBasic ? scan::FindTopLevel(" as ", LowerCase(line)) : npos;
   const size_t open = line.find('('), close = FindClosing(line, open), colon = scan::FindColonSplit(line);
@@ -41,35 +41,14 @@ Step PutResultFirst(LineConverter& c) {
   } else if (colon != npos && (open == npos || close < colon)) {
     line = scan::Tail(line, colon + 1) + " " + scan::Head(line, colon) + (open == npos ? "()" : "");
   }
-  return Step::Next;
 }
 
-Step EnterVariable(LineConverter& c) {
-  const std::string lowered = LowerCase(c.line);
-  // "Open name For Input As #1" is none.
-  if (!c.state.leaf && scan::FindTopLevel(" as ", lowered) != npos && !lowered.starts_with("open ") &&
-      !lowered.starts_with("declare ")) {
-    c.state.MakeLeaf(nkOut);
-  }
-  return Step::Next;
-}
-
-Step SplitAtColon(LineConverter& c) {
+void SplitAtColon(LineConverter& c) {
   const size_t end = scan::FindStatementMark(":", c.line);
-  if (end == npos || !IsBlockWord(c.line.substr(0, c.line.find_first_of(" (:")), c.language)) return Step::Next;
+  if (end == npos || !IsBlockWord(c.line.substr(0, c.line.find_first_of(" (:")), c.language)) return;
   c.RecordStatements(std::string_view(c.line).substr(end + 1));
   c.opensBlock = true;
   c.line = scan::Head(c.line, end);
-  return Step::Next;
-}
-
-Step TakeCallWithBlock(LineConverter& c) {
-  const size_t block = std::min(PosOutsideQuotes(" do |", c.line), PosOutsideQuotes(" { |", c.line));
-  return block == npos ? Step::Next : c.Statement(DividedAt(c.line, block));
-}
-
-Step TakePreprocessorLine(LineConverter& c) {
-  return c.line.starts_with('#') ? c.Statement(DividedAt(c.line, c.line.find_first_of(" \t<\"("))) : Step::Next;
 }
 
 // That of a label or a type, not one of "Color::Red", "a ? b : c" and ":=".
@@ -85,29 +64,30 @@ size_t FindColon(std::string_view line) {
 
 bool IsInSwitch(const LineConverter& c) { return c.context.parentName == "switch"; }
 
-Step TakeLabel(LineConverter& c) {
+bool TakeLabel(LineConverter& c) {
   const size_t colon = IsInSwitch(c) && !c.has.function && !c.has.procedure ? FindColon(c.line) : npos;
-  if (colon == npos) return Step::Next;
+  if (colon == npos) return false;
   c.RecordStatements(std::string_view(c.line).substr(colon + 1));
   const std::string label = scan::Head(c.line, colon);
   const bool isCase = label == "default" || label.starts_with("case ");
-  return c.Statement(isCase ? DividedAt(label, label.find(' ')) : c.line);
+  c.Statement(isCase ? DividedAt(label, label.find(' ')) : c.line);
+  return true;
 }
 
-Step TakeTypeDefinition(LineConverter& c) {
+bool TakeTypeDefinition(LineConverter& c) {
   const size_t equals = scan::FindTopLevel("=", c.line);
-  if (equals == npos || c.state.leaf) return Step::Next;
+  if (equals == npos || c.state.leaf) return false;
   const std::string name = scan::Head(c.line, equals), type = scan::Tail(c.line, equals + 1), lowered = LowerCase(type);
   const bool isClass = lowered.starts_with("class") || lowered.starts_with("interface");
-  if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return Step::Next;
+  if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return false;
   c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
   const size_t open = type.find('('), close = FindClosing(type, open);
   c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + Between(type, open + 1, close);
-  return Step::Finish;
+  return true;
 }
 
-Step TakeBasicVariable(LineConverter& c, size_t as) {
+void TakeBasicVariable(LineConverter& c, size_t as) {
   std::string& line = c.line;
   if (const size_t comma = scan::FindTopLevel(",", line); comma != npos && comma > as) {
     for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
@@ -124,16 +104,14 @@ Step TakeBasicVariable(LineConverter& c, size_t as) {
   } else {
     line = name + " // " + type;
   }
-  return Step::Finish;
 }
 
-Step TakeVariable(LineConverter& c) {
-  if (!c.state.leaf) return Step::Next;
+bool TakeVariable(LineConverter& c) {
   const size_t as = scan::FindTopLevel(" as ", LowerCase(c.line));
-  if (as != npos) return TakeBasicVariable(c, as);
-  if (c.has.dim) return c.line += " // dim", Step::Finish;
+  if (as != npos) return TakeBasicVariable(c, as), true;
+  if (c.has.dim) return c.line += " // dim", true;
   const size_t colon = FindColon(c.line);
-  if (colon == npos) return Step::Next;
+  if (colon == npos) return false;
   const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
   const size_t open = name.size() - scan::TrailingIndex(name).size(), split = scan::FindTypeNameSplit(name);
   if (open > 0 && open < name.size()) {
@@ -145,18 +123,16 @@ Step TakeVariable(LineConverter& c) {
   } else {
     c.line = scan::Tail(name, split) + " // " + scan::Head(name, split) + ":" + type;
   }
-  return Step::Finish;
+  return true;
 }
 
 Step TakeTag(LineConverter& c) {
-  if (!c.line.starts_with('<') || c.line.starts_with("<>")) return Step::Next;
   if (FindClosing(c.line, 0) + 1 != c.line.size()) return Step::Finish;
   const std::string tag = scan::Inside(c.line, 0);
   return c.Statement(DividedAt(tag, scan::FindTopLevel(" ", tag)));
 }
 
 Step TakeCompilerDirective(LineConverter& c) {
-  if (!c.line.starts_with("{$")) return Step::Next;
   constexpr std::string_view kDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
                                               "ifndef ", "ifopt ",  "include ", "undef "};
   const std::string inside = scan::Head(std::string_view(c.line).substr(2), FindClosing(c.line, 0) - 2);
@@ -276,43 +252,39 @@ Step TakeFirstWord(LineConverter& c) {
   return Step::Next;
 }
 
-Step LeaveVariable(LineConverter& c) { return c.state.leaf ? Step::NextStage : Step::Next; }
-
 // "char *name" as "char* name", but not "x *= 2"
-Step MovePointerMarks(LineConverter& c) {
+void MovePointerMarks(LineConverter& c) {
   const std::string_view text = c.line;
   const size_t name = std::min(scan::FindTopLevel(" ", text), text.find('('));
   const size_t mark = std::min(scan::FindTopLevel(" *", text), scan::FindTopLevel(" &", text));
   const size_t end = text.find_first_not_of("*& ", mark);
-  if (end == npos || name < mark || c.IsKeyword(text) || !scan::IsIdentifier(text.substr(end, 1))) return Step::Next;
+  if (end == npos || name < mark || c.IsKeyword(text) || !scan::IsIdentifier(text.substr(end, 1))) return;
   c.line = scan::Head(text, mark) + ReplaceAll(text.substr(mark, end - mark), " ", "") + " " + c.line.substr(end);
-  return Step::Next;
 }
 
-Step TakeDelete(LineConverter& c) {
+bool TakeDelete(LineConverter& c) {
   const size_t end = c.line.starts_with("::") ? 8 : 6;
   const std::string start = LowerCase(c.line.substr(0, end + 1));
-  if (!start.ends_with("delete ") && !start.ends_with("delete[")) return Step::Next;
+  if (!start.ends_with("delete ") && !start.ends_with("delete[")) return false;
   std::string argument = scan::Tail(c.line, end), word = c.line.substr(0, end);
   if (argument.starts_with("[]")) argument = scan::Tail(argument, 2), word += "[]";
   c.line = word + "(" + argument + ")";
-  return Step::NextStage;
+  return true;
 }
 
-Step TakeCaseOf(LineConverter& c) {
+bool TakeCaseOf(LineConverter& c) {
   const std::string lowered = LowerCase(c.line);
-  if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return Step::Next;
+  if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return false;
   c.line = "switch(" + Between(c.line, 5, c.line.size() - 3) + ")";
   c.opensBlock = true;
   c.state.trunk = TrunkKind::Func;
-  return Step::NextStage;
+  return true;
 }
 
 Step GroupCondition(LineConverter& c) {
   constexpr std::string_view kWords =
       " catch do dountil dowhile elseif elsif for foreach if raise repeat return switch throw throws unless until "
-      "while "
-      "with ";
+      "while with ";
   const std::string word = LowerCase(c.line.substr(0, c.line.find_first_of(" (")));
   if (!HasWord(kWords, word) || word.size() == c.line.size()) return Step::Next;
   const std::string text = scan::Tail(c.line, word.size());
@@ -325,25 +297,27 @@ Step GroupCondition(LineConverter& c) {
   return Step::Next;
 }
 
-constexpr LineRule kForms[] = {
-    {HasTypesLast, PutResultFirst},             // Add(a As Long) As Long
-    {IsBasicLanguage, EnterVariable},           // Public x As Integer
-    {IsPythonLanguage, SplitAtColon},           // if x: return
-    {IsRubyLanguage, TakeCallWithBlock},        // list.each do |x|
-    {IsCOrCppLanguage, TakePreprocessorLine},   // #include <stdio.h>
-    {kAnyLanguage, TakeLabel},                  // case 1: f()
-    {IsPascalLanguage, TakeTypeDefinition},     // TFoo = class(TBar)
-    {kAnyLanguage, TakeVariable},               // x: Integer
-    {~IsJavaLanguage, TakeTag},                 // <a href="x">
-    {IsPascalLanguage, TakeCompilerDirective},  // {$ifdef DEBUG}
-    {kAnyLanguage, TakeFirstWord},              // for each x in y
-    {kAnyLanguage, LeaveVariable},              // the others are statements
-    {IsCOrCppLanguage, MovePointerMarks},       // char *name()
-    {kAnyLanguage, TakeDelete},                 // delete[] p
-    {kAnyLanguage, TakeCaseOf},                 // case x of
-    {kAnyLanguage, GroupCondition},             // while x
-};
-
 }  // namespace
 
-Step LineConverter::ConvertStatementForms() { return Apply(kForms); }
+Step LineConverter::ConvertStatementForms() {
+  if (Is(HasTypesLast)) PutResultFirst(*this);  // Add(a As Long) As Long
+  const std::string lowered = LowerCase(line);
+  const bool isStatement = lowered.starts_with("open ") || lowered.starts_with("declare ");  // Open x For Input As #1
+  const bool isVariable = Is(IsBasicLanguage) && !isStatement && scan::FindTopLevel(" as ", lowered) != npos;
+  if (isVariable && !state.leaf) state.MakeLeaf(nkOut);  // Public x As Integer
+  if (Is(IsPythonLanguage)) SplitAtColon(*this);         // if x: return
+  const size_t block = std::min(PosOutsideQuotes(" do |", line), PosOutsideQuotes(" { |", line));
+  if (Is(IsRubyLanguage) && block != npos) return Statement(DividedAt(line, block));  // list.each do |x|
+  const bool isDirective = Is(IsCOrCppLanguage) && line.starts_with('#');             // #include <stdio.h>
+  if (isDirective) return Statement(DividedAt(line, line.find_first_of(" \t<\"(")));
+  if (TakeLabel(*this)) return Step::Finish;                                   // case 1: f()
+  if (Is(IsPascalLanguage) && TakeTypeDefinition(*this)) return Step::Finish;  // TFoo = class(TBar)
+  if (state.leaf && TakeVariable(*this)) return Step::Finish;                  // x: Integer
+  if (!Is(IsJavaLanguage) && line.starts_with('<') && !line.starts_with("<>")) return TakeTag(*this);  // <a href="x">
+  if (Is(IsPascalLanguage) && line.starts_with("{$")) return TakeCompilerDirective(*this);             // {$ifdef DEBUG}
+  if (TakeFirstWord(*this) == Step::Finish) return Step::Finish;  // for each x in y
+  if (state.leaf) return Step::Next;
+  if (Is(IsCOrCppLanguage)) MovePointerMarks(*this);              // char *name()
+  if (TakeDelete(*this) || TakeCaseOf(*this)) return Step::Next;  // delete[] p
+  return GroupCondition(*this);                                   // while x
+}

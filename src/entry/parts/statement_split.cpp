@@ -13,35 +13,28 @@ namespace {
 
 using scan::npos;
 
-// What stands in the braces of "const o = {" is no statement.
-Step TakeElement(LineConverter& c) {
-  if (!c.context.parentIsList || !IsElementOfList(c.line)) return Step::Next;
-  c.state.MakeLeaf(Contains("[{", c.line.substr(c.line.size() - 1)) ? nkOut : nkIn);
-  return Step::Done;
-}
-
 // What follows the constants of an enumeration tells how their list ends.
-Step TakeConstant(LineConverter& c) {
-  if (!c.context.parentHead.starts_with("enum")) return Step::Next;
+bool TakeConstant(LineConverter& c) {
+  if (!c.context.parentHead.starts_with("enum")) return false;
   std::string_view text = c.line;
   if (text.ends_with(',') || text.ends_with(';')) text = TrimRight(text.substr(0, text.size() - 1));
   const size_t open = std::min(text.find('('), text.size());
   const std::string name(TrimRight(text.substr(0, open))), values(text.substr(open));
   const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
   const bool isWhole = values.empty() || FindClosing(values, 0) == values.size() - 1;
-  if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
+  if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return false;
   c.state.MakeLeaf(nkOut);
   c.line = WithText(name, values);
-  return Step::Done;
+  return true;
 }
 
 // The lines that follow are the body of a function within the statement.
-Step TakeFunctionValue(LineConverter& c) {
+bool TakeFunctionValue(LineConverter& c) {
   std::string text = c.line;
   if (text.starts_with("})")) text = scan::Tail(text, std::min(text.find_first_not_of("})"), text.size()));
-  if (!OpensFunctionValue(text)) return Step::Next;
-  if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return Step::Next;  // a value like any other
-  if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), Step::Done;
+  if (!OpensFunctionValue(text)) return false;
+  if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return false;  // a value like any other
+  if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), true;
   const size_t equals = text.find(" = "), open = text.find('(');
   c.state.MakeLeaf(equals < open ? nkOut : nkInOut);
   if (equals < open) {
@@ -52,7 +45,7 @@ Step TakeFunctionValue(LineConverter& c) {
   } else {
     c.line = open == 0 || open == npos ? text : text.substr(0, open) + " // " + text.substr(open);
   }
-  return Step::Done;
+  return true;
 }
 
 // These are no data, wherever they are typed.
@@ -72,68 +65,51 @@ bool HoldsRoutine(const LineConverter& c) {
   if (behind.empty() || behind == ";") return !c.Is(IsCppFamilyLanguage);
   return scan::IsIdentifier(behind.substr(0, 1)) || behind[0] == '{';
 }
-Step EnterRoutine(LineConverter& c) {
-  if (c.state.leaf && HoldsRoutine(c)) c.state.MakeTrunk(TrunkKind::Func);
-  return Step::Next;
-}
 
 // The type's members are to follow, those of "struct Point;" are not.
-Step AwaitMembers(LineConverter& c) {
+void AwaitMembers(LineConverter& c) {
   const size_t blank = c.line.find(' ');
-  if (c.state.leaf || blank == npos) return Step::Next;
+  if (c.state.leaf || blank == npos) return;
   c.opensBlock =
       HasWord(" enum namespace struct union ", c.line.substr(0, blank)) && scan::IsIdentifier(c.line.substr(blank + 1));
-  return Step::Next;
 }
 
-Step TakeLabelOfLoop(LineConverter& c) {
+bool TakeLabelOfLoop(LineConverter& c) {
   const size_t mark = c.line.find(':');
   if (c.state.leaf || mark == npos || !scan::IsIdentifier(std::string_view(c.line).substr(0, mark)) ||
       c.line.starts_with("default")) {
-    return Step::Next;
+    return false;
   }
   const std::string loop = scan::Tail(c.line, mark + 1);
-  if (!HasWord(" do for while ", loop.substr(0, loop.find_first_of(" ({")))) return Step::Next;
+  if (!HasWord(" do for while ", loop.substr(0, loop.find_first_of(" ({")))) return false;
   c.RecordAsTyped(loop);
-  return c.Statement(c.line.substr(0, mark + 1)), Step::Done;
+  return c.Statement(c.line.substr(0, mark + 1)), true;
 }
 
-Step SplitMethodAndValue(LineConverter& c) {
+void SplitMethodAndValue(LineConverter& c) {
   const size_t close = FindClosing(c.line, c.line.find('('));
-  if (!c.line.starts_with("def ") || close == npos || !c.line.substr(close + 1).starts_with(" = ")) return Step::Next;
+  if (!c.line.starts_with("def ") || close == npos || !c.line.substr(close + 1).starts_with(" = ")) return;
   c.RecordAsTyped(scan::Tail(c.line, close + 4));
   c.opensBlock = true;
   c.line.resize(close + 1);
-  return Step::Next;
-}
-
-// The line goes on behind the block that it closes.
-Step LeaveBlock(LineConverter& c) {
-  if (c.line.starts_with('}') && !Trim(std::string_view(c.line).substr(1)).empty()) c.line = scan::Tail(c.line, 1);
-  return Step::Next;
 }
 
 // What follows the word is the block, or its first statement.
-Step SplitAtWord(LineConverter& c, std::string_view word) {
+void SplitAtWord(LineConverter& c, std::string_view word) {
   const std::string lowered = LowerCase(c.line);
   if (lowered.starts_with(std::string(word) + " ")) {
     c.line = c.TakeFirstStatement(scan::Tail(c.line, word.size()));
-    return c.line.empty() ? Step::Done : Step::Next;
+    return;
   }
   const size_t at = PosOutsideQuotes(" " + std::string(word) + " ", lowered);
-  if (at == npos || c.state.leaf || word == "begin") return Step::Next;
+  if (at == npos || c.state.leaf || word == "begin") return;
   // "if a then b else c": two branches.
   const std::string behind = c.line.substr(at + word.size() + 2);
   const size_t other = word == "then" ? PosOutsideQuotes(" else ", LowerCase(behind)) : npos;
   c.RecordStatements(other == npos ? behind : behind.substr(0, other) + ";" + behind.substr(other));
   c.opensBlock = true;
   c.line = scan::Head(c.line, at);
-  return Step::Next;
 }
-
-Step SplitAtBegin(LineConverter& c) { return SplitAtWord(c, "begin"); }
-Step SplitAtDo(LineConverter& c) { return SplitAtWord(c, "do"); }
-Step SplitAtThen(LineConverter& c) { return SplitAtWord(c, "then"); }
 
 // Whether the brace that opens there begins a value, and no block.
 bool BeginsValue(const LineConverter& c, size_t open) {
@@ -160,16 +136,6 @@ bool BeginsValue(const LineConverter& c, size_t open) {
          Contains(head, " ");
 }
 
-// What stands behind the block that the line closes.
-void RecordBehind(LineConverter& c, const std::string& head, std::string_view behind) {
-  const std::string_view name = TrimRight(behind.substr(0, behind.find(';')));
-  if (scan::IsIdentifier(name) && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
-    c.Record(std::string(name), nkOut);  // "struct { int x; } p;"
-  } else {
-    c.RecordStatements(behind);
-  }
-}
-
 void RecordInside(LineConverter& c, const std::string& head, std::string_view inside) {
   const std::string words = " " + head + " ";
   const bool isEnum = Contains(words, " enum ");
@@ -181,38 +147,41 @@ void RecordInside(LineConverter& c, const std::string& head, std::string_view in
   }
 }
 
-Step SplitAtBrace(LineConverter& c) {
-  if (c.state.leaf) return Step::Next;
+bool SplitAtBrace(LineConverter& c) {
+  if (c.state.leaf) return false;
   const size_t open = scan::FindStatementMark("{", c.line);
-  if (open == npos || BeginsValue(c, open)) return Step::Next;
+  if (open == npos || BeginsValue(c, open)) return false;
   const size_t close = FindClosing(c.line, open);
   std::string head = scan::Head(c.line, open);
   c.opensBlock = true;
   if (close == npos) {
     c.RecordStatements(scan::Tail(c.line, open + 1));
     c.line = head;
-    return Step::Next;
+    return false;
   }
   const std::string_view inside = Trim(std::string_view(c.line).substr(open + 1, close - open - 1));
   std::string_view behind = Trim(std::string_view(c.line).substr(close + 1));
   if (const std::string test = PostTestOf("}" + std::string(behind), c.language); head == "do" && !test.empty()) {
     c.RecordStatements(inside);
-    return c.Statement("do // " + test), Step::Done;
+    return c.Statement("do // " + test), true;
   }
+  const std::string_view name = TrimRight(behind.substr(0, behind.find(';')));
   if (head.starts_with("typedef ")) {  // "typedef struct { ... } Point;"
     if (behind.ends_with(';')) behind.remove_suffix(1);
     if (scan::IsIdentifier(behind) && !head.ends_with(behind)) head.append(" ").append(behind);
+  } else if (scan::IsIdentifier(name) && HasWord(" struct union enum ", head.substr(0, head.find(' ')))) {
+    c.Record(std::string(name), nkOut);  // "struct { int x; } p;"
   } else {
-    RecordBehind(c, head, behind);
+    c.RecordStatements(behind);
   }
   RecordInside(c, head, inside);
   c.line = head;
-  return Step::Next;
+  return false;
 }
 
-Step SplitAtColons(LineConverter& c) {
+void SplitAtColons(LineConverter& c) {
   const size_t end = scan::FindStatementMark(": ", c.line);
-  if (end == npos) return Step::Next;
+  if (end == npos) return;
   for (const std::string_view item : scan::ItemsFromEnd(std::string_view(c.line).substr(end + 1), ": ")) {
     if (!EndsBlock(item, c.language)) c.RecordAsTyped(std::string(item));
   }
@@ -220,77 +189,75 @@ Step SplitAtColons(LineConverter& c) {
   c.opensBlock = c.opensBlock || HasWord(" case do for while with ", word);
   // "failed: x = 1" has a label
   c.line = c.line.substr(0, scan::IsIdentifier(c.line.substr(0, end)) ? end + 1 : end);
-  return Step::Next;
 }
 
-Step TakePattern(LineConverter& c) {
+bool TakePattern(LineConverter& c) {
   const size_t pattern = c.line.find(' ') + 1, equals = scan::FindStatementMark(" = ", c.line);
-  if (pattern == 0 || equals == npos || equals <= pattern || !Contains("{[", c.line.substr(pattern, 1)) ||
-      !HasWord(" const let var ", c.line.substr(0, pattern - 1))) {
-    return Step::Next;
+  const std::string word = c.line.substr(0, pattern - 1);
+  if (equals == npos || !Contains("{[", c.line.substr(pattern, 1)) || !HasWord(" const let var ", word)) {
+    return false;
   }
   c.state.MakeLeaf(nkOut);
   const std::string value = scan::Tail(c.TakeFirstStatement(c.line), equals + 3);
-  c.line = c.line.substr(pattern, equals - pattern) + " // " + c.line.substr(0, pattern - 1) + "  " + value;
-  return Step::Done;
+  c.line = c.line.substr(pattern, equals - pattern) + " // " + word + "  " + value;
+  return true;
 }
 
-Step SplitAtLabel(LineConverter& c) {
+void SplitAtLabel(LineConverter& c) {
   const size_t colon = scan::FindTopLevel(":", c.line);
   const std::string lowered = LowerCase(c.line);
   if (colon == npos || c.state.leaf || lowered.substr(colon).starts_with(":=") || Contains(lowered, "function ") ||
       Contains(lowered, "property ") || lowered.starts_with("var ") || lowered.starts_with("on ")) {
-    return Step::Next;
+    return;
   }
   const std::string rest = scan::Tail(c.line, colon + 1);
   c.RecordStatements(rest);
   c.opensBlock = !rest.empty();
   c.line = "case " + scan::Head(c.line, colon + 1);
-  return Step::Next;
 }
 
-Step SplitAtSemicolon(LineConverter& c) {
+void SplitAtSemicolon(LineConverter& c) {
   const size_t end = scan::FindStatementMark(";", c.line);
-  if (end == npos || c.Is(IsBasicLanguage)) return Step::Next;
+  if (end == npos) return;
   const std::string lowered = LowerCase(c.line);
   const bool isRoutine = c.Is(IsPascalLanguage) && HasWord(" function procedure constructor destructor class ",
                                                            lowered.substr(0, lowered.find(' ')));
   c.RecordStatements(std::string_view(c.line).substr(end + 1), lowered.starts_with("var "), isRoutine);
   c.line = scan::Head(c.line, end);
-  return Step::Next;
 }
-
-Step DropLastWord(LineConverter& c) {
-  const std::string lowered = LowerCase(c.line);
-  const size_t size = lowered.ends_with(" then") ? 5 : lowered.ends_with(" do") && c.Is(IsPascalLanguage) ? 3 : 0;
-  if (size > 0) c.line = scan::Head(c.line, c.line.size() - size);
-  return Step::Next;
-}
-
-// What a line holds beside its first statement.
-constexpr LineRule kSplits[] = {
-    {kAnyLanguage, TakeElement},                            // a: 1,
-    {IsJavaLanguage, TakeConstant},                         // LOW(1, "low"),
-    {PassesFunctions, TakeFunctionValue},                   // list.forEach(x => {
-    {kAnyLanguage, EnterRoutine},                           // int size() {
-    {HasOwnTypes, AwaitMembers},                            // struct Point
-    {HasOwnTypes | IsJavaScriptLanguage, TakeLabelOfLoop},  // outer: for (;;) {
-    {IsRubyLanguage, SplitMethodAndValue},                  // def twice(x) = x * 2
-    {kAnyLanguage, LeaveBlock},                             // } else {
-    {IsPascalLanguage, SplitAtBegin},                       // begin x := 1; y := 2
-    {IsPascalLanguage, SplitAtDo},                          // while a do b
-    {IsPascalLanguage | IsBasicLanguage, SplitAtThen},      // if a then b else c
-    {~(IsPascalLanguage | IsBasicLanguage), SplitAtBrace},  // if (a) { b; }
-    {IsBasicLanguage, SplitAtColons},                       // For i = 1 To 3: Print i: Next
-    {IsJavaScriptLanguage, TakePattern},                    // const { a, b } = c
-    {IsPascalLanguage, SplitAtLabel},                       // 1: x := 2
-    {kAnyLanguage, SplitAtSemicolon},                       // a; b; c
-    {kAnyLanguage, DropLastWord},                           // If a Then
-};
 
 }  // namespace
 
-Step LineConverter::SplitStatements() { return Apply(kSplits); }
+// What a line holds beside its first statement.
+Step LineConverter::SplitStatements() {
+  if (context.parentIsList && IsElementOfList(line)) {  // a: 1,
+    state.MakeLeaf(Contains("[{", line.substr(line.size() - 1)) ? nkOut : nkIn);
+    return Step::Done;
+  }
+  if (Is(IsJavaLanguage) && TakeConstant(*this)) return Step::Done;                         // LOW(1, "low"),
+  if (Is(PassesFunctions) && TakeFunctionValue(*this)) return Step::Done;                   // list.forEach(x => {
+  if (state.leaf && HoldsRoutine(*this)) state.MakeTrunk(TrunkKind::Func);                  // int size() {
+  if (Is(HasOwnTypes)) AwaitMembers(*this);                                                 // struct Point
+  if (Is(HasOwnTypes | IsJavaScriptLanguage) && TakeLabelOfLoop(*this)) return Step::Done;  // outer: for (;;) {
+  if (Is(IsRubyLanguage)) SplitMethodAndValue(*this);                                       // def twice(x) = x * 2
+  if (Is(IsPascalLanguage)) SplitAtWord(*this, "begin");                                    // begin x := 1; y := 2
+  if (Is(IsPascalLanguage)) SplitAtWord(*this, "do");                                       // while a do b
+  if (line.empty()) return Step::Done;
+  if (line.starts_with('}')) line = scan::Tail(line, 1);  // } else {
+  if (Is(IsPascalLanguage | IsBasicLanguage)) {           // if a then b else c
+    SplitAtWord(*this, "then");
+  } else if (SplitAtBrace(*this)) {  // if (a) { b; }
+    return Step::Done;
+  }
+  if (Is(IsBasicLanguage)) SplitAtColons(*this);                          // For i = 1 To 3: Print i: Next
+  if (Is(IsJavaScriptLanguage) && TakePattern(*this)) return Step::Done;  // const { a, b } = c
+  if (Is(IsPascalLanguage)) SplitAtLabel(*this);                          // 1: x := 2
+  if (!Is(IsBasicLanguage)) SplitAtSemicolon(*this);                      // a; b; c
+  const std::string lowered = LowerCase(line);
+  const size_t size = lowered.ends_with(" then") ? 5 : lowered.ends_with(" do") && Is(IsPascalLanguage) ? 3 : 0;
+  if (size > 0) line = scan::Head(line, line.size() - size);
+  return Step::Next;
+}
 
 // What the splitting has left over.
 Step LineConverter::Normalize() {

@@ -58,10 +58,11 @@ bool AreDeclarationWords(const std::vector<std::string>& words) {
 
 }  // namespace
 
-Step TakeKeyword(LineConverter& c) {
+bool TakeKeyword(LineConverter& c) {
   const size_t blank = scan::FindTopLevel(" ", c.line);
   const bool isKeyword = blank != npos && c.IsKeyword(c.line.substr(0, blank));
-  return isKeyword ? c.Statement(DividedAt(c.line, blank)) : Step::Next;
+  if (isKeyword) c.Statement(DividedAt(c.line, blank));
+  return isKeyword;
 }
 
 Step LineConverter::ConvertTypeForms() {
@@ -71,7 +72,7 @@ Step LineConverter::ConvertTypeForms() {
   const std::vector<std::string> words = Split(line, " ");
   const bool isOfType = words.size() > 2 && HasWord(" enum struct union ", words[0]);  // struct Point p
   if (Is(IsCOrCppLanguage) && isOfType && AreDeclarationWords(words)) return leave(nkOut);
-  if (TakeKeyword(*this) == Step::Finish) return Step::Finish;
+  if (TakeKeyword(*this)) return Step::Finish;
   if (Is(IsRubyLanguage) && has.aClass) line = ReplaceAll(line, " < ", " ");
   if (Is(IsPerlLanguage) && scan::FindTopLevel("=~", line) != npos) return leave(nkInOut);
   // A declaration ends with its name there, so two words without an operator are one.

@@ -41,9 +41,9 @@ class Normalizer {
         text_.size() > 1 && text_[0] == '$') {
       text_.erase(0, 1);
     }
-    if (text_.starts_with("//")) text_.insert(0, " ");
     SplitValue();
-    StripOperatorWord();
+    const std::string operation = text_.starts_with("operator") ? Tail(text_, 8) : "";
+    if (BeginsWithOperator(operation)) text_ = operation;
     ReplaceWholeForms();
     if (text_.starts_with(" %% ")) return {"_ // " + text_.substr(4)};
     SplitMarkers();
@@ -108,11 +108,6 @@ class Normalizer {
         return;
       }
     }
-  }
-
-  void StripOperatorWord() {
-    const std::string operation = text_.starts_with("operator") ? Tail(text_, 8) : "";
-    if (BeginsWithOperator(operation)) text_ = operation;
   }
 
   void ReplaceWholeForms() {
@@ -180,7 +175,8 @@ class Normalizer {
     } else if (StartsWithNoCase(text_, "var ")) {
       text_ = std::string(TrimRight(std::string_view(text_).substr(4))) + " // var";
     } else if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.leaf) {
-      SplitReturn();
+      const std::string value = StartsWithNoCase(text_, "return ") && Find("=") == npos ? Tail(text_, 7) : "";
+      if (IsConstantValue(value, language_)) text_ = "return // " + value;
     } else if (choice_.Kind() == nkOut && Find("//") == npos && !IsPlainMember()) {
       SplitMember(text_, {});
     }
@@ -189,13 +185,6 @@ class Normalizer {
   // "a.b" that nothing is assigned to, as it was typed, is the name of its node.
   bool IsPlainMember() const {
     return !choice_.isConverted && !IsPascalLanguage(language_) && FindAssignment(text_, language_) == npos;
-  }
-
-  void SplitReturn() {
-    const size_t blank = PosTopLevelSpace(text_, language_);
-    if (Find("=") != npos || !StartsWithNoCase(text_, "return ") || blank == npos) return;
-    const std::string value = Tail(text_, blank + 1);
-    if (IsConstantValue(value, language_)) text_ = "return // " + value;
   }
 
   void SplitMember(const std::string& target, const std::string& value) {
