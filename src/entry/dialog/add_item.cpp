@@ -39,9 +39,8 @@ static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   StandInBlockOf(selected);
   const bool isNext = WasJustTyped(selected) && selected->awaits != Awaits::Block;
   const bool takesNext = mode == EntryMode::AddChild && !leaf && (isNext || IsUnfinished(selected));
-  const bool isBelow = mode == EntryMode::AddChild || !selected->Parent();
   const LinePlace place = mode == EntryMode::Add || takesNext ? PlaceBehind(selected)
-                          : isBelow                           ? LinePlace{Place::LastChild, selected}
+                          : mode == EntryMode::AddChild       ? LinePlace{Place::LastChild, selected}
                                                               : LinePlace{Place::Before, selected};
   EntryRequest request{.mode = mode, .selected = selected, .place = place};
   request.language = place.IsBelow() ? LanguageBelow(place.anchor) : GetNodeLanguage(place.anchor);
@@ -91,10 +90,6 @@ bool CompleteMember(Document& document, Place place, Node* selected, std::string
 
 bool TakesItsText(const Node* node) {
   return node->text.empty() && (IsTextBlockNode(node) || IsNoteNode(node) || node->rec.name == "_");
-}
-
-bool HoldsOnlyText(const Node* node) {
-  return IsMarkupLanguage(GetNodeLanguage(node)) && IsTextBlockNode(node) && !GetNodeBodyText(node).empty();
 }
 
 // Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
@@ -175,8 +170,10 @@ LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, 
     return request.mode == EntryMode::AddChild ? PlaceOfAttribute(at) : at;
   if (request.mode == EntryMode::Add && at.IsBelow() && selected->awaits == Awaits::Nothing)
     at = {Place::After, selected};  // "if" awaits lines of source, and no titles
+  const bool isText =
+      IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
   if (request.mode == EntryMode::AddChild && !selected->HasChildren())
-    at = {HoldsOnlyText(selected) ? Place::After : Place::LastChild, selected};
+    at = {isText ? Place::After : Place::LastChild, selected};
   if (at.place == Place::After) at.anchor = RowBefore(at.anchor, answer.item.text);
   return at;
 }

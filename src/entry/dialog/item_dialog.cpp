@@ -441,14 +441,6 @@ static NodeLine SplitNote(const std::string& title, int language) {
   return {std::string(source), title.substr(mark + kHeadBodySeparator.size())};
 }
 
-// "return // a + 1", which is no line with a remark, and a row of a page: its name is that of an element.
-bool ItemDialog::SaysAllAsTitle(const std::string& text) const {
-  const int language = LineLanguage();
-  const bool isShown = request.mode == EntryMode::Edit && Text() == request.text;
-  return Contains(text, " // ") &&
-         ((isShown && IsMarkupLanguage(language)) || FormOf(text, language) == TypedForm::Title);
-}
-
 void ItemDialog::Convert() {
   list_.SetOpen(false);
   const std::string typed = Text();
@@ -463,7 +455,10 @@ void ItemDialog::Convert() {
   EntryState before = state;
   before.signs &= ~chosen;
   const NodeLine noted = SplitNote(hasMarks ? typed : KeepLineMarkWords(typed), LineLanguage());
-  if (SaysAllAsTitle(noted.title)) return;
+  // "return // a + 1" is no line with a remark, nor is a row of a page: its name is that of an element.
+  const bool isShown = request.mode == EntryMode::Edit && typed == request.text;
+  const bool isOfPage = isShown && IsMarkupLanguage(LineLanguage());
+  if (Contains(noted.title, " // ") && (isOfPage || FormOf(noted.title, LineLanguage()) == TypedForm::Title)) return;
   holdsLines = holdsLines || (hasMarks && Contains(noted.title, kLineMark));
   ConvertedLine line = ConvertAt(PlaceOfNew(), noted.title, before);
   if (Trim(line.text).empty()) return;  // it stays as it was typed

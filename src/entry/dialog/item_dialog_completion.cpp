@@ -81,8 +81,7 @@ void ItemDialog::ToggleList() {
 void ItemDialog::StepCandidate(int by, bool around) {
   const int count = int(list_.Items().size());
   int line = list_.Highlighted() + by;
-  if (count == 0) return;
-  if (around) line = (line + count) % count;
+  if (around && count > 0) line = (line + count) % count;
   if (line < 0 || line >= count) return;
   list_.SetOpen(!around);
   list_.Highlight(line);

@@ -80,7 +80,6 @@ class ItemDialog {
   void HandleEnter();
   bool IsShownTitle(std::string_view text) const;
   bool MeansLineItself(std::string_view text) const;
-  bool SaysAllAsTitle(const std::string& text) const;
   std::vector<HistoryEntry> LeftOpenBy(std::string_view title) const;
   std::optional<EntryAnswer> Confirm();
   std::string WithNoteMark(std::string text) const;

@@ -18,7 +18,6 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "entry/lines/source_text.h"
-#include "entry/rows/branches.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
@@ -124,8 +123,6 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
                                          : LinePlace{place, selected};
   const bool areFileLines = isNew && AreFileLines(at, text);
   if (!areFileLines && !IsSourceAt(at, text)) return false;
-  Node* const before = at.place == Place::After ? RowBefore(at.anchor, TrimLeft(text)) : nullptr;
-  if (before && before->Parent() == at.Parent()) at.anchor = before;  // behind the "else" of an "if"
   if (!text.starts_with('}')) at = BesideValue(at);
   // What is pasted below a finished row stands there, whatever that is.
   const bool isNext = isNew || place == Place::After || AncestorWhere(at.Parent(), AwaitsLines);

@@ -147,7 +147,7 @@ Node* LoopWithoutTest(LinePlace at) {
   Node* const row = CodeBefore(at);
   const bool awaitsTest = row && row->rec.name == "do" && row->text.empty() &&
                           (HasEnded(row) || (row->awaits == Awaits::Nothing && row->HasChildren()));
-  return awaitsTest && !IsBasicLanguage(GetNodeLanguage(row)) ? row : nullptr;
+  return awaitsTest ? row : nullptr;
 }
 
 // The head of a block was selected to end that.
@@ -208,15 +208,13 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
 
 // The line says that it ends one.
 BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone) {
-  Node *const before = at.Before(), *const parent = at.Parent();
+  Node *const before = at.Before(), *const parent = at.Parent(),
+              *const inner = IsOpenHead(before, line) ? before : parent;
   const int language = LanguageOfLine(at);
-  if (line.starts_with("</")) return {alone, ElementEndedBy(line, IsOpenHead(before, line) ? before : parent)};
+  if (line.starts_with("</")) return {alone, ElementEndedBy(line, inner)};
   if (FindEndOfCode(at, line) == 0) return {alone, parent};
   if (IsMarkupLanguage(language)) return {};
-  if (line.starts_with('#')) {
-    Node* const directive = IsOpenHead(before, line) ? before : parent;
-    return directive->rec.name.starts_with('#') ? BlockEnd{alone, directive} : BlockEnd{};
-  }
+  if (line.starts_with('#')) return inner->rec.name.starts_with('#') ? BlockEnd{alone, inner} : BlockEnd{};
   const bool branches = alone.opensBlock && line.starts_with('}');          // "} else {"
   if (!IsBasicLanguage(language) && !PostTestOf(line, language).empty()) {  // also behind an "if" in the loop
     Node* loop = LoopWithoutTest(at);
@@ -224,7 +222,7 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
     if (loop) return {alone, loop};
   }
   const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
-  BlockEnd end = EndIn(goesOn || IsOpenHead(before, line) ? before : parent, line, language);
+  BlockEnd end = EndIn(goesOn ? before : inner, line, language);
   const Node* const block = end.block;
   if (branches && block && !HoldsSourceLines(block) && !HasBranches(block) && !AwaitsLines(block)) end.block = nullptr;
   return end;
@@ -417,16 +415,6 @@ static struct Columns {
 
 void StandWhereChosen() { columns = {}; }
 
-// In a file they stand where the program writes them.
-static Columns ColumnsInFile(LinePlace at) {
-  Columns written{.heads = BlocksAround(at)};
-  for (const Node* const head : written.heads) {
-    written.blocks.heads.push_back(std::exchange(written.blocks.column, written.blocks.column + 4));
-    written.blocks.words.push_back(FirstWordOf(head));
-  }
-  return written;
-}
-
 // Each head with the colon that nobody typed.
 static std::string WithColons(std::string_view piece, LinePlace at) {
   const int language = LanguageOfLine(at);
@@ -483,7 +471,13 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
 
 // A line of Python with the blanks that somebody typed before it.
 static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
-  if (!columns.Knows(at)) columns = ColumnsInFile(at);
+  if (!columns.Knows(at)) {  // the heads stand where the program writes them into a file
+    columns = {.heads = BlocksAround(at)};
+    for (const Node* const head : columns.heads) {
+      columns.blocks.heads.push_back(std::exchange(columns.blocks.column, columns.blocks.column + 4));
+      columns.blocks.words.push_back(FirstWordOf(head));
+    }
+  }
   const EnteredLine entered = EnterPython(at, typed, chosenSigns);
   columns.last = entered.last;
   return entered;
@@ -513,6 +507,8 @@ static EnteredLine EnterFileLines(LinePlace at, std::string_view lines) {
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns) {
   const int language = LanguageOfLine(at);
   if (HoldsFileLines(at.Parent(), source)) return EnterFileLines(at, source);
+  Node* const before = at.place == Place::After ? RowBefore(at.anchor, TrimLeft(source)) : nullptr;
+  if (before && before->Parent() == at.Parent()) at.anchor = before;  // behind the "else" of an "if"
   if (IsPythonLanguage(language)) return EnterPython(at, source, chosenSigns);
   const bool keepsBlanks = IsMarkupLanguage(language) || TypingAt(at).IsWithinText();
   const size_t first = source.find_first_not_of(keepsBlanks ? "\n" : " \t\n");

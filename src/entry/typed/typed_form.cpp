@@ -11,6 +11,7 @@
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/same_source.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -35,6 +36,23 @@
 namespace {
 
 using enum TypedForm;
+
+// Whether a sign shows that the words are a line of source, where statements have some: "x += 5", "f(a)", "Point *p",
+// but not "Meeting 10:30" and "50% off".
+bool HoldsSignOfCode(std::string_view text, int language) {
+  constexpr std::string_view kSigns = " { } ++ -- << >> => :: && || ", kCompare = " == != <= >= === !== ";
+  if (Contains("}#@\"'", text.substr(0, 1)) || Contains(":;,(", text.substr(text.size() - 1))) return true;
+  if (text.substr(SizeOfControlWord(text, language)).starts_with(" (")) return true;  // "while (x)"
+  return std::ranges::any_of(ScanSource(text, language), [&](const SourceToken& token) {
+    const std::string_view code = text.substr(token.begin, token.end - token.begin);
+    const bool isBehindName = token.begin > 0 && (IsPartOfName(text[token.begin - 1]) || text[token.begin - 1] == '>');
+    const bool isBeforeName = token.end < text.size() && IsPartOfName(text[token.end]);
+    const bool isOfType = (code == "*" || code == "&") && isBehindName != isBeforeName;  // "Point *p", "Point& p"
+    const bool assigns = code.ends_with('=') && !HasWord(kCompare, code);
+    return HasWord(kSigns, code) || code.starts_with("/*") || assigns || isOfType ||
+           (isBehindName && HasWord(" ( [ < ", code));
+  });
+}
 
 struct Typed : TextWords {
   // Where it becomes a new row

@@ -37,20 +37,16 @@ std::vector<std::string_view> ItemsFromEnd(std::string_view list, std::string_vi
   return items;
 }
 
-size_t FindTypeNameSplit(std::string_view text) {
+// The last such sign that divides a declaration, and not its list or its value.
+static size_t FindSplit(char sign, std::string_view text) {
   for (size_t at = text.size(); at-- > 0;) {
-    if (text[at] != ' ' || (at > 0 && (text[at - 1] == ',' || text[at - 1] == '='))) continue;
-    if (at + 1 == text.size() || text[at + 1] != '=') return at;
+    const bool isInside = at > 0 && Contains(",=", text.substr(at - 1, 1));
+    if (text[at] == sign && !isInside && !text.substr(at + 1).starts_with('=')) return at;
   }
   return npos;
 }
-
-size_t FindColonSplit(std::string_view text) {
-  for (size_t at = text.size(); at-- > 0;) {
-    if (text[at] == ':' && (at + 1 == text.size() || text[at + 1] != '=')) return at;
-  }
-  return npos;
-}
+size_t FindTypeNameSplit(std::string_view text) { return FindSplit(' ', text); }
+size_t FindColonSplit(std::string_view text) { return FindSplit(':', text); }
 
 std::string Head(std::string_view text, size_t end) { return std::string(TrimRight(text.substr(0, end))); }
 std::string Tail(std::string_view text, size_t start) {

@@ -7,13 +7,13 @@
 #include "base/html_tags.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
-#include "base/source_tokens.h"
 #include "base/words.h"
 #include "entry/words/scan.h"
 #include "outline/label.h"
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/text_scan.h"
 #include "outline/title.h"
 
 namespace {
@@ -24,6 +24,35 @@ using enum TypedForm;
 bool NamesElement(std::string_view word) {
   const bool isOwn = Contains(word, "-") && scan::IsIdentifier(ReplaceAll(word, "-", "_")) && word == LowerCase(word);
   return isOwn || IsHtmlTagName(word) || IsElementOfPages(word) || Contains("_?!", word.substr(0, 1));
+}
+
+// "Hello world" typed into a page: no element has such a name.
+bool IsTextOfPage(std::string_view text, int language) {
+  text = Trim(text);
+  if (!IsMarkupLanguage(language) || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%")) return false;
+  const ParsedTitle title = ParseTitle(text);
+  if (title.hadKind && scan::IsIdentifier(ReplaceAll(title.rec.name, "-", "_"))) return false;  // "border (out)"
+  // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
+  const size_t mark = std::min(text.find(" // "), text.find('='));
+  if (text.find('<') < mark || text.find("://") < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
+  if (mark != std::string_view::npos) {
+    const std::string_view name = TrimRight(text.substr(0, mark));
+    const std::vector<std::string> words = Split(name, " ");
+    const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
+    // "a = b + c" is a sum, "E = mc²" a formula.
+    const std::string_view value = text[mark] == '=' ? TrimLeft(text.substr(mark + 1)) : "";
+    const bool isQuoted = !value.empty() && Contains("\"'", value.substr(0, 1));
+    if (words.size() == 1 && !isQuoted && (Contains(value, " ") || !IsAscii(value))) return true;
+    const auto isSign = [](const std::string& word) { return HasWord(" + - * / ", word); };
+    if (text[mark] == '=' && !hasKind && std::ranges::any_of(words, isSign)) return true;  // "a - b = c"
+    const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
+    // "$a = 1;" and "f(x) = 1;" are no attributes, but "(click)="go()"" is one.
+    return !isTitle || words[0].find_first_of("$<{'\"/?") != std::string::npos || words[0].find('(', 1) != scan::npos;
+  }
+  // "{name}" and "Hello!" name nothing.
+  return Contains("$[(", text.substr(0, 1)) || Contains("(.,;!?", text.substr(text.size() - 1)) ||
+         text.find_first_of("{}<>@") != std::string_view::npos ||
+         std::ranges::any_of(Split(text, ","), [](std::string_view item) { return Contains(Trim(item), " "); });
 }
 
 struct Text : TextWords {

@@ -6,14 +6,11 @@
 #include "base/keywords.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
-#include "base/source_scanner.h"
 #include "base/statement_terms.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/words/scan.h"
-#include "outline/markup.h"
 #include "outline/node_kinds.h"
-#include "outline/text_scan.h"
 #include "outline/title.h"
 #include "outline/title_marks.h"
 
@@ -27,23 +24,6 @@ bool IsNameWord(std::string_view word) {
   if (name.size() > 1 && Contains("?!", name.substr(name.size() - 1))) name.pop_back();
   return !name.empty() && !Contains("[],", name.substr(0, 1)) &&
          name.find_first_of("(){}<>=\"'`;:|?!+%^\\") == scan::npos && name.find_first_not_of("*&/-.$@") != scan::npos;
-}
-
-bool HoldsSignOfCode(std::string_view text, int language) {
-  constexpr std::string_view kSigns = " { } ++ -- << >> => :: && || ", kCompare = " == != <= >= === !== ";
-  if (Contains("}#@\"'", text.substr(0, 1)) || Contains(":;,(", text.substr(text.size() - 1))) return true;
-  if (text.substr(SizeOfControlWord(text, language)).starts_with(" (")) return true;  // "while (x)"
-  for (const SourceToken& token : ScanSource(text, language)) {
-    const std::string_view code = text.substr(token.begin, token.end - token.begin);
-    const bool isBehindName = token.begin > 0 && (IsPartOfName(text[token.begin - 1]) || text[token.begin - 1] == '>');
-    const bool isBeforeName = token.end < text.size() && IsPartOfName(text[token.end]);
-    const bool isOfType = (code == "*" || code == "&") && isBehindName != isBeforeName;  // "Point *p", "Point& p"
-    const bool assigns = code.ends_with('=') && !HasWord(kCompare, code);
-    if (HasWord(kSigns, code) || code.starts_with("/*") || assigns || isOfType ||
-        (isBehindName && HasWord(" ( [ < ", code)))
-      return true;
-  }
-  return false;
 }
 
 size_t SizeOfControlWord(std::string_view text, int language) {
@@ -163,34 +143,4 @@ bool NamesRoutine(std::string_view text, int language, bool isKnown) {
   };
   return std::all_of(words.begin(), words.end() - 1, isBefore) &&
          (isKnown || words.back() == "main" || HasWord(" async function void ", words.end()[-2]));
-}
-
-bool IsTextOfPage(std::string_view text, int language) {
-  text = Trim(text);
-  if (!IsMarkupLanguage(language) || text.empty() || Contains("_<?!", text.substr(0, 1)) || Contains(text, "%%"))
-    return false;
-  const ParsedTitle title = ParseTitle(text);
-  if (title.hadKind && scan::IsIdentifier(ReplaceAll(title.rec.name, "-", "_"))) return false;  // "border (out)"
-  // "p // text" and "href = "x"" begin with a name, "a href="x"" with an element and its attribute.
-  const size_t mark = std::min(text.find(" // "), text.find('='));
-  if (text.find('<') < mark || text.find("://") < mark || PosOutsideQuotes("</", text) != scan::npos) return true;
-  if (mark != std::string_view::npos) {
-    const std::string_view name = TrimRight(text.substr(0, mark));
-    const std::vector<std::string> words = Split(name, " ");
-    const bool hasKind = std::ranges::any_of(NodeKindSuffixes, [&](auto kind) { return Contains(name, kind); });
-    // "a = b + c" is a sum, "E = mc²" a formula.
-    const std::string_view value = text[mark] == '=' ? TrimLeft(text.substr(mark + 1)) : "";
-    const bool isQuoted = !value.empty() && Contains("\"'", value.substr(0, 1));
-    if (words.size() == 1 && !isQuoted && (Contains(value, " ") || !IsAscii(value))) return true;
-    const auto isSign = [](const std::string& word) { return HasWord(" + - * / ", word); };
-    if (text[mark] == '=' && !hasKind && std::ranges::any_of(words, isSign)) return true;  // "a - b = c"
-    const bool isTitle = words.size() == 1 || hasKind || IsHtmlTagName(words[0]);
-    // "$a = 1;" and "f(x) = 1;" are no attributes, but "(click)="go()"" is one.
-    return !isTitle || words[0].find_first_of("$<{'\"/?") != std::string::npos || words[0].find('(', 1) != scan::npos;
-  }
-  if (Contains("$[(", text.substr(0, 1)) || text.ends_with('(')) return true;
-  // "{name}" and "Hello!" name nothing.
-  if (text.find_first_of("{}<>@") != std::string_view::npos || Contains(".,;!?", text.substr(text.size() - 1)))
-    return true;
-  return std::ranges::any_of(Split(text, ","), [](std::string_view item) { return Contains(Trim(item), " "); });
 }

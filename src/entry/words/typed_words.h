@@ -13,9 +13,6 @@ std::vector<std::string> WordsOf(std::string_view name);  // "a, b" is one
 // "x", "~Point", "a.b", "Stack::pop", "n->next", "line[80]", "$total", "long?", "http://a.b": no sign in it calls,
 // compares or ends anything.
 bool IsNameWord(std::string_view word);
-// Whether a sign shows that the words are a line of source, where statements have some: "x += 5", "f(a)", "Point *p",
-// but not "Meeting 10:30" and "50% off".
-bool HoldsSignOfCode(std::string_view text, int language);
 // "x", "Stack::pop", "Meeting point", "s, t": a title can have that name. "return x" and "int x" do or declare
 // something.
 bool IsNameOfRow(std::string_view name, int language);
@@ -41,5 +38,3 @@ bool HoldsDivision(std::string_view text, int language);
 // "public static void run", "function show": a routine whose brackets nobody wrote. "int size" is one where it is known
 // that a routine is meant.
 bool NamesRoutine(std::string_view text, int language, bool isKnown = false);
-// "Hello world" typed into a page: no element has such a name.
-bool IsTextOfPage(std::string_view text, int language);
