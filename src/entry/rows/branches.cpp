@@ -144,21 +144,17 @@ static bool EndsElement(const Node* element, std::string_view line) {
   return lines.size() > 1 && lines[1].level == 0 && !lines[1].endsBlock;
 }
 
-// "const x = 1;" behind ".then(a => {", the last call of a chain: only calls stand in that, and remarks on them.
-static bool EndsChain(LinePlace at, std::string_view line) {
+// Whether the line ends the block around the place, which has no sign for that.
+static bool EndsAround(LinePlace at, std::string_view line) {
+  Node* const block = at.Parent();
+  const int language = LanguageOfLine(at);
+  // "const x = 1;" behind ".then(a => {", the last call of a chain: only calls stand in that, and remarks on them.
   const bool isLink = line.starts_with('.') || line.starts_with("->") || line.starts_with("?.");
-  return GoesOnWithCall(at.Before()) && !isLink && !TokensOf(line, LanguageOfLine(at)).code.empty();
-}
-
-// "insert into people" at a place among the columns of a table.
-static bool EndsTable(LinePlace at, std::string_view line) {
-  Node* const table = at.Parent();
-  return LanguageOfLine(at) == kSQL && BeginsQuery(line) && table->Parent() && CreatesTable(WrittenBy(table, table));
-}
-
-// "Sub Show()" at a place in another one.
-static bool EndsRoutine(LinePlace at, std::string_view line) {
-  return DeclaresApart(line, LanguageOfLine(at)) && GetEnclosingDeclNode(at.Parent())->Parent();
+  if (GoesOnWithCall(at.Before()) && !isLink && !TokensOf(line, language).code.empty()) return true;
+  // "insert into people" among the columns of a table, "Sub Show()" in another one
+  if (language == kSQL && BeginsQuery(line) && CreatesTable(WrittenBy(block, block))) return true;
+  if (DeclaresApart(line, language) && GetEnclosingDeclNode(block)->Parent()) return true;
+  return EndsLabelAround(at, line) || EndsElement(block, line);
 }
 
 Node* RowBefore(Node* selected, std::string_view line) { return RowBeforeNext(BlockBefore(selected, line), line); }
@@ -171,8 +167,6 @@ LinePlace PlaceOfStatement(LinePlace at, std::string_view line) {
   if (isBehind) at.place = Place::After;
   if (at.place != Place::After || line.starts_with('}')) return at;
   at.anchor = BlockBefore(at.anchor, line);
-  while (at.Parent()->Parent() && (EndsLabelAround(at, line) || EndsElement(at.Parent(), line) || EndsChain(at, line) ||
-                                   EndsTable(at, line) || EndsRoutine(at, line)))
-    at.anchor = at.Parent();
+  while (at.Parent()->Parent() && EndsAround(at, line)) at.anchor = at.Parent();
   return {at.place, RowBeforeNext(at.anchor, line)};
 }

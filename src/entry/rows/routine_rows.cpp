@@ -138,13 +138,12 @@ void AddRoutine(const TypedStatement& s) {
   const bool takesNothing = Trim(Inside(terms[group])) == "void" && s.place.isDeclared && s.Is(IsCOrCppLanguage);
   const std::vector<std::string> parameters =
       takesNothing ? std::vector<std::string>() : ItemsOf(Inside(terms[group]), s.language);
-  bool hasNames = false;
   for (const std::string& parameter : parameters) {
     routine.below.push_back(Parameter(parameter, s.language, s.place.isDeclared));
     const bool isNamed = !routine.below.back().text.empty();
-    hasNames = hasNames || isNamed;
     if (!s.place.isDeclared && !isNamed && !IsTypeAlone(parameter, s.language)) return;  // "f(a, b)" is given them
   }
+  const bool hasNames = std::ranges::any_of(routine.below, [](const auto& row) { return !row.text.empty(); });
   const bool mayBeCall = BeginOfName(terms, group) == 0 && !s.opensBlock;
   if (mayBeCall && !s.place.isDeclared) return;  // "show(a * b)"
   const auto isValue = [](std::string_view parameter) { return parameter.find_first_of(" =(") != npos; };
@@ -168,18 +167,14 @@ namespace {
 // "$a = 5", "?int $b", "a: int", "{ a, b } = {}"
 StatementRow ScriptParameter(std::string_view parameter, int language) {
   const std::string_view plain = IsJavaScriptLanguage(language) ? BehindHint(parameter) : parameter;
-  if (plain.size() < parameter.size()) {
-    StatementRow row = ScriptParameter(plain, language);
-    row.title.insert(0, parameter.substr(0, parameter.size() - plain.size()));
-    return row;
-  }
-  const StatementTerms terms(parameter, language);
+  std::string hint(parameter.substr(0, parameter.size() - plain.size()));
+  const StatementTerms terms(plain, language);
   const GivenValue value = ValueBehind(terms);
   size_t name = 0;
   if (IsPhpLanguage(language)) {
     while (name + 1 < value.begin && !terms[name].starts_with('$') && !HasWord(" & ... ", terms[name])) ++name;
   }
-  return Argument(terms.Between(name, value.begin), terms.Until(name) + value.text);
+  return Argument(hint.append(terms.Between(name, value.begin)), terms.Until(name) + value.text);
 }
 
 // Where the parts stand of "async function* load(a) {", "def f a, b", and of the method "get size() {".

@@ -56,11 +56,6 @@ class Comparison {
   }
 
  private:
-  bool IsOpen(size_t begin, size_t end) const {
-    return text_.IsTyped() && end == lines_.size() &&
-           (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
-  }
-
   bool IsRight(const Piece& piece) {
     if (!known_.contains(piece.begin)) known_[piece.begin] = Compare(piece);
     return known_[piece.begin];
@@ -70,15 +65,16 @@ class Comparison {
     const auto [begin, end] = piece;
     Node* const first = rows_[begin].first;
     if (!first) return true;
+    const bool isOpen = text_.IsTyped() && end == lines_.size() &&
+                        (text_.IsWithinStatement() || text_.LevelOfNext() > lines_[begin].level);
     // A head whose body is still to come would get one here: "area(a)" in "class Shape {".
     const size_t lastLine = end - 1;
-    const bool isBehindHead =
-        IsOpen(begin, end) && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
+    const bool isBehindHead = isOpen && lastLine > begin && rows_.AwaitsBody(lastLine) && rows_[lastLine].first;
     const int language = text_.LanguageOf(lines_[begin]);
     std::string source = text_.SourceOf(begin, isBehindHead ? lastLine : end);
     const bool isLastConstant = IsJavaLanguage(language) && lines_[begin].isElement;
     if (isLastConstant && source.ends_with(';')) source.pop_back();  // which the list sets above its members
-    if (IsOpen(begin, end)) {
+    if (isOpen) {
       LinePlace at = isBehindHead ? LinePlace{Place::Before, rows_[lastLine].first} : rows_.Next();
       // "foo(" alone gets its ")" behind what stands in it.
       if (text_.IsWithinStatement() && at.Before() && OpensVerbatim(at.Before(), language))
@@ -100,10 +96,9 @@ class Comparison {
     }
     Node* const last = rows_.LastNodeOf(begin, end);
     const std::string written = WrittenAlone(first, last, language);
-    if (SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language)))
-      return true;
-    return rows_.AwaitsBody(end - 1) &&
-           Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language);
+    return SaysSame(written, source, language) || (isLastConstant && SaysSame(written, source + ";", language)) ||
+           (rows_.AwaitsBody(end - 1) &&
+            Writes(first, last, rows_[end - 1].node, TokensOf(text_.SourceOf(begin, end, " {"), language), language));
   }
 
   // The pieces in the blocks of one, each with all that stands below it.

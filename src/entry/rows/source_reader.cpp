@@ -256,12 +256,9 @@ void SourceReader::NoteAwaited(Node* last, size_t first) {
     last->awaits = Awaits::Block;
   }
   // "if (a) b();" has its one statement already, and so has the "if" around "return function () {".
-  if (last->IsInside(next.Parent())) {
-    for (Node* each = last; each != next.Parent() && each->Parent() != next.Parent();) {
-      each = each->Parent();
-      each->awaits = Awaits::Statement;
-    }
-  }
+  const bool isBelow = last != next.Parent() && last->IsInside(next.Parent());
+  for (Node* each = last->Parent(); isBelow && each != next.Parent(); each = each->Parent())
+    each->awaits = Awaits::Statement;
   for (size_t line = first; line + 1 < Text().Count(); ++line) {
     if (rows_[line].node && Text().HoldsOneStatement(line)) rows_[line].node->awaits = Awaits::Statement;
   }

@@ -54,13 +54,6 @@ std::string Callee(const StatementTerms& terms, size_t end) {
   return name;
 }
 
-// "a - b", but not "show -b"
-bool IsOperation(const StatementTerms& terms, size_t at) {
-  constexpr std::string_view kOperators =
-      " + - * / % = == != < > <= >= <=> && || and or ? . =~ !~ << >> | & ^ x eq ne ";
-  return HasWord(kOperators, terms[at]) && terms.HasGapBefore(at + 1);
-}
-
 // "list.add(x)", "new Foo(a)", and in Perl and Ruby "show(x) if y", "each(x) do |y|"
 void AddCall(const TypedStatement& s) {
   const StatementTerms& terms = s.terms;
@@ -94,8 +87,11 @@ void AddCallWithText(const TypedStatement& s) {
 
 // "push @list, 5", "puts x if y": a name, a blank, and what it is given
 void AddCommand(const TypedStatement& s) {
+  constexpr std::string_view kOperators =
+      " + - * / % = == != < > <= >= <=> && || and or ? . =~ !~ << >> | & ^ x eq ne ";
   const size_t end = s.terms.EndOfCallee();
-  if (!IsName(s.terms[0]) || IsDeclaringWord(s.terms[0], s.language) || IsOperation(s.terms, end)) return;
+  const bool isOperation = HasWord(kOperators, s.terms[end]) && s.terms.HasGapBefore(end + 1);  // unlike "show -b"
+  if (!IsName(s.terms[0]) || IsDeclaringWord(s.terms[0], s.language) || isOperation) return;
   const std::string name = Callee(s.terms, end);
   s.Add(name, nkFunc, s.terms.From(end));
   s.AddBareCall(name, s.terms.From(end));
