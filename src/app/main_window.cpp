@@ -206,6 +206,7 @@ void MainWindow::AddPages() {
   FillParent(panel);
   FillParent(Add<Picture>(panel, "Image1"));
   for (const TabPage& page : TabPageTable) SetSpokenName(*FindControl(page.content), Say(page.japanese, page.english));
+  SetSpokenName(*FindControl("ChartPanel"), Say("画像", "Image"));  // which has the keyboard itself
   SetSpokenName(*PaneOf(MainDocument()).view, Say("ﾂﾘｰ", "Tree"));
   pages.Activate("TextPanel");
 }

@@ -93,6 +93,7 @@ TEST_F(SpokenTest, TabsTellWhichPageIsShown) {
 }
 
 TEST_F(SpokenTest, EveryControlHasAName) {
+  EXPECT_EQ(Of(TheWindow()).role(), QAccessible::Window);
   EXPECT_EQ(Nameless(TheWindow()), "");
   EXPECT_EQ(NameOf(Of(*FindControl("Memo1"))), "Text");
   EXPECT_EQ(Of(*FindControl("Memo1")).role(), QAccessible::EditableText);

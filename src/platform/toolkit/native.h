@@ -121,7 +121,7 @@ class DrawnItems {
   virtual void UseItem(void* item, bool toggle) = 0;  // as a click does, on its arrow to fold it
   const QAccessible::Role listRole, itemRole;
 };
-QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object);
+QAccessibleInterface* SpeakControl(const QString&, QObject* object);
 void TellOfCurrentItem(QWidget* widget);
 void NameFields(const QWidget& dialog);
 bool IsStrayMnemonic(const QKeyEvent& event);  // a letter with Alt that no menu or button has: it types nothing

@@ -125,7 +125,9 @@ void SetSpokenName(Control& control, std::string_view name) {
   control.Native().widget->setAccessibleName(DrawnWords(name));
 }
 
-QAccessibleInterface* SpeakDrawnItems(const QString&, QObject* object) {
+QAccessibleInterface* SpeakControl(const QString&, QObject* object) {
+  // A reader listens to what it knows for a window.
+  if (object == MainWidget()) return new QAccessibleWidget(MainWidget(), QAccessible::Window);
   return ItemsOf(object) ? new SpokenList(static_cast<QWidget*>(object)) : nullptr;
 }
 

@@ -129,7 +129,7 @@ void InitToolkit(int& argc, char** argv) {
   new Application(argc, argv);
   toolkitRuns = true;
   WaitForFonts();
-  QAccessible::installFactory(SpeakDrawnItems);
+  QAccessible::installFactory(SpeakControl);
   QApplication::setQuitOnLastWindowClosed(false);
   // Where one of these is the only Japanese font, it also gets to write menus and buttons, like a typewriter.
   const QString family = QFontInfo(QApplication::font()).family();
