@@ -59,10 +59,15 @@ std::string ComposeNodeText(std::string_view head, std::string_view value, int l
   return text.append(" //  ").append(value);
 }
 
+size_t FindEquals(std::string_view line) {
+  const size_t equals = scan::FindTopLevel("=", line);
+  return equals != npos && line.substr(equals).starts_with("==") ? npos : equals;
+}
+
 void AdjustKindForAssignment(std::string_view text, EntryState& state, int language) {
   constexpr std::string_view kOperators = "+-*/%!^&|";
-  const size_t equals = scan::FindTopLevel("=", text);
-  if (equals == npos || text.substr(equals).starts_with("==")) return;
+  const size_t equals = FindEquals(text);
+  if (equals == npos) return;
   const char before = equals > 0 ? text[equals - 1] : ' ';
   const bool isCompound = kOperators.find(before) != npos;
   if (!IsCallHead(TrimRight(text.substr(0, equals - (isCompound || before == ':'))), language)) return;

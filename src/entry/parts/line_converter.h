@@ -6,8 +6,7 @@
 //   prefix_words.cpp      "public", "static", "class" and the like
 //   statement_forms.cpp   loops, labels, declarations that a word announces
 //   routine_forms.cpp     whatever has a list in parentheses
-//   type_forms.cpp        heads of types, and lines of plain words
-//   data_forms.cpp        declarations, assignments, and what all lines end with
+//   data_forms.cpp        heads of types, declarations, assignments, and what all lines end with
 //   call_line.cpp         calls and the arguments that they name
 //   lists.cpp             statements behind the first, parameters, members, initialisers
 //   document_lines.cpp    style sheets, pages, worlds and Lisp, which have rules of their own
@@ -27,6 +26,8 @@ enum class Step {
   Finish,     // the line is a statement and only needs its last touch
   Done,       // it is the node's text as it stands
 };
+
+size_t FindEquals(std::string_view line);  // the first "=", or npos where that begins "=="
 
 class LineConverter;
 Step TakeConstructorCall(LineConverter& c);  // Point p(1, 2)

@@ -240,11 +240,11 @@ Step TakeGroup(LineConverter& c) {
 
 // The "=" of an assignment, not that of a comparison or an operator's name.
 size_t FindAssignment(std::string_view line) {
-  const size_t at = scan::FindTopLevel("=", line);
+  const size_t at = FindEquals(line);
   if (at == npos || Contains(line.substr(0, at), "operator")) return npos;
   if (line.substr(0, at).ends_with("<<") || line.substr(0, at).ends_with(">>")) return at;
   const char before = at > 0 ? line[at - 1] : ' ', after = at + 1 < line.size() ? line[at + 1] : ' ';
-  return before == '!' || before == '<' || before == '>' || after == '=' || after == '~' || after == '>' ? npos : at;
+  return before == '!' || before == '<' || before == '>' || after == '~' || after == '>' ? npos : at;
 }
 
 // "x = f(1)" is data, "void f() = 0" a definition.

@@ -12,10 +12,6 @@ namespace {
 
 using scan::npos;
 
-std::string Between(std::string_view text, size_t start, size_t end) {
-  return std::string(Trim(text.substr(start, end - start)));
-}
-
 // What follows the head of a block on its line is a statement in it.
 void SplitBehind(LineConverter& c, size_t close) {
   if (close == npos || close + 1 == c.line.size()) return;
@@ -83,7 +79,7 @@ bool TakeTypeDefinition(LineConverter& c) {
   c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
   const size_t open = type.find('('), close = FindClosing(type, open);
-  c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + Between(type, open + 1, close);
+  c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + scan::Inside(type, open);
   return true;
 }
 
@@ -167,7 +163,7 @@ Step TakeExit(LineConverter& c) {
 Step TakeForEachIn(LineConverter& c) {
   const size_t in = PosOutsideQuotes(" in ", LowerCase(c.line));
   if (in == npos) return Step::Next;
-  const std::string item = Between(c.line, 9, in), group = scan::Tail(c.line, in + 4);
+  const std::string item = scan::Tail(scan::Head(c.line, in), 9), group = scan::Tail(c.line, in + 4);
   if (!c.IsCall(item)) return c.Statement("foreach  // " + item + " in " + group);
   return c.Statement("foreach " + item + (c.IsCall(group) ? " " + group + " // in" : " // in " + group));
 }
@@ -180,7 +176,7 @@ Step CallItForEach(LineConverter& c) {
 
 Step TakeFor(LineConverter& c) {
   const size_t open = c.line.find('('), close = FindClosing(c.line, open);
-  const std::string before = open == npos ? "" : Between(c.line, 3, open);
+  const std::string before = open == npos ? "" : scan::Tail(scan::Head(c.line, open), 3);
   if (c.Is(HasConditionsInBrackets) && (before.empty() || before == "await")) SplitBehind(c, close);
 
   const std::string head = scan::UnwrapCondition(scan::Tail(c.line, 3)), lowered = LowerCase(head);
@@ -201,7 +197,7 @@ Step TakeForEach(LineConverter& c) {
   const size_t open = c.line.find('(');
   if (open == npos) return Step::Next;
   const size_t close = FindClosing(c.line, open);
-  const std::string item = Between(c.line, 8, open), group = Between(c.line, open + 1, close);
+  const std::string item = scan::Tail(scan::Head(c.line, open), 8), group = scan::Inside(c.line, open);
   SplitBehind(c, close);
   return c.Statement("foreach " + item + " // " + group);
 }
@@ -275,7 +271,7 @@ bool TakeDelete(LineConverter& c) {
 bool TakeCaseOf(LineConverter& c) {
   const std::string lowered = LowerCase(c.line);
   if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return false;
-  c.line = "switch(" + Between(c.line, 5, c.line.size() - 3) + ")";
+  c.line = "switch(" + scan::Tail(scan::Head(c.line, c.line.size() - 3), 5) + ")";
   c.opensBlock = true;
   c.state.trunk = TrunkKind::Func;
   return true;
