@@ -55,11 +55,12 @@ bool HoldsSignOfCode(std::string_view text, int language) {
 }
 
 struct Typed : TextWords {
-  // Where it becomes a new row
   TypedForm anywhere = Title;
+  const Node* owner = nullptr;  // in whose lines it stands
+
+  // Where it becomes a new row
   std::string_view line = {};  // with its blanks
   LinePlace at = {};
-  const Node* owner = nullptr;
   const EntryState* user = nullptr;  // what was told about it
   bool takesRows = false;
 
@@ -345,12 +346,8 @@ constexpr FormRule<Typed> kNewNames[] = {
 TypedForm FormOfNew(std::string_view typed, LinePlace at, const EntryState& state, bool takesRows) {
   const int language = LanguageOfLine(at);
   if (HoldsFileLines(at.Parent(), typed)) return Source;
-  Typed text{{.text = Trim(typed), .language = language}, FormOf(typed, language)};
-  text.line = typed;
-  text.at = at;
-  text.owner = OwnerOfLines(at.Parent());
-  text.user = &state;
-  text.takesRows = takesRows;
+  const Typed text{
+      {Trim(typed), language}, FormOf(typed, language), OwnerOfLines(at.Parent()), typed, at, &state, takesRows};
   const TypedForm form = FirstThatFits(kNew, text, text.anywhere);
   return form == Name ? FirstThatFits(kNewNames, text, Title) : form;
 }
@@ -361,8 +358,7 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
   if (!isOfRow && IsFileLine(node)) return typed == shown ? Shown : Source;
   std::string line(typed);
   const bool isBelowRemark = !TakeRemarksAbove(line, language).empty();
-  Typed text{{.text = Trim(line), .language = language}, FormOf(line, language)};
-  text.owner = OwnerOfLines(node->Parent());
+  Typed text{{Trim(line), language}, FormOf(line, language), OwnerOfLines(node->Parent())};
   text.node = node;
   text.shown = shown;
   const TypedForm form = FirstThatFits(kRetyped, text, text.anywhere);

@@ -48,8 +48,6 @@ struct EntryState {
   // Other signs that exclude this one go, and some signs fix the kind.
   void SetSign(TNodeSigns sign, bool on, int language);
   void ClearSigns(int language);
-
-  bool operator==(const EntryState&) const = default;
 };
 
 // What the dialog offers again: a text with the state that it was entered with.
