@@ -284,8 +284,9 @@ bool ReachesMember(const Node* node, const ClassGroup& types, const Member& memb
          !PlacesReached(node, SourceOfRow(node), types, member).empty();
 }
 
-bool ReplaceReached(Node* node, const ClassGroup& types, const Member& member, const NewPath& path) {
-  return ChangeRow(node, [&](std::string text) {
+bool ReplaceReached(const std::vector<Node*>& nodes, const ClassGroup& types, const Member& member,
+                    const NewPath& path) {
+  const auto changed = [&](const Node* node, std::string text) {
     const std::vector<size_t> places = PlacesReached(node, text, types, member);
     for (size_t i = places.size(); i-- > 0;) {
       const std::string_view object = ObjectBefore(text, places[i]), name = LastName(object);
@@ -296,5 +297,20 @@ bool ReplaceReached(Node* node, const ClassGroup& types, const Member& member, c
       text.replace(start, places[i] + member.name.size() - start, isClass ? path.byClass : path.byObject);
     }
     return text;
-  });
+  };
+  // They change when all is known: each tells what others mean.
+  struct Row {
+    Node* node;
+    std::string name, newName, newSource;
+  };
+  std::vector<Row> rows;
+  for (Node* node : nodes) {
+    rows.push_back({node, node->rec.name, changed(node, node->rec.name), changed(node, SourceOfRow(node))});
+  }
+  bool isChanged = false;
+  for (const Row& row : rows) {
+    const auto change = [&](const std::string& text) { return text == row.name ? row.newName : row.newSource; };
+    isChanged |= ChangeRow(row.node, change);
+  }
+  return isChanged;
 }

@@ -31,4 +31,5 @@ bool ReachesMember(const Node* node, const ClassGroup& types, const Member& memb
 struct NewPath {
   std::string byObject, byClass;  // "counter.count", "Counter.size"
 };
-bool ReplaceReached(Node* node, const ClassGroup& types, const Member& member, const NewPath& path);
+bool ReplaceReached(const std::vector<Node*>& nodes, const ClassGroup& types, const Member& member,
+                    const NewPath& path);

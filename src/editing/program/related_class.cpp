@@ -147,12 +147,10 @@ bool Follow(const Member& member, const std::string& own, const NewPath& path, c
   const ClassWords& words = ClassWordsOf(GetTreeLanguage(related));
   const std::string through = member.isStatic ? path.byClass : std::string(words.field) + path.byObject;
   const bool isDelegated = IsRubyLanguage(GetTreeLanguage(related)) || (!member.isField && !member.isStatic);
-  bool isUsed = false;
-  for (Node* node : index.NodesWith(member.name)) {
-    if (isDelegated || node->IsInside(related) || !ReplaceReached(node, types, member, path)) continue;
-    Open(holder, member, nsPublic);
-    isUsed = true;
-  }
+  std::vector<Node*> others = isDelegated ? std::vector<Node*>() : index.NodesWith(member.name);
+  std::erase_if(others, [&](const Node* node) { return node->IsInside(related); });
+  bool isUsed = ReplaceReached(others, types, member, path);
+  if (isUsed) Open(holder, member, nsPublic);
   for (Node* type : types) {
     if (!ReplaceMember(type, own, through, index)) continue;
     if (type != *types.begin()) Open(holder, member, nsProtected);
