@@ -279,17 +279,21 @@ class Renaming {
     const std::string_view word = TrimRight(before.substr(0, open));
     return word.empty() ? KeywordOf(node) == kwInclude : word.ends_with("#include");
   }
+  void Leave(const Node* node) {
+    if (left_.empty() || left_.back() != node) left_.push_back(node);
+  }
   std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
     if (!MayHoldName(text, name_.from, language)) return text;
     const std::string code = WithoutQuotesOfTypes(node, text, isTitle);
     const std::vector<NameUse> names = NamesIn(code, language);
+    if (meant_->IsInQuotes(node, code)) Leave(node);
     for (size_t i = names.size(); i-- > 0;) {
       const NameUse& use = names[i];
       if (!IsSameName(code.substr(use.begin, use.end - use.begin), name_.from, language)) continue;
       if (IsInIncludedFile(node, std::string_view(code).substr(0, use.begin))) continue;
       const Meaning meaning = meant_->Of(node, code, use, isTitle);
-      if (meaning == Meaning::Unknown && (left_.empty() || left_.back() != node)) left_.push_back(node);
+      if (meaning == Meaning::Unknown) Leave(node);
       if (meaning != Meaning::It) continue;
       const bool isShort = IsJavaScriptLanguage(language) && NamesMemberToo(code, use);
       text.replace(use.begin, use.end - use.begin, isShort ? WithMember(node, code, use) : name_.to);

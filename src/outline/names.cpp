@@ -241,25 +241,31 @@ class NameScanner {
       if (!isSign || !(IsPartOfName(At(at + 1)) || Contains(isPerl ? "{$#" : "{$", source_.substr(at + 1, 1))))
         continue;
       const size_t first = at;
-      while (At(at) == '$' || At(at) == '@' || At(at) == '#') ++at;
-      if (At(at) == '{') at = BehindBracket(source_, at);
-      const auto isPackage = [&] { return isPerl && source_.substr(at, 2) == "::" && IsPartOfName(At(at + 2)); };
-      while (at < end && (IsPartOfName(source_[at]) || isPackage())) at += isPackage() ? 2 : 1;
-      for (;;) {
-        const size_t next = source_.substr(at, 2) == "->" ? at + 2 : at;
-        if (At(next) == '[' || At(next) == '{') {
-          at = BehindBracket(source_, next);
-        } else if (next > at && IsPartOfName(At(next)) && !isPerl) {
-          for (at = next; at < end && IsPartOfName(source_[at]);) ++at;
-        } else {
-          break;
-        }
-      }
-      at = std::min(at, end);
+      const bool isCode = !isPerl && Before(first).ends_with('{');  // "{$this->count(by: 2)}"
+      at = std::min(isCode ? BehindBracket(source_, first - 1) - 1 : EndOfVariable(first, end), end);
       const size_t known = names_.size();
       Add(first, at--);
       if (known < names_.size()) names_[known].isInText = !Before(first).ends_with('{');
     }
+  }
+
+  size_t EndOfVariable(size_t at, size_t end) const {
+    const bool isPerl = IsPerlLanguage(language_);
+    while (At(at) == '$' || At(at) == '@' || At(at) == '#') ++at;
+    if (At(at) == '{') at = BehindBracket(source_, at);
+    const auto isPackage = [&] { return isPerl && source_.substr(at, 2) == "::" && IsPartOfName(At(at + 2)); };
+    while (at < end && (IsPartOfName(source_[at]) || isPackage())) at += isPackage() ? 2 : 1;
+    for (;;) {
+      const size_t next = source_.substr(at, 2) == "->" ? at + 2 : at;
+      if (At(next) == '[' || At(next) == '{') {
+        at = BehindBracket(source_, next);
+      } else if (next > at && IsPartOfName(At(next)) && !isPerl) {
+        for (at = next; at < end && IsPartOfName(source_[at]);) ++at;
+      } else {
+        break;
+      }
+    }
+    return at;
   }
 
   const std::string_view source_;

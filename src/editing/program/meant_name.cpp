@@ -26,6 +26,12 @@ constexpr std::string_view kNamesMethods =
     " __send__ alias_method define_method enum_for instance_method method method_defined module_function private "
     "private_class_method protected public public_method public_send respond_to send to_enum undef_method ";
 
+// What scripts give the name of a member or function as a text: "getattr(box, 'count')".
+constexpr std::string_view kTakeNames =
+    " __slots__ array_filter array_map array_reduce array_walk attrgetter call_user_func call_user_func_array can "
+    "delattr function_exists getattr hasattr hasOwnProperty is_callable method_exists methodcaller property_exists "
+    "setattr uasort uksort usort ";
+
 // Whoever asks a thing of unknown type for one of these more often means a list.
 constexpr std::string_view kMethodsOfLists =
     " all? any? collect each each_with_index every filter find forEach inject map reduce reject select some sort ";
@@ -44,6 +50,7 @@ const Node* ClassAround(const Node* node) {
 // Whose arguments stand there.
 std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
   const size_t open = FindBracketAround(text, at);
+  if (open != text.npos && text[open] == '[') return {};  // "dish[:price]"
   std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
   if (before.empty()) before = IsClassNode(node) ? "__init_subclass__" : std::string_view(node->rec.name);
   if (before.ends_with('?') || before.ends_with('!')) before.remove_suffix(1);  // "respond_to?(:count)"
@@ -155,6 +162,21 @@ Meaning MeantName::Of(const Node* node, std::string_view text, const NameUse& us
   }
 }
 
+bool MeantName::IsInQuotes(const Node* node, std::string_view text) const {
+  if (!IsScriptLanguage(language_) || !(meant_.isMember || isCalled_)) return false;
+  for (size_t at = text.find(name_); at != text.npos; at = text.find(name_, at + 1)) {
+    const std::string_view quote = text.substr(at + name_.size(), 1);
+    if (quote.empty() || !Contains("'\"", quote) || !text.substr(0, at).ends_with(quote)) continue;
+    const size_t open = FindBracketAround(text, at - 1);
+    const std::string_view list = text.substr(open == text.npos ? text.size() : open);
+    const bool isIndex = IsJavaScriptLanguage(language_) && list.starts_with('[') && open > 0 && open + 2 == at &&
+                         (IsPartOfName(text[open - 1]) || Contains(")]", text.substr(open - 1, 1)));  // "box['count']"
+    const bool isPair = IsPhpLanguage(language_) && list.starts_with("[$");  // "[$box, 'count']"
+    if (isIndex || isPair || HasWord(kTakeNames, CalledAt(node, text, at - 1))) return true;
+  }
+  return false;
+}
+
 // "f(count=1)", "new Box { Size = 3 }", "method(:count)"
 Meaning MeantName::OfArgument(const Node* node, std::string_view text, const NameUse& use) const {
   const std::string_view called = CalledAt(node, text, use.begin), constructor = ClassWordsOf(language_).constructor;
@@ -210,12 +232,18 @@ Meaning MeantName::OfReached(const Node* node, std::string_view text, const Name
   if (types_.empty()) return ItIf(objects_.empty());
   const Node* const type = isSelf ? ClassAround(node) : nullptr;
   if (type) return ItIf(std::ranges::any_of(types_, [&](const Node* each) { return type->IsInside(each); }));
-  if (isExtension_ && isCall) return Meaning::It;
-  const bool isOneOfAll = isSelf || text.substr(0, use.begin).ends_with("&:");  // "map(&:count)"
+  if (isExtension_ && isCall) return ItIf(!IsBuiltinTypeName(object, language_));  // "string.Join(with, items)"
+  const bool isOneOfAll = isSelf || text.substr(0, use.begin).ends_with("&:");     // "map(&:count)"
   if (isOneOfAll) return isOther || IsClassLanguage(language_) ? Meaning::Unknown : Meaning::It;
   Member member = member_;
   member.hasNamesakes = isOther;
-  return MeaningOfReached(node, text, use.begin, types_, member);
+  std::vector<Node*> types = types_;  // "record Pen(int cost)" has both, "int cost;" is no method of another class
+  std::erase_if(types, [&](Node* each) {
+    return HasCallsApart(language_) && std::ranges::none_of(renamed_, [&](const Namesake* it) {
+             return (it->kind == Namesake::Routine) == isCall && std::ranges::count(it->scopes, each);
+           });
+  });
+  return types.empty() ? Meaning::Another : MeaningOfReached(node, text, use.begin, types, member);
 }
 
 // Of a function or variable that belongs to no object: "shop::count", "::count", "$Counter::count".

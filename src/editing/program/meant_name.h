@@ -29,6 +29,8 @@ class MeantName {
   const Namesake& Declaration() const { return meant_; }
   bool IsMemberOfIt(const Node* row) const;  // "url (in)" in an object of JavaScript
   Meaning Of(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const;
+  // Nobody can tell whose "getattr(box, 'count')" is.
+  bool IsInQuotes(const Node* node, std::string_view text) const;
 
  private:
   void FindCallers(const Namesake& each);

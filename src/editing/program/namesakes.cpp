@@ -292,13 +292,15 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     found.kind = Namesake::Label;
   } else if (IsClassNode(row) ? row->HasChildren() || !IsRoutine(owner)
                               : IsLeafNode(row) && (AnnouncesType(row) || IsTypedef(row))) {
+    if (!row->HasChildren() && FindBracketAround(title, use.begin) != title.npos) return {};  // a base, "Generic[T]"
     found.kind = Namesake::Type;
     found.isMember &= IsPythonLanguage(language_) && row->HasChildren();  // "self.Error", but no base
   } else if (IsLeafNode(row)) {
     const std::string_view part = before.substr(before.rfind(',') + 1);  // "int i = size, list[size]"
     const bool isHint =
         (IsPythonLanguage | IsRubyLanguage)(language_) && Contains(before, ":");  // "c: Count", "c: count"
-    if (isHint || part.find_first_of("=[") != part.npos) return {};
+    static const Regex kValue(R"(=|\w\[)");                                       // but "[i, size]" takes a list apart
+    if (isHint || kValue.Matches(part)) return {};
     const std::string type = VariablesOf(row)[0].type;
     const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
     const bool isNew = IsOutNode(row) && (hasType || DeclaresByValue(language_));
@@ -391,7 +393,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     const Namesake* found = nullptr;
     for (const Node* place : {isOutside && scope == node ? nullptr : scope, type}) {
       for (const Namesake* each : at(place)) {
-        const bool isOwn = each->row == node && (HasVariablesOfBlocks(language_) || IsArgumentNode(node));
+        const bool isOwn = each->row == node && (IsPerlLanguage(language_) || IsArgumentNode(node));
         const bool isElsewhere = each->taken && (!each->taken->isBelow || each->row == node);
         const bool isAround = each->kind == Namesake::Type && each->row == place && place != node;  // also a copy
         if (isOwn || isElsewhere || !(isAround || std::ranges::count(each->scopes, place))) continue;

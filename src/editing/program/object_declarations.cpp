@@ -91,7 +91,7 @@ static std::string DeclaredBy(const Node* row, std::string_view name, const Clas
   const bool isRest = !HasTypes(language) && IsArgumentNode(row) && Contains(".*", row->rec.name.substr(0, 1));
   if (isRest && NameAtEnd(row->rec.name) == name) return "  []";  // "...items", "*items"
   for (const DeclaredName& each : VariablesOf(row)) {
-    const bool isMember = each.type.find_first_of("[.-") == 0;  // "p (out) // ->next  0"
+    const bool isMember = each.type.find_first_of("[.-+*/%&|^<>=") == 0;  // "p (out) // ->next  0"
     const bool isAssigned = HasTypes(language) && IsLeafNode(row) && (each.type.empty() || isMember);
     const bool isUntyped = IsModifier(BehindModifiers(each.Head(), language), language);  // "private $list;"
     const std::string_view declared = std::string_view(each.name).substr(0, each.name.find_first_of("({"));  // "a(1)"
@@ -193,7 +193,12 @@ static std::optional<std::string> DeclaredByTaking(const Node* row, std::string_
       const size_t mark = text.find("  "), value = mark < use.begin ? mark + 2 : 0;
       const std::string_view before = std::string_view(text).substr(value, use.begin - value);
       const std::string type(Trim(before.substr(before.find_last_of("([{,;|") + 1)));
-      if (type == "from" || type == "join" || type == "let") return "var" + text.substr(use.end);
+      static const Regex kValue("^ (in|=) ");  // "[x.size for x in list if x]", "let x = list[0]"
+      if (const auto sign = kValue.Find(text.substr(use.end)); sign && taken->begin > 0) {
+        const size_t value = use.end + sign.End();
+        const std::string rest = text.substr(value, taken->end - value);
+        return "var" + text.substr(use.end, sign.End()) + rest.substr(0, PosTopLevelSpace(rest, language));
+      }
       const bool isOfDeclared = HasTypes(language) && type.empty() && value > 0 && taken->begin == value;
       if (isOfDeclared) {  // "Func<Stack, int>  s => s.size"
         const size_t open = std::min(text.find('<'), mark);
@@ -299,8 +304,6 @@ std::string DeclarationOfValue(const Node* user, std::string_view value, int lan
   const std::string_view holder = TrimRight(value.substr(0, open == value.npos ? 0 : open));
   if (value.ends_with('}') && (holder.empty() || holder.ends_with(']')) && !Trim(inner).empty())
     return DeclarationOfValue(user, SplitAtCommas(inner)[0], language);
-  if (IsCppLanguage(language) && value.starts_with('*') && Contains(inner, "begin("))
-    return DeclarationOfValue(user, RangeOf(inner), language);
   const std::string_view name = LastName(value);
   if (name.empty()) return {};
   const auto at = static_cast<size_t>(name.data() - value.data());
@@ -309,6 +312,7 @@ std::string DeclarationOfValue(const Node* user, std::string_view value, int lan
   std::string declaration = isReached ? DeclarationInClass(user->Owner(), name, language) : "";
   if (declaration.empty()) declaration = DeclarationOf(user, name, language);
   if (!declaration.empty()) return declaration;
+  if (IsCppLanguage(language) && Contains(inner, "begin(")) return DeclarationOfValue(user, RangeOf(inner), language);
   std::string object = isReached ? DeclarationOfValue(user, ObjectBefore(value, at), language) : "";
   const bool isItsOwn = HasTypes(language) || IsGiven(user->Owner(), name, language);
   return isItsOwn || MayHoldAll(ValueForType(object, language)) ? object : std::string();

@@ -152,7 +152,9 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
     }
     if (operands.size() > 1) return reach;
   }
-  const std::string_view name = LastName(object);
+  std::string_view name = LastName(object);
+  const std::string_view sign = object.substr(name.empty() ? 0 : name.data() + name.size() - object.data(), 1);
+  if (IsRubyLanguage(language) && (sign == "!" || sign == "?")) name = {name.data(), name.size() + 1};  // "save!"
   if (name == "this" || name == "self" || name == "static")
     return Meaning::Another;  // that is the class itself, or another one
   if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
@@ -165,6 +167,10 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   if (isAgain && (object[call - 1] == '.' || object.substr(0, call).ends_with("->")))  // "cart.add(1).add(2)"
     return MeaningThrough(user, ObjectBefore(object, call), false, types, member);
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
+  const auto holdsIt = [&](const Node* type) {
+    return object.ends_with(PlainName(type) + "." + std::string(name)) && HasBaseElsewhere(type);
+  };
+  if (!hasTypes && std::ranges::any_of(types, holdsIt)) return Meaning::It;  // "Color.RED" of an enumeration
   std::string declaration = DeclarationOfObject(user, object, name, language);
   if (object.ends_with(')')) isItself &= isCall && hasTypes && GivesItself(user, object, name);
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Meaning::Another;
