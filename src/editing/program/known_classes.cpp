@@ -12,6 +12,7 @@
 #include "editing/program/object_declarations.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
+#include "outline/names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/text_scan.h"
@@ -94,13 +95,20 @@ const Classes& ClassesOf(const Tree& tree) {
     classes.all.Add(node);
     Ancestry bases = Ancestry::Of(node);
     bases.others.push_back(bases.base);
-    for (const std::string& each : bases.others)
+    for (const std::string& each : bases.others) {
       classes.derived[Ancestry{.base = each}.MainBase(kNone)].push_back(node);
+      const std::string given = each.substr(std::min(each.find('('), each.size()));  // "extends Named(Box)"
+      for (const NameUse& use : NamesIn(given, language))
+        classes.derived[given.substr(use.begin, use.end - use.begin)].push_back(node);
+    }
     if (!node->HasChildren()) continue;
     classes.named[PlainName(node)].push_back(node);
     for (const Node* row = node->FirstChild(); row; row = row->NextSibling()) {
-      const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", row->rec.name);
-      if (isMixin) classes.derived[std::string(LastName(Trim(GetNodeHeadText(row))))].push_back(node);
+      const TextPair word = SplitAt(row->rec.name, " ");  // "include", "use Counts, Listens {"
+      const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", word.before);
+      const std::string mixed = !isMixin ? "" : word.found ? std::string(word.after) : GetNodeHeadText(row);
+      for (const std::string& each : SplitAtCommas(std::string_view(mixed).substr(0, mixed.find('{'))))
+        classes.derived[std::string(LastName(Trim(each)))].push_back(node);
       if (IsClassNode(row) && !row->HasChildren()) classes.derived[row->rec.name].push_back(node);
     }
   }

@@ -71,9 +71,10 @@ MeantName::MeantName(const Place& place)
   }
   if (declared) meant_ = *declared;
   if (declared && place.isLeaf == IsLeafNode(place.row)) return;
+  const bool isMember = isOfObject || (place.use.role == NameRole::OfCall && IsJavaScriptLanguage(language_));
   const bool isValue =
       place.isInSource ? !IsCalledAt(place.row, place.text, place.use, false) : place.isLeaf || IsProperty(place.row);
-  meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine, .isMember = isOfObject, .sigil = place.use.sigil};
+  meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine, .isMember = isMember, .sigil = place.use.sigil};
 }
 
 void MeantName::ReachInto(const std::vector<Node*>& changed) {
@@ -102,6 +103,7 @@ void MeantName::ReachInto(const std::vector<Node*>& changed) {
     const bool isOfObject = IsJavaScriptLanguage(language_) && !IsClassNode(each.scopes[0]);
     for (Node* scope : each.isMember ? each.scopes : std::vector<Node*>()) {
       isOfObject ? objects_.push_back(scope) : types_.Add(scope);
+      (each.kind == Namesake::Routine ? called_ : valued_).Add(scope);
     }
     // "return {" makes objects of the function around it.
     const bool isMade = each.isMember && IsReturnNode(each.scopes[0]);
@@ -145,6 +147,9 @@ bool MeantName::IsMemberOfIt(const Node* row) const { return std::ranges::count(
 
 Meaning MeantName::Of(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const {
   if (isTitle && IsMemberOfIt(node)) return Meaning::It;
+  const bool isOfTrait =
+      meant_.isMember && IsPhpLanguage(language_) && node->Parent() && node->Parent()->rec.name.starts_with("use ");
+  if (isOfTrait) return Meaning::Unknown;  // "fire as public trigger"
   const Namesake* const found = namesakes_.At(node, text, use, isTitle);
   // "const { count } = list" and "({ count }) => count" take a member of something.
   const bool isPattern = (isTitle && text.starts_with('{') && IsLeafNode(node)) || (found && found->taken);
@@ -217,10 +222,12 @@ Meaning MeantName::OfReached(const Node* node, std::string_view text, const Name
     if (isOfModule && IsRubyLanguage(language_) && !around_.contains(object)) return Meaning::Unknown;
     return ItIf(IsInScope(text, use, isCall));
   }
-  // "name.size()" calls no "int size".
-  const bool isNumber = isCall && meant_.row && IsLeafNode(meant_.row) && HasTypes(language_) &&
-                        IsBuiltinTypeName(VariablesOf(meant_.row)[0].type, language_);
-  if (isNumber) return Meaning::Another;
+  // "name.size()" calls no "int size", "list.values()" no "self.values = {}".
+  const DeclaredName variable = meant_.row && IsLeafNode(meant_.row) ? VariablesOf(meant_.row)[0] : DeclaredName();
+  const bool isValue = HasTypes(language_)
+                           ? IsBuiltinTypeName(variable.type, language_)
+                           : !variable.value.empty() && Contains("[{\"'`0123456789", variable.value.substr(0, 1));
+  if (isCall && isValue && !CallsWithoutBrackets(language_)) return Meaning::Another;
   // "item.count" is no method where another class has such a variable.
   const bool isOther = isCall ? isOtherCalled_ : isOtherValue_;
   const bool isApart = HasCallsApart(language_) || (isCall && IsCSharpLanguage(language_));
@@ -237,12 +244,7 @@ Meaning MeantName::OfReached(const Node* node, std::string_view text, const Name
   if (isOneOfAll) return isOther || IsClassLanguage(language_) ? Meaning::Unknown : Meaning::It;
   Member member = member_;
   member.hasNamesakes = isOther;
-  std::vector<Node*> types = types_;  // "record Pen(int cost)" has both, "int cost;" is no method of another class
-  std::erase_if(types, [&](Node* each) {
-    return HasCallsApart(language_) && std::ranges::none_of(renamed_, [&](const Namesake* it) {
-             return (it->kind == Namesake::Routine) == isCall && std::ranges::count(it->scopes, each);
-           });
-  });
+  const ClassGroup& types = !HasCallsApart(language_) ? types_ : isCall ? called_ : valued_;
   return types.empty() ? Meaning::Another : MeaningOfReached(node, text, use.begin, types, member);
 }
 

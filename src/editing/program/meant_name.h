@@ -50,6 +50,7 @@ class MeantName {
   bool hasNamesake_ = false, isOtherCalled_ = false, isOtherValue_ = false;
   Member member_;
   ClassGroup types_;                           // whose member it is
+  ClassGroup called_, valued_;                 // as a method, as a field: "record Pen(int cost)" has both
   std::unordered_set<const Node*> functions_;  // that know it
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"

@@ -145,12 +145,17 @@ std::set<std::string, std::less<>> NamesAround(const Namesake& it) {
   return names;
 }
 
+// "attr_reader :count", "private attr_reader :count"
+static bool DeclaresAttributes(const Node* row) {
+  return row->rec.name.starts_with("attr_") || row->text.starts_with("attr_");
+}
+
 Namesakes::Namesakes(const Node* selected, const std::string& title, std::string_view name)
     : name_(name), language_(GetNodeLanguage(selected)) {
   for (Node* row = selected->Owner().Root()->Next(); row; row = row->Next()) {
-    if (row->rec.name.starts_with("attr_") && SaysName(GetNodeHeadText(row), name, language_, NameRole::OfCall)) {
-      all_.push_back(
-          {.kind = Namesake::Routine, .isMember = true, .row = row, .scopes = WithDerivedClasses({MemberOwner(row)})});
+    for (const size_t at : DeclaresAttributes(row) ? PlacesOf(GetNodeHeadText(row), name, language_, NameRole::OfCall)
+                                                   : std::vector<size_t>()) {
+      all_.push_back({Namesake::Routine, true, 0, row, at, WithDerivedClasses({MemberOwner(row)}), false});
       hasAttribute_ = true;
     }
     const std::string& said = row == selected ? title : row->rec.name;
@@ -277,7 +282,8 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
   const std::string_view field = ClassWordsOf(language_).field;
   const bool isOfObject = IsLeafNode(row) ? !field.empty() && before.ends_with(field) : before == "self.";
   if (isOfObject) owner = GetEnclosingClassNode(row);
-  const bool isNamed = use.role == NameRole::OfCall && IsArgumentNode(row);  // "width: 4 (in) &" in Ruby
+  const bool isNamed = use.role == NameRole::OfCall && IsArgumentNode(row) &&
+                       !IsJavaScriptLanguage(language_);  // "width: 4 (in) &" in Ruby, but "{ size: { width } }"
   if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return {};
   if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return {};
   // "_ () + // union" has no name: what it holds is reached through the structure around it.
@@ -359,7 +365,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     const bool isOwn = isTitle == each->isInTitle && each->row == node && each->at == use.begin;
     if (isOwn && MemberTitleOf(node) != MemberTitle::NameAndValue) return each;
   }
-  const bool isAttribute = use.role == NameRole::OfCall && IsRubyAttrDeclNode(node);  // "attr_reader :count"
+  const bool isAttribute = use.role == NameRole::OfCall && DeclaresAttributes(node);  // "attr_reader :count"
   if (use.role != NameRole::Own && !isAttribute) return nullptr;                      // its object tells
   const bool isJump = !isTitle && (IsBreakNode(node) || IsContinueNode(node)) && Trim(text).size() == name_.size();
   if (isJump && label_) return label_;

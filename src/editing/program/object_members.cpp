@@ -17,6 +17,7 @@
 #include "outline/document.h"
 #include "outline/names.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 
@@ -168,9 +169,12 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
     return MeaningThrough(user, ObjectBefore(object, call), false, types, member);
   const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
   const auto holdsIt = [&](const Node* type) {
-    return object.ends_with(PlainName(type) + "." + std::string(name)) && HasBaseElsewhere(type);
+    const std::string_view constants = object.substr(0, name.data() - object.data());
+    return (constants.ends_with(PlainName(type) + ".") && HasBaseElsewhere(type)) ||
+           (constants.ends_with(PlainName(type) + "::") && GetNodeHeadText(type).starts_with("enum"));
   };
-  if (!hasTypes && std::ranges::any_of(types, holdsIt)) return Meaning::It;  // "Color.RED" of an enumeration
+  if (!hasTypes && std::ranges::any_of(types.WithWordsOf(object), holdsIt))
+    return Meaning::It;  // "Color.RED" of an enumeration
   std::string declaration = DeclarationOfObject(user, object, name, language);
   if (object.ends_with(')')) isItself &= isCall && hasTypes && GivesItself(user, object, name);
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Meaning::Another;
@@ -227,7 +231,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   const bool mayBeHolder = isOfHolder && !member.isField && !(IsPhpLanguage | IsPerlLanguage)(language) &&
                            HasWord(kMethodsOfHolders, member.name);
   if (mayBeHolder) return Meaning::Unknown;
-  if (!hasTypes && std::ranges::any_of(classes, mayInherit)) return Meaning::Unknown;
+  if (!hasTypes && std::ranges::any_of(classes.WithWordsOf(origin.declaration), mayInherit)) return Meaning::Unknown;
   return member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake) ? ofAny : Meaning::It;
 }
 

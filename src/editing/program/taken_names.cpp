@@ -126,7 +126,7 @@ std::optional<TakenName> TakenAt(const Node* row, std::string_view text, const N
   const std::string_view word = std::string_view(row->rec.name).substr(row->rec.name.rfind(' ') + 1);  // "else if"
   const bool isTyped = DeclaresByWord(language);
   const bool mayTake =
-      HasWord(" await catch except for foreach rescue with ", word) ||
+      HasWord(" await case catch except for foreach rescue with ", word) ||
       (isTyped && HasWord(" elseif elsif if switch try using while ", word));  // "if (auto it = find())"
   if (isTitle || !IsFuncNode(row) || !mayTake || (isTyped && IsBehindWord(before))) return {};
   const bool isAll = word == "catch" && Trim(text).size() == use.end - use.begin;  // "catch (e)"
