@@ -268,7 +268,8 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   const bool isMore = open > OpenBrackets(before).size(), isHead = IsBlockWord(code[0], language);
   const std::string& last = code.back();
   const std::string& inner = code[code.size() < 2 ? 0 : code.size() - 2];
-  const bool isValue = inner == "(" ? !HasOwnTypes(language) : HasWord(" [ { , => -> ) ] : ? ", inner);
+  const bool isValue = inner == "(" ? !HasOwnTypes(language) || std::ranges::count(code, "=") > 0
+                                    : HasWord(" [ { , => -> ) ] : ? ", inner);
   const bool isHeadWithin = last == "{" && open > 1 && !isValue && (isMore || isHead);
   if (isHeadWithin || (isMore && last == before.back() && (last == ":" || (last == "{" && inner == ")" && isHead))))
     return true;

@@ -319,9 +319,10 @@ class BraceWriter {
       return;
     }
     if (word) {
-      const bool isDo = Is("do");
+      const bool isDo = Is("do"), isTry = Is("try");
       Take();
       if (Is("if")) return Statement();
+      if (isTry && Is("(")) Group();  // "try (open(a)) {" of Java
       Body();
       if (isDo && Is("while")) Simple();
       return;

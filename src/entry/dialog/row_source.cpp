@@ -22,7 +22,7 @@
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
   if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
-  RowSource source{.head = WrittenBy(row, row)};
+  RowSource source{.head = WrittenBy(row, row), .isTyped = HoldsSourceLines(row)};
   const bool mayHaveEnd = !block.empty() || (!HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
   const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
@@ -118,6 +118,7 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   };
   const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
   const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
+  if (was.isTyped && lineEnd != source.npos) return {lineEnd};
   const bool isMarkup = IsMarkupLanguage(line.language), isTagOpen = isMarkup && !line.text.ends_with('>');
   const bool isSame =
                  same != source.npos && (line.goesOn || isTagOpen || same == was.head.size() || Trim(behind).empty() ||

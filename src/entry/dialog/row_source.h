@@ -13,6 +13,7 @@
 struct RowSource {
   std::string head, lines, tail, above;
   bool saysLines = false;  // the head holds all of them
+  bool isTyped = false;    // it stands in the lines that somebody typed
 
   std::string All() const { return head + lines + tail; }
 };

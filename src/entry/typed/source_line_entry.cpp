@@ -145,7 +145,8 @@ Node* CodeBefore(LinePlace at) {
 // The "do {}" before this place whose lines are all there, but not its condition. Null: there is none.
 Node* LoopWithoutTest(LinePlace at) {
   Node* const row = CodeBefore(at);
-  const bool awaitsTest = row && row->rec.name == "do" && row->text.empty() &&
+  const bool lacksTest = row && (HoldsSourceLines(row) ? GetNodeHeadText(row) : row->text).empty();
+  const bool awaitsTest = lacksTest && FirstWordOf(row) == "do" &&
                           (HasEnded(row) || (row->awaits == Awaits::Nothing && row->HasChildren()));
   return awaitsTest ? row : nullptr;
 }
