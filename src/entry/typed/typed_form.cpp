@@ -148,9 +148,10 @@ struct Typed : TextWords {
     const size_t end = half < behind.size() ? FindTitleMark(" // ", text, language) : text.npos;
     return KeepsName() || isKept(behind.substr(0, half), text.substr(0, end)) || isKept(behind.substr(half), text);
   }
-  // "do {" says nothing of the test at the loop's end, and "SELECT" nothing of its query.
+  // "do {" says nothing of the test at the loop's end, "SELECT" and "INSERT INTO books" nothing of their query.
   bool IsWordOfFirstLine() const {
-    if (language == kSQL) return EqualsNoCase(text, node->rec.name) && IsOpenQuery(text);
+    const bool isOpen = IsOpenQuery(text) || StartsWithNoCase(text, "insert into ");
+    if (language == kSQL) return EqualsNoCase(text, node->rec.name) && isOpen;
     return node->rec.name == "do" && HasWord(" do do{ ", ReplaceAll(text, " ", ""));
   }
   bool TestsLoop() const { return HasWord(" do until while ", node->rec.name) && !PostTestOf(text, language).empty(); }
