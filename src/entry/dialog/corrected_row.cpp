@@ -39,6 +39,11 @@
 #include "srcgen/source_lines.h"
 #include "srcgen/written_rows.h"
 
+// The new row is made in the first of three ways that fits, which Enter tries:
+//   Read         the source of the row, with the line in place of its first one, has a place for the rows of the block
+//   KeepAsTyped  the line may be a slip, and stands as it was typed around the same block
+//   EnterAlone   it is read without the block, and PlaceOfBlock says where that goes
+
 namespace {
 
 // --- The rows that stay
@@ -167,7 +172,7 @@ enum class Goes : uint8_t {
   Below,       // the new row
   Behind,      // it
   IntoRemark,  // behind it
-  Away,        // the line says it again
+  Away,        // the line says it again, or it was the value that the line replaces
 };
 
 // Where the block goes when nothing of the old row belongs to the new one.
@@ -178,9 +183,9 @@ Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std:
   Node* const first = FirstLineOf(made);
   const size_t said = SiblingsFrom(first).size();
   if (IsLabel(line, language) && said > 0 && said < block.size()) return Goes::Below;  // "case 1: i++;"
-  const bool isLonger = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),  // than "if (a) return;"
-      saysBlock = (first && !IsEmptyPlaceholderNode(first) && !isLonger) || HoldsBody(line, language);
-  if (IsLeafNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
+  const bool hasMore = block.size() > 1 && IsBlockWord(FirstWordOf(line), language),   // than "if (a) return;" says
+      saysBlock = (first && !IsEmptyPlaceholderNode(first) && !hasMore) || HoldsBody(line, language);
+  if (IsDataNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
   const bool mayStandBehind = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language) ||  // statements run there
                               HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row));
   return mayStandBehind ? Goes::Behind : Goes::IntoRemark;
@@ -246,19 +251,19 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   const bool isInLine = ended.ends_with('\\') && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
   TypedLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
                     IsDeclaredBelow(row->Parent())};
-  if (isInLine) newLine.goesOn = true, newLine.opensNothing = false;
+  if (isInLine) newLine.isUnfinished = true, newLine.opensNothing = false;
   const bool isEntry = HoldsNames(row->Parent()) && line.ends_with(','), isColumn = language == kSQL && IsLeafNode(row),
              isOneLine = newLine.open.empty() && !Contains(Trim(was.All()), "\n"),
              saysAll = isOneLine && (isEntry || isColumn);  // "a: 1," and "size INTEGER"
   const NewSource now = saysAll ? NewSource() : SourceWith(was, newLine);
   Node* made = nullptr;
-  for (auto way = now.ways.begin(); way != now.ways.end() && !made && !now.isMistyped; ++way)
+  for (auto way = now.ways.begin(); way != now.ways.end() && !made && now.slip != Slip::Sure; ++way)
     made = Read({above + way->head, way->lines, way->tail}, was, row, block);
   if (made) {
     const std::string text = GetNodeHeadText(made);
     const bool isOpen = !Contains(text, "{") || text.ends_with('{');  // not "f () // () => {}"
     if (block.empty() && isOpen) AwaitAsBehind(row, ended);           // the next line stands in it
-  } else if (now.mayBeMistyped) {
+  } else if (now.slip != Slip::No) {
     return KeepAsTyped(above, now.ways[0], row, block);
   } else {
     made = EnterAlone(row, ended, above, signs, block);

@@ -35,7 +35,7 @@ namespace {
 constexpr LanguageSet kLanguages = IsBasicLanguage | IsRubyLanguage | LanguageSet::Of(kSQL);
 
 // Outside of all routines of Basic "Show n" is a title with its argument, which declares one, and "Geet" a variable.
-std::string SourceOf(Node* row) {
+std::string LineSaidBy(Node* row) {
   const std::vector<Node*> words = SiblingsFrom(row->FirstChild());
   const bool isName =
       IsBasicLanguage(GetNodeLanguage(row)) && row->text.empty() && (IsLeafNode(row) || !words.empty()) &&
@@ -123,20 +123,20 @@ std::deque<Item> AllBehind(Node* row) {
 LinePlace PutRow(LinePlace at, Item item, std::deque<Item>& next) {
   const auto& [row, block, known] = item;
   const int language = GetNodeLanguage(row);
-  std::string source = known.empty() ? SourceOf(row) : known;
+  std::string source = known.empty() ? LineSaidBy(row) : known;
   const bool isBranch = IsBranchLine(source, language), isOpen = LacksEnd(row) || isBranch;
   if (isOpen) {  // its lines may belong elsewhere, too
     source = Trim(HeadOf(row));
     const std::vector<Node*> lines = SiblingsFrom(FirstLineOf(row));
     if (!lines.empty()) next.push_front({.source = EndOf(row)});
-    for (Node* const line : std::views::reverse(lines)) next.push_front({.row = line, .source = SourceOf(line)});
+    for (Node* const line : std::views::reverse(lines)) next.push_front({.row = line, .source = LineSaidBy(line)});
     MoveNodes(lines, Place::After, row);
   }
   const bool isTyped = isBranch || (!row->HasChildren() && (HoldsSourceLines(row) || EndsBlock(source, language)));
   if (!isTyped) {
     at = PlaceOfStatement(at, source);
     MoveNodes({row}, at.place, at.anchor);
-    const std::string now = isOpen ? HeadOf(row) : SourceOf(row);
+    const std::string now = isOpen ? HeadOf(row) : LineSaidBy(row);
     if (TokensOf(now, language).code == TokensOf(source, language).code) return PlaceBehind(row);
     at = PlaceInsteadOf(row);
   }
@@ -182,7 +182,7 @@ bool HaveSameBlocks(std::string_view line, std::string_view former, int language
 }  // namespace
 
 std::string LineOf(Node* row) {
-  return kLanguages(GetNodeLanguage(row)) && row->Parent() && !FirstLineOf(row) ? SourceOf(row) : "";
+  return kLanguages(GetNodeLanguage(row)) && row->Parent() && !FirstLineOf(row) ? LineSaidBy(row) : "";
 }
 
 bool IsMistypedEnd(Node* row, std::string_view end) {
@@ -199,13 +199,17 @@ bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   Node* const before = row->PrevSibling();
   const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&
                             Contains(LowerCase(HeadOf(before)), "property ");  // "Get", which gives that a body
-  const std::string lines = (isOfProperty ? HeadOf(before) + "\n" : "") + std::string(line) + "\n" + std::string(rest);
+  const std::string lines = (isOfProperty ? HeadOf(before) + "\n" : "") + std::string(line);
   const std::deque<Item> behind = AllBehind(row);
+  Tree& tree = row->Owner();
   LinePlace at = PlaceInsteadOf(isOfProperty ? before : row);
   if (at.place == Place::Before) at = {Place::LastChild, row->Parent()};
   if (isOfProperty) EraseNode(before);
   EraseNode(row);
   StandWhereChosen();
-  GoOn(EnterLines(at, Trim(lines)), behind);
+  at = EnterLines(at, Trim(lines));
+  const NodeRef typed = at.anchor;
+  GoOn(EnterLines(at, rest), behind);
+  tree.Select(typed);
   return true;
 }

@@ -1,5 +1,6 @@
 // A line that was mistyped when it was entered opened no block and ended none: what was typed behind it stands
-// elsewhere than it would. The right line puts it there.
+// elsewhere than it would. The right line puts it there. That is so where blocks stand between words, as in Basic, Ruby
+// and SQL; what isn't such a line is corrected_row.h's.
 #pragma once
 
 #include <string>

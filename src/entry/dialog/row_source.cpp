@@ -97,7 +97,7 @@ void CloseBrackets(std::string& source, int language) {
 }
 
 // Whether the new line is made of the former one, and holds what stood behind that.
-bool GoesOnFrom(const TypedLine& line, const std::string& former, const RowSource& was) {
+bool KeepsRestOf(const TypedLine& line, const std::string& former, const RowSource& was) {
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
   if (!isInBlock && !line.opensNothing && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
   return line.opensNothing && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
@@ -120,9 +120,9 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
   if (was.isTyped && lineEnd != source.npos) return {lineEnd};
   const bool isMarkup = IsMarkupLanguage(line.language), isTagOpen = isMarkup && !line.text.ends_with('>');
-  const bool isSame =
-                 same != source.npos && (line.goesOn || isTagOpen || same == was.head.size() || Trim(behind).empty() ||
-                                         Contains(";\n", behind.substr(0, 1)) || behind.starts_with(" {")),
+  const bool isSame = same != source.npos &&
+                      (line.isUnfinished || isTagOpen || same == was.head.size() || Trim(behind).empty() ||
+                       Contains(";\n", behind.substr(0, 1)) || behind.starts_with(" {")),
              opensText = lineEnd != source.npos && (line.tokens.isOpen || line.text.ends_with('\\'));
   if (isMarkup && !isSame && (line.opensNothing || !isTagOpen)) return {};  // an element has its own end
   // The same but for a letter; all before a text that the line opens; what has the same brackets as that.
@@ -138,9 +138,9 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   const std::string former = like == source.npos ? "" : source.substr(0, like);
   if (IsMistyped(line.text, former, line.language)) return {like, true};
   // "a = merge(b, [" over "a = [" has one more.
-  const bool goesOn = end == source.npos ? like != end && source == was.head && line.HasSignsOf(former)
-                                         : isSame || opensText || GoesOnFrom(line, former, was);
-  return goesOn ? FirstLine{like} : FirstLine{};
+  const bool keepsRest = end == source.npos ? like != end && source == was.head && line.HasSignsOf(former)
+                                            : isSame || opensText || KeepsRestOf(line, former, was);
+  return keepsRest ? FirstLine{like} : FirstLine{};
 }
 
 }  // namespace
@@ -150,7 +150,7 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
       IsPythonLanguage(line.language) && Contains(line.text, "\n") && line.typed.Lines().back().level > 0;
   if (saysBlock) return {};
   const auto [end, isMistyped] = FindFirstLine(was, line);
-  if (isMistyped) return {{SourceBehind(was, line, end)}, true};
+  if (isMistyped) return {{SourceBehind(was, line, end)}, Slip::Sure};
   std::vector<RowSource> ways;
   // A row shows its block as "{}", which is none in "draw(options = {})".
   const size_t block = line.text.rfind("{}");
@@ -170,5 +170,5 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
   if (!last.empty()) ways.push_back({(isLoop ? "Do " : "") + line.text, was.lines, "\n" + last});
   const bool mayBeMistyped =
       !ways.empty() && ((end != std::string::npos && !line.StandsAlone()) || line.typed.Lines().back().isKept);
-  return {ways, false, mayBeMistyped};
+  return {ways, mayBeMistyped ? Slip::IfNothingFits : Slip::No};
 }

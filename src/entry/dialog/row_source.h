@@ -1,6 +1,7 @@
 // The source of a row, and what it is with another first line.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,7 +30,7 @@ struct TypedLine {
   SourceText typed{language, text};
   SourceTokens tokens = TokensOf(text, language);
   std::string open = OpenBrackets(WithBraces(tokens.code, language));
-  bool goesOn = typed.IsWithinStatement(), opensNothing = open.empty() && !goesOn;
+  bool isUnfinished = typed.IsWithinStatement(), opensNothing = open.empty() && !isUnfinished;
 
   // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
   bool MayHoldBlockOf(std::string_view head) const;
@@ -37,11 +38,13 @@ struct TypedLine {
   bool StandsAlone() const;  // as a statement or the head of a block
 };
 
+// Whether the line has a slip: nobody means what the source says with it.
+enum class Slip : uint8_t { No, IfNothingFits, Sure };
+
 // The row's source with the line in place of its first one. There can be several ways to read it, the most natural
 // first, and none where nothing of the row belongs to the line.
 struct NewSource {
   std::vector<RowSource> ways;
-  bool isMistyped = false;          // the line: what the source says now nobody means
-  bool mayBeMistyped = isMistyped;  // if none of them has a place for the rows of the block
+  Slip slip = Slip::No;
 };
 NewSource SourceWith(const RowSource& was, const TypedLine& line);

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr size_t kMost = 8, kMostRows = 1000, kLongest = 100'000;  // that are kept, and the rows and bytes of one
+constexpr size_t kMost = 30, kMostRows = 1000, kLongest = 100'000;  // that are kept, and the rows and bytes of one
 
 // A sign is missing, too many or another one, or two of them are swapped.
 bool IsSlip(std::string_view line, std::string_view meant) {

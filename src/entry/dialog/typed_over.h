@@ -1,4 +1,5 @@
-// Lines that are typed over rows, and what they were typed over (FormerRows, outline/document.h).
+// Lines that are typed over rows, and what they were typed over (FormerRows, outline/document.h). Whoever corrects a
+// slip types over the rows that were there before it: these come back first, and corrected_row.h has the right line.
 #pragma once
 
 #include <string>

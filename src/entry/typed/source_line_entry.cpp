@@ -145,8 +145,8 @@ Node* CodeBefore(LinePlace at) {
 // The "do {}" before this place whose lines are all there, but not its condition. Null: there is none.
 Node* LoopWithoutTest(LinePlace at) {
   Node* const row = CodeBefore(at);
-  const bool lacksTest = row && (HoldsSourceLines(row) ? GetNodeHeadText(row) : row->text).empty();
-  const bool awaitsTest = lacksTest && FirstWordOf(row) == "do" &&
+  const bool isKept = row && HoldsSourceLines(row) && GetNodeHeadText(row).empty() && GetNodeBodyText(row) == "do {";
+  const bool awaitsTest = row && (isKept || (row->rec.name == "do" && row->text.empty())) &&
                           (HasEnded(row) || (row->awaits == Awaits::Nothing && row->HasChildren()));
   return awaitsTest ? row : nullptr;
 }
