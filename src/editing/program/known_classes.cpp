@@ -21,9 +21,17 @@
 
 namespace {
 
+// Without the sign of "struct  : Room".
+Ancestry AncestryOf(const Node* type) {
+  Ancestry ancestry = Ancestry::Of(type);
+  std::vector<std::string>& others = ancestry.others;
+  if (!others.empty() && others[0].starts_with(':')) others[0] = Trim(std::string_view(others[0]).substr(1));
+  return ancestry;
+}
+
 // Also "Room () +" below the class.
 std::vector<std::string> BasesOf(const Node* type) {
-  std::vector<std::string> bases = {Ancestry::Of(type).MainBase(GetTreeLanguage(type))};
+  std::vector<std::string> bases = {AncestryOf(type).MainBase(GetTreeLanguage(type))};
   for (const Node* row = type->FirstChild(); row; row = row->NextSibling()) {
     if (IsClassNode(row) && !row->HasChildren()) bases.push_back(row->rec.name);
   }
@@ -93,7 +101,7 @@ const Classes& ClassesOf(const Tree& tree) {
     }
     if (!IsClassNode(node)) continue;
     classes.all.Add(node);
-    Ancestry bases = Ancestry::Of(node);
+    Ancestry bases = AncestryOf(node);
     bases.others.push_back(bases.base);
     for (const std::string& each : bases.others) {
       classes.derived[Ancestry{.base = each}.MainBase(kNone)].push_back(node);

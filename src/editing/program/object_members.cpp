@@ -222,7 +222,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   if (isLiteral || (value.starts_with("new ") && (hasTypes || (!isElement && isMade))) ||
       std::ranges::any_of(classes.WithWordsOf(origin.declaration), isAnother))
     return Meaning::Another;
-  static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.]|$)");  // "Map<K, V>"
+  static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.&*]|$)");  // "Map<K, V>", "T&"
   const bool isKnown = value.empty() && !kParameter.Matches(origin.declaration);
   if (IsClassLanguage(language) && !origin.declaration.empty()) return isKnown ? Meaning::Another : Meaning::Unknown;
   // A list can hold lists: "groups[key].append(1)". Those of PHP and Perl have no methods.
