@@ -198,7 +198,9 @@ Meaning MeantName::OfArgument(const Node* node, std::string_view text, const Nam
   const size_t open = FindBracketAround(text, use.begin);
   const std::string_view given = text.substr(open + 1);  // "partial(add, price=5)"
   if (isCaller(given.substr(0, given.find(',')))) return Meaning::It;
-  const auto isHolder = [&](const Node* row) { return IsLeafNode(row) && row->rec.name == called; };
+  const auto isHolder = [&](const Node* row) {
+    return IsLeafNode(row) && row->rec.name == called && called != "cls";  // whose constructor is known
+  };
   const bool isElement = open != text.npos && text.substr(0, open).ends_with(']');  // "steps[0](price=5)"
   return isElement || FindBelow(node->Owner().Root(), isHolder) ? Meaning::Unknown : Meaning::Another;
 }

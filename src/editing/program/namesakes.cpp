@@ -308,7 +308,9 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     static const Regex kValue(R"(=|\w\[)");                                       // but "[i, size]" takes a list apart
     if (isHint || kValue.Matches(part)) return {};
     const std::string type = VariablesOf(row)[0].type;
-    const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row));
+    static const Regex kPattern(R"(^(const )?auto ?&* ?\[)");  // "const auto& [a, b]"
+    const bool hasType = (!type.empty() && !type.starts_with('[')) || IsDeclaringNode(const_cast<Node*>(row)) ||
+                         kPattern.Matches(before);
     const bool isNew = IsOutNode(row) && (hasType || DeclaresByValue(language_));
     if (!isOfObject && !found.isMember && !isNew && (!IsArgumentNode(row) || IsGivenToStatement(row, type))) return {};
     isInBlock = HasVariablesOfBlocks(language_) || IsArgumentNode(row);
