@@ -204,8 +204,9 @@ class Scanner {
     const bool isQuote = (c == '"' || (c == '\'' && language_ != kLisp) || (c == '`' && Is(HasBackQuotes))) && !isText;
     const bool isPattern = c == '/' && Is(HasPatterns) && BeginsPattern();
     if (!isQuote && !isPattern) return false;
-    const bool endsLine = Trim(source_.substr(at_ + 1, EndOfLine(at_) - at_ - 1)).empty();  // "=~ /" and its pattern
-    const bool isLongPattern = isPattern && endsLine && Is(IsPerlLanguage | IsRubyLanguage);
+    const auto endsLine = [&] { return Trim(source_.substr(at_ + 1, EndOfLine(at_) - at_ - 1)).empty(); };
+    const bool isLongPattern =
+        isPattern && Is(IsPerlLanguage | IsRubyLanguage) && endsLine();  // "=~ /" and its pattern
     const bool mayBreak = isLongPattern || (isQuote && (Is(HasLongTexts) || Is(IsMarkupLanguage) || c == '`'));
     const bool isValue = Is(IsMarkupLanguage) && inTag_ && !inCode_;
     size_t end = isValue ? BehindQuoted(tags_, at_) : EndOfQuoted(at_ + 1, c, c, mayBreak);
