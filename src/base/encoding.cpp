@@ -230,10 +230,12 @@ std::string DecodeText(std::string_view bytes, TextEncoding* found) {
   return text;
 }
 
-std::string EncodeText(std::string_view text) {
+std::string EncodeText(std::string_view text, std::string_view old) {
   if (IsAscii(text)) return std::string(text);
   std::string bytes;
   if (EncodeCp932(text, bytes) && DecodeText(bytes) == text) return bytes;
+  const std::string western = WesternCharsetOfOwn(old, DecodeCp932(old));
+  if (!western.empty() && EncodeAsBrowser(text, western, bytes) && DecodeText(bytes) == text) return bytes;
   return std::string(kMark).append(text);
 }
 
@@ -252,7 +254,9 @@ std::string TextFromFile(std::string_view bytes) {
   return text;
 }
 
-std::string TextToFile(std::string_view text) { return EncodeText(ReplaceAll(text, "\n", "\r\n")); }
+std::string TextToFile(std::string_view text, std::string_view old) {
+  return EncodeText(ReplaceAll(text, "\n", "\r\n"), old);
+}
 
 namespace {
 

@@ -13,8 +13,9 @@ enum class TextEncoding { Cp932, Utf8, Utf8WithMark };
 // A byte that 932 does not define becomes a character from U+F780 to U+F7FF and survives the way back.
 std::string DecodeText(std::string_view bytes, TextEncoding* found = nullptr);
 
-// Text to bytes: code page 932 where every character fits and reads back the same, else UTF-8 with a byte-order mark.
-std::string EncodeText(std::string_view text);
+// Text to bytes: code page 932 where every character fits and reads back the same, else that of the West where the old
+// bytes are in it, which older programs there know alone, else UTF-8 with a byte-order mark.
+std::string EncodeText(std::string_view text, std::string_view old = {});
 
 std::string DecodeCp932(std::string_view bytes);
 // False when a character does not fit; the result then ends before it.
@@ -22,7 +23,7 @@ bool EncodeCp932(std::string_view text, std::string& bytes);
 
 // Whole files: CR LF on disk, "\n" in memory.
 std::string TextFromFile(std::string_view bytes);
-std::string TextToFile(std::string_view text);
+std::string TextToFile(std::string_view text, std::string_view old = {});
 
 // Any character set that iconv knows ("utf-8", "euc-jp", "Shift_JIS"). Nothing is replaced: false when a character
 // does not fit or the set is not known.

@@ -319,15 +319,23 @@ bool IsDamagedJapanese(std::string_view bytes) {
   return words > 0 && words >= strays;
 }
 
-// "Käse", "élève": with the letter behind them these would be rare kanji, each alone within a Western word.
+// "Käse", "Straße", "Größe: 20 °C": in code page 932 these would be rare kanji, private characters and lone kana, each
+// within a Western word, and no text is Japanese that has nothing else.
 bool HoldsAccentsAlone(std::string_view bytes) {
   const auto isLetter = [&](size_t i) { return i < bytes.size() && std::isalpha(static_cast<Byte>(bytes[i])) != 0; };
+  const auto isSmall = [&](size_t i) { return i < bytes.size() && std::islower(static_cast<Byte>(bytes[i])) != 0; };
   bool isFound = false;
-  for (size_t i = 0; i < bytes.size(); ++i) {
-    const Byte letter = static_cast<Byte>(bytes[i]);
-    if (letter < 0x80) continue;
-    if (letter < 0xC0 || !(isLetter(i - 1) || isLetter(i + 1))) return false;
-    isFound = isFound || (letter >= 0xE0 && isLetter(i - 1) && isLetter(i + 1));
+  for (size_t i = 0, end = 0; i < bytes.size(); i = end + 1) {
+    end = i;
+    while (end < bytes.size() && static_cast<Byte>(bytes[end]) >= 0x80) ++end;
+    if (end == i) continue;
+    const Byte first = static_cast<Byte>(bytes[i]), last = static_cast<Byte>(bytes[end - 1]);
+    const bool isPair = end - i == 2;
+    if (end - i == 1 && In(first, 0xA0, 0xBF)) continue;  // a sign
+    if (end - i > 2 || last < 0xC0 || first < (isPair ? 0xE0 : 0xC0)) return false;
+    if (!isLetter(i - 1) && !isLetter(end)) return false;
+    const bool isKanjiWithLetter = !isPair && first >= 0xE0;
+    isFound = isFound || (isLetter(i - 1) && isLetter(end)) || (!isKanjiWithLetter && (isSmall(i - 1) || isSmall(end)));
   }
   return isFound;
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/encoding.h"
+#include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "platform/files.h"
@@ -28,6 +29,8 @@ constexpr char kAwaitsBehindQualifier = 0x1E, kAwaitsBehindMember = 0x1F;
 
 class Writer {
  public:
+  explicit Writer(std::string_view charset) : charset_(charset) {}
+
   template <class Number>
   void Put(Number value) {
     for (size_t i = 0; i < sizeof value; ++i) bytes_ += static_cast<char>(static_cast<uint64_t>(value) >> (8 * i));
@@ -37,7 +40,10 @@ class Writer {
     Put(int32_t{0});
     Put(uint8_t{0});
     const std::string_view name = InRecord(text);
-    if (!EncodeCp932(name, bytes_) || bytes_.size() - start - 5 > kWidestName)  // "3 €", which stands there as it is
+    std::string western;
+    if (!charset_.empty() && !IsAscii(name) && EncodeAsBrowser(name, charset_, western))
+      bytes_ += western;
+    else if (!EncodeCp932(name, bytes_) || bytes_.size() - start - 5 > kWidestName)  // "3 €", which stands as it is
       bytes_.replace(start + 5, bytes_.npos, name.substr(0, kWidestName));
     const size_t length = bytes_.size() - start - 5;
     bytes_[start] = bytes_[start + 4] = static_cast<char>(length);
@@ -50,6 +56,7 @@ class Writer {
   std::string Take() { return std::move(bytes_); }
 
  private:
+  const std::string charset_;
   std::string bytes_;
 };
 
@@ -151,7 +158,9 @@ Record GetRecord(Reader& reader, int version) {
 bool Fits(const Record& record, const TNodeRec& rec) {
   if (record.kind != rec.kind || ((record.signs ^ rec.signs) & ~kStoredOnlySigns) != 0) return false;
   const std::string_view name = InRecord(rec.name);
-  return record.name == name.substr(0, kWidestName) || DecodeCp932(record.name) == name;
+  std::string western;
+  return record.name == name.substr(0, kWidestName) || DecodeCp932(record.name) == name ||
+         (DecodeAsBrowser(record.name, "windows-1252", western) && western == name);
 }
 
 }  // namespace
@@ -161,8 +170,8 @@ std::string GetDataFileName(std::string_view name) {
   return std::string(name.substr(0, name.size() - std::min<size_t>(name.size(), 4))).append(extension);
 }
 
-std::string DataFileBytes(const Tree& tree) {
-  Writer writer;
+std::string DataFileBytes(const Tree& tree, std::string_view charset) {
+  Writer writer(charset);
   writer.Put(kVersion);
   writer.Put(static_cast<int32_t>(tree.Count()));
   const Node* folded = nullptr;  // the visible one whose descendants are not
@@ -227,5 +236,6 @@ void WriteDataFile(const std::string& documentName, const std::string& bytes) {
 
 void SaveDataFile(const Document& document) {
   if (!option::UseDataFile || FileNameOf(document.fileName) == kNewFileName) return;
-  WriteDataFile(document.fileName, DataFileBytes(document.tree));
+  const std::string file = ReadFile(document.fileName).value_or("");
+  WriteDataFile(document.fileName, DataFileBytes(document.tree, WesternCharsetOfOwn(file, DecodeCp932(file))));
 }

@@ -92,8 +92,9 @@ bool HoldsWhatWasSaved(const Document& document) {
   return bytes && HashOf(*bytes) == document.savedBytes;
 }
 
-bool WriteStringToFile(const std::string& file, std::string_view text) {
-  return WriteBytes(file, IsOutlineFileName(file) ? TextToFile(text) : BytesOfText(file, text));
+bool WriteStringToFile(const std::string& file, std::string_view text, const std::string& partOf) {
+  if (!IsOutlineFileName(file)) return WriteBytes(file, BytesOfText(file, text));
+  return WriteBytes(file, TextToFile(text, ReadFile(partOf.empty() ? file : partOf).value_or("")));
 }
 
 // A document that was given its name by a command may meet a file there that it never was.
@@ -105,7 +106,9 @@ bool ConfirmUnchanged(const Document& document) {
 
 uint64_t SaveTreeToFile(const Document& document, const std::string& file) {
   const bool isNew = !FileExists(file);
-  const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()));
+  // Under another name, too, it is for those who read the old one.
+  const std::string old = ReadFile(document.origin).value_or("");
+  const std::string bytes = TextToFile(WriteTreeText(document.tree.Root()), old);
   if (!WriteBytes(file, bytes, !HasLostFolder(document))) return 0;
   NoteFile(file, bytes);
   if (&document == &MainDocument()) AppendLogEntry((isNew ? "created file (" : "saved file (") + file + ")");

@@ -30,5 +30,6 @@ void NoteSaved(Document& document, uint64_t bytes);  // its file holds these, wh
 bool HoldsUnsavedWork(const Document& document);
 bool IsUnchangedCopy(const Document& document);  // one that is still there, for whoever opens it again
 
-// The text as it stands, in the way that the program stores texts; makes missing folders.
-bool WriteStringToFile(const std::string& file, std::string_view text);
+// The text as it stands, in the way that the program stores texts; makes missing folders. A part of an outline is for
+// the same readers as that.
+bool WriteStringToFile(const std::string& file, std::string_view text, const std::string& partOf = {});

@@ -160,7 +160,7 @@ std::string EncodedLike(const std::string& file, std::string_view old, std::stri
 
 std::string BytesFor(std::string_view text, const std::string& file, const char* charset) {
   const std::string old = ReadFile(file).value_or(""), lines = WithBreaksLike(old, text);
-  std::string bytes = IsOutlineFileName(file) ? EncodeText(lines) : EncodedLike(file, old, text, lines, charset);
+  std::string bytes = IsOutlineFileName(file) ? EncodeText(lines, old) : EncodedLike(file, old, text, lines, charset);
   if (!charset && !old.empty() && !IsDeclaredAnew(file, old, text)) bytes = WithUneditedLines(file, old, text, bytes);
   if (!charset && TextOfFile(file, bytes) != text) bytes = lines;
   return WithMark(file, text, bytes);

@@ -78,7 +78,13 @@ TEST(Encoding, IsRecognised) {
       {"Un \x91\xE9t\xE9\x92 \xE0 l'h\xF4tel", "Un ‘été’ à l'hôtel", TextEncoding::Cp932},
       {"K\xE4se f\xFCr M\xE4" "dchen", "Käse für Mädchen", TextEncoding::Cp932},
       {"Gr\xFC\xDF" "e \x96 \x93ja\x94", "Grüße – “ja”", TextEncoding::Cp932},
+      {"Stra\xDF" "e", "Straße", TextEncoding::Cp932},
+      {"\xD6l", "Öl", TextEncoding::Cp932},
+      {"Gr\xF6\xDF" "e, 20 \xB0" "C", "Größe, 20 °C", TextEncoding::Cp932},
+      {"W\xE4rme: 5 m\xB2", "Wärme: 5 m²", TextEncoding::Cp932},
       {"a \xE4s b", "a 舖 b", TextEncoding::Cp932},  // which can be Japanese
+      {"C\xBA\xDD\xCA\xDF\xB2\xD7 m\xB2", "Cｺﾝﾊﾟｲﾗ mｲ", TextEncoding::Cp932},
+      {"DVD\xCC 2 \xCA\xDE", "DVDﾌ 2 ﾊﾞ", TextEncoding::Cp932},
   };
   for (const auto& each : cases) {
     TextEncoding encoding;

@@ -326,6 +326,10 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
     SetNodeTitle(tree_.At(1), Repeat(name, 200) + " ()");  // of which a record holds the beginning
     EXPECT_TRUE(ReadDataFile(tree_, DataFileBytes(tree_)));
   }
+  SetNodeTitle(tree_.At(1), "Küche ()");  // others write it into their sources as it stands there
+  const std::string western = DataFileBytes(tree_, "windows-1252");
+  EXPECT_NE(western.find("\x05K\xFC" "che"), western.npos);
+  EXPECT_TRUE(ReadDataFile(tree_, western));
 }
 
 TEST(TextPanel, GivesItsLinesToTheNode) {

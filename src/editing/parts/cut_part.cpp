@@ -159,7 +159,7 @@ void WritePart(Document& document, const PartRequest& request) {
   const std::string around = CombinePath(FolderOf(document.fileName), GetNodeFolderPath(nodes.front()));
   if (hasPage) NamePage(nodes.front(), NameFrom(around, file));
   const std::string text = ComposePartFileText(nodes, file, request.cuts);
-  if (!WriteStringToFile(file, text)) {  // nothing leaves the tree before it is on the disk
+  if (!WriteStringToFile(file, text, document.fileName)) {  // nothing leaves the tree before it is on the disk
     if (hasPage) NamePage(nodes.front(), head);
     return;
   }
