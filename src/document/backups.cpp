@@ -102,6 +102,7 @@ std::vector<Failure> WriteWaiting() {
         failures.push_back({copy->file, error});
         continue;
       }
+      if (!IsLeftBehind(copy->file)) MakeNewerThan(SettingsFile(), copy->file);  // the clock was set back since
       if (isNew) ui::Post([file = copy->file] { AppendLogEntry("created file (" + file + ")"); });
     }
     NoteOrigin(copy->file, bytes, copy->origin);

@@ -56,9 +56,19 @@ std::string ForProgram(const std::string& text, bool cp932) {
   return cp932 && EncodeCp932(text, bytes) ? bytes : text;
 }
 
+// "cut -c" and programs that were ended leave half a letter, which takes none of the others along.
+std::optional<std::string> WithHalfLetters(std::string_view utf8) {
+  std::string text;
+  DecodeAsBrowser(utf8, "utf-8", text);
+  const auto strays = static_cast<std::ptrdiff_t>(text.size() - utf8.size()) / 2;  // each became three bytes
+  const auto letters = std::ranges::count_if(text, [](char c) { return (c & '\xC0') == '\xC0'; }) - strays;
+  const int least = WesternCharset(utf8, UserIsInJapan()).empty() ? 8 : 1;  // the codes of Japanese hold some by chance
+  return letters > least * strays ? std::optional(text) : std::nullopt;
+}
+
 std::string FromProgram(std::string bytes) {
   std::erase(bytes, '\0');
-  const std::string text = IsValidUtf8(bytes) ? bytes : TextFromOutside(bytes);
+  const std::string text = IsValidUtf8(bytes) ? bytes : WithHalfLetters(bytes).value_or(TextFromOutside(bytes));
   return ReplaceAll(text, "\r\n", "\n");
 }
 
@@ -185,6 +195,8 @@ RunResult RunProgram(const ProgramRun& run) {
     ShowStatus(Say("終了ｺｰﾄﾞ ", "Ended with exit code ") + status);
   } else if (result.IsUsable() && result.errors.empty() && result.output.empty()) {
     ShowStatus(Say("正常に終了しました", "Ended without errors"));
+  } else {
+    ShowFileOfPage();  // how the last one ended is no news of this one
   }
   if (Busy::With(Reason::Batch)) TellOfEnd(run, result);
   if (option::PlaySoundOnCompileCompleted) Beep();
