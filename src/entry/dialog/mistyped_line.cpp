@@ -195,7 +195,7 @@ bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const int language = GetNodeLanguage(row);
   const auto [first, rest, hasMore] = SplitAt(former, "\n");  // which it took in
   const bool isSlip = EndsBlock(first, language) || (IsAlmost(line, first) && !HaveSameBlocks(line, first, language));
-  if (former.empty() || !isSlip || (hasMore && !HoldsSourceLines(row))) return false;
+  if (former.empty() || line == first || !isSlip || (hasMore && !HoldsSourceLines(row))) return false;
   Node* const before = row->PrevSibling();
   const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&
                             Contains(LowerCase(HeadOf(before)), "property ");  // "Get", which gives that a body
