@@ -204,8 +204,8 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   };
   const EntryState& choice = answer.item.choice;
   const int language = GetNodeLanguage(node);
-  const bool isHinted = answer.form != TypedForm::Source && IsArgumentNode(node) && HasNamesInSource(language) &&
-                        line.title != name && !ChangesOneName(name, line.title, language);
+  const bool isHinted = answer.form != TypedForm::Source && IsLeafNode(node) && IsArgumentNode(node) &&
+                        HasNamesInSource(language) && line.title != name && !ChangesOneName(name, line.title, language);
   if (isHinted) {  // "count: int" over "count"
     const std::string from = DeclaredBy(node, language)[0].name;
     {

@@ -66,7 +66,8 @@ const CommandEntry choices[] = {
      }>},
     {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, int scope) {
        Entries().scope = static_cast<RenameScope>(scope);
-       dialog.Close(Answer::Ok);
+       if (dialog.IsListOpen()) dialog.ToggleList();
+       dialog.HandleEnter();
      }>},
     {"TItemSetDlg.ToggleRenamesInTexts",
      InDialog<[](ItemDialog&) { Entries().renamesInTexts = !Entries().renamesInTexts; }>},

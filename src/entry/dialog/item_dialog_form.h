@@ -69,7 +69,7 @@ class ItemDialog {
   void CompleteByPrefix();      // the next entry that begins so
   void StepNode(bool forward);  // another one to edit
 
-  void Close(Answer answer) { dialog_.Close(answer); }
+  void HandleEnter();
 
  private:
   void LayOut();
@@ -77,7 +77,6 @@ class ItemDialog {
   bool IsFixed() const;
   void PlaceCaretToEdit();
   bool HandleKey(const KeyPress& press);
-  void HandleEnter();
   bool IsShownTitle(std::string_view text) const;
   bool MeansLineItself(std::string_view text) const;
   std::vector<HistoryEntry> LeftOpenBy(std::string_view title) const;
