@@ -76,7 +76,7 @@ BraceReader::LineEnd BraceReader::EndOfLine(size_t first) const {
     if (depth > 0) {
       // The end of a round bracket was forgotten. "EXPECT({ f();" goes on.
       const bool isStatement = isTyped_ && Text(at) == ";" && !HasWord(" for try ", Text(first));
-      if (isStatement && Text(BracketAround(first, at)) != "{") return {at};
+      if ((isStatement && Text(BracketAround(first, at)) != "{") || partner_[next] < line.statement) return {at};
     } else if (const Part* const inner = PartIn(next, next); inner && inner->isWithin) {
       at = inner->end;
       if (inner->isOver) return {at};

@@ -52,13 +52,19 @@ size_t TokenReader::WithComments(size_t at) const {
 void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
   partner_.assign(Count(), npos);
   std::vector<size_t> open;
+  size_t block = 0;  // the last one that was closed
   for (size_t at = 0; at < Count(); ++at) {
     if (!isCode[at]) continue;
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
     if (!IsClosing(text) || open.empty()) continue;
+    if (isTyped_ && text == "}" && Text(open.back()) != "{") {  // the ")" of "f(a;" was forgotten
+      const auto around = std::ranges::find(open.rbegin(), open.rend(), "{", [&](size_t each) { return Text(each); });
+      if (around != open.rend() && block < *around.base()) open.erase(around.base(), open.end());
+    }
     partner_[at] = open.back();
     partner_[open.back()] = at;
+    if (text == "}") block = open.back();
     open.pop_back();
   }
 }
