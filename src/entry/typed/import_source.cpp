@@ -189,7 +189,8 @@ void ImportSource(Document& document, const std::string& text, int language, con
     if (first) document.tree.Select(first);
     taken = {first, reader.Last()};
   }
-  if (language != former && !wasEmpty) SetTreeLanguage(former);
+  const bool saysNone = IsTextLanguage(language) && file.empty();  // what was typed into a panel
+  if (language != former && (!wasEmpty || saysNone)) SetTreeLanguage(former);
 }
 
 namespace {
