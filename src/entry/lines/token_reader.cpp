@@ -52,7 +52,6 @@ size_t TokenReader::WithComments(size_t at) const {
 void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
   partner_.assign(Count(), npos);
   std::vector<size_t> open;
-  size_t block = 0;  // the last one that was closed
   for (size_t at = 0; at < Count(); ++at) {
     if (!isCode[at]) continue;
     const std::string_view text = Text(at);
@@ -60,11 +59,10 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
     if (!IsClosing(text) || open.empty()) continue;
     if (isTyped_ && text == "}" && Text(open.back()) != "{") {  // the ")" of "f(a;" was forgotten
       const auto around = std::ranges::find(open.rbegin(), open.rend(), "{", [&](size_t each) { return Text(each); });
-      if (around != open.rend() && block < *around.base()) open.erase(around.base(), open.end());
+      if (around != open.rend()) open.erase(around.base(), open.end());
     }
     partner_[at] = open.back();
     partner_[open.back()] = at;
-    if (text == "}") block = open.back();
     open.pop_back();
   }
 }

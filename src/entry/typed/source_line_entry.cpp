@@ -8,6 +8,7 @@
 #include "base/html_tags.h"
 #include "base/language_facts.h"
 #include "base/line_marks.h"
+#include "base/same_source.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/lines/python_lines.h"
@@ -362,13 +363,16 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   const bool goesOn = TypingAt(at).GoesOnWith(first) || SourceReader().TakeUpFor(first, at.Before()) ||
                       block->awaits == Awaits::Statement || HoldsSourceLines(block) || IsOpenLabel(block) ||
                       first.starts_with('{');
-  if (!goesOn && OpenBrackets(TokensOf(source, language).code).size() > kDeepest) return KeepRow(at, {.text = source});
+  const std::vector<std::string> code = TokensOf(source, language).code;
+  if (!goesOn && OpenBrackets(code).size() > kDeepest) return KeepRow(at, {.text = source});
   const SourceText text(language, source);
+  const bool isSlip =  // "f(a; }"
+      (AllowsSingleStatement | IsPerlLanguage | IsStyleSheetLanguage)(language) && !MatchesBrackets(code);
   // "class A" awaits its block, and the "if (a)" around the last line an "else".
   const bool staysOpen =
       text.StaysOpen() || text.Lines().back().level > 0 || (text.Lines().back().lacksEndSign && IsDeclaredBelow(block));
   const bool isWhole = source.find_first_of(";{}") != source.npos || !AllowsSingleStatement(language);
-  if (goesOn || staysOpen || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
+  if (goesOn || staysOpen || isSlip || !isWhole || text.EndsAround()) return EnterOneByOne(at, source, chosenSigns);
   SourceReader reader(at);
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
