@@ -224,10 +224,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     if (line.title != name) return rename(line.title, choice.leaf);
     return renameTaken();
   }
-  const auto hasName = [&] {  // not "_verbatim", "return" or "function f(/** why */ a)", which says all of its line
-    const std::string& title = node->rec.name;
-    return !IsOwnRow(node) && !IsKeywordName(title, language) && title.find_first_of("(=;") == title.npos;
-  };
+  const auto hasName = [&] { return !IsOwnRow(node) && !IsKeywordName(node->rec.name, language); };  // "_verbatim"
   const TNodeKind kind = node->rec.kind;
   const bool hadName = hasName();
   const NodeRef kept = node;
@@ -240,7 +237,8 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const std::string to = node->rec.name;
   const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
       isAround = SaysName(IsFuncNode(node) ? answer.item.text : to, name, language),  // "g(f(x))" over "f(x)"
-      isName = hadName && hasName() && node->rec.kind == kind && !isTakenApart && !isAround;
+      isWhole = (name + to).find_first_of("(=;") == to.npos || ChangesOneName(name, to, language),  // "a = 0, b = 1"
+      isName = hadName && hasName() && isWhole && node->rec.kind == kind && !isTakenApart && !isAround;
   if (to == name) return renameTaken();
   if (isName) rename(to, IsLeafNode(node));
 }
