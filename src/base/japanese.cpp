@@ -376,6 +376,10 @@ std::string WesternCharsetOfOwn(std::string_view bytes, std::string_view inCp932
   return IsWhole(inCp932) || IsDamagedJapanese(bytes) ? std::string() : WesternCharset(bytes, true);
 }
 
+std::string WesternCharsetOfOwn(std::string_view bytes) {
+  return HoldsAccentsAlone(bytes) ? "windows-1252" : WesternCharsetOfOwn(bytes, DecodeCp932(bytes));
+}
+
 std::optional<std::string> DecodeWide(std::string_view bytes) {
   const bool isWide = bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
   std::string text;

@@ -32,6 +32,7 @@ std::string WesternCharset(std::string_view bytes, bool inJapan);
 // The same of a text that this program or an older one wrote, and what it says in code page 932: some damage among its
 // words makes it no Western one.
 std::string WesternCharsetOfOwn(std::string_view bytes, std::string_view inCp932);
+std::string WesternCharsetOfOwn(std::string_view bytes);
 
 // On texts: half-width katakana to full-width, a voicing mark joining its kana; full-width letters, digits and symbols
 // to ASCII.

@@ -236,6 +236,6 @@ void WriteDataFile(const std::string& documentName, const std::string& bytes) {
 
 void SaveDataFile(const Document& document) {
   if (!option::UseDataFile || FileNameOf(document.fileName) == kNewFileName) return;
-  const std::string file = ReadFile(document.fileName).value_or("");
-  WriteDataFile(document.fileName, DataFileBytes(document.tree, WesternCharsetOfOwn(file, DecodeCp932(file))));
+  const std::string charset = WesternCharsetOfOwn(ReadFile(document.fileName).value_or(""));
+  WriteDataFile(document.fileName, DataFileBytes(document.tree, charset));
 }
