@@ -319,23 +319,29 @@ bool IsDamagedJapanese(std::string_view bytes) {
   return words > 0 && words >= strays;
 }
 
-// "Käse", "Straße", "Größe: 20 °C": in code page 932 these would be rare kanji, private characters and lone kana, each
-// within a Western word, and no text is Japanese that has nothing else.
+// "Käse", "Straße", "Größe: 20 °C": letters with accents and signs, each alone among plain letters. In code page 932
+// they would be kana and rare kanji, and no Japanese text has nothing else. Nor can some stand there: small kana, what
+// belongs to the kana before it, a kanji within a word or half of one.
 bool HoldsAccentsAlone(std::string_view bytes) {
-  const auto isLetter = [&](size_t i) { return i < bytes.size() && std::isalpha(static_cast<Byte>(bytes[i])) != 0; };
-  const auto isSmall = [&](size_t i) { return i < bytes.size() && std::islower(static_cast<Byte>(bytes[i])) != 0; };
+  const auto at = [&](size_t i) { return i < bytes.size() ? static_cast<Byte>(bytes[i]) : Byte{0}; };
+  const auto isSmall = [&](size_t i) { return std::islower(at(i)) != 0; };
   bool isFound = false;
   for (size_t i = 0, end = 0; i < bytes.size(); i = end + 1) {
     end = i;
-    while (end < bytes.size() && static_cast<Byte>(bytes[end]) >= 0x80) ++end;
+    while (at(end) >= 0x80) ++end;
     if (end == i) continue;
-    const Byte first = static_cast<Byte>(bytes[i]), last = static_cast<Byte>(bytes[end - 1]);
-    const bool isPair = end - i == 2;
-    if (end - i == 1 && In(first, 0xA0, 0xBF)) continue;  // a sign
-    if (end - i > 2 || last < 0xC0 || first < (isPair ? 0xE0 : 0xC0)) return false;
-    if (!isLetter(i - 1) && !isLetter(end)) return false;
-    const bool isKanjiWithLetter = !isPair && first >= 0xE0;
-    isFound = isFound || (isLetter(i - 1) && isLetter(end)) || (!isKanjiWithLetter && (isSmall(i - 1) || isSmall(end)));
+    const bool isInWord = std::isalpha(at(i - 1)) != 0 && std::isalpha(at(end)) != 0;
+    const Byte first = at(i);
+    if (end - i == 2 && at(i + 1) >= 0xC0 && (first >= 0xE0 || (first >= 0xC0 && isInWord))) {  // "größer", "créée"
+      isFound = isFound || isInWord || isSmall(i - 1) || isSmall(end);
+    } else if (end - i > 1 || first < 0xA0) {
+      return false;
+    } else if (first >= 0xE0) {
+      isFound = isFound || isInWord || !In(at(end), 0x40, 0x7E) || (std::isalpha(at(end)) != 0 && isSmall(end + 1));
+    } else {
+      const bool isLetter = first >= 0xC0 && (isInWord || isSmall(i - 1) || isSmall(end));
+      isFound = isFound || isLetter || In(first, 0xA7, 0xB0) || first >= 0xDE;
+    }
   }
   return isFound;
 }

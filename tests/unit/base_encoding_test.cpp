@@ -82,9 +82,12 @@ TEST(Encoding, IsRecognised) {
       {"\xD6l", "Öl", TextEncoding::Cp932},
       {"Gr\xF6\xDF" "e, 20 \xB0" "C", "Größe, 20 °C", TextEncoding::Cp932},
       {"W\xE4rme: 5 m\xB2", "Wärme: 5 m²", TextEncoding::Cp932},
+      {"\xA7 5, \xABTea\xBB", "§ 5, «Tea»", TextEncoding::Cp932},
+      {"un \xE9" "chec", "un échec", TextEncoding::Cp932},
       {"a \xE4s b", "a 舖 b", TextEncoding::Cp932},  // which can be Japanese
       {"C\xBA\xDD\xCA\xDF\xB2\xD7 m\xB2", "Cｺﾝﾊﾟｲﾗ mｲ", TextEncoding::Cp932},
       {"DVD\xCC 2 \xCA\xDE", "DVDﾌ 2 ﾊﾞ", TextEncoding::Cp932},
+      {"a \xB1, Web\xD2\xD3", "a ｱ, Webﾒﾓ", TextEncoding::Cp932},
   };
   for (const auto& each : cases) {
     TextEncoding encoding;
