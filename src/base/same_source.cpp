@@ -293,6 +293,9 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::str
   const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
   const bool isList = !line.empty() && line.back() == ",";
   std::ranges::transform(line, line.begin(), shape);
+  const auto awaitsValue = [](const std::string& sign) { return sign != "a" && !HasWord(" ) ] } > ", sign); };
+  const bool isFormula = !isStatement && last.empty() && !line.empty() && !HasWord(" , ; ", line.back()) &&
+                         (!open->empty() || awaitsValue(line.back()));  // not "SELECT name"
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   std::iota(differences.begin(), differences.end(), 0);
   size_t fewest = source.npos, end = source.npos;
@@ -314,9 +317,14 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::str
     const std::string_view rest = source.substr(behind);
     const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
                         (rest.starts_with(" {") && alike == line.back());
-    // "f(a," goes on behind "g(", not "g(b"
-    const bool endsAlike = last.empty() ? !isList || still.empty() || alike != "a" : text == last;
-    if ((open && still != *open) || !mayEnd || !endsAlike || differences.back() >= fewest) continue;
+    // "f(a," goes on behind "g(", not "g(b", and "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
+    const bool isPart = !rest.empty() && Contains(".[(-:", rest.substr(0, 1));
+    const bool endsAlike = !last.empty() ? text == last
+                           : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
+                                         : !isList || still.empty() || alike != "a";
+    if ((open && still != *open) || !mayEnd || !endsAlike) continue;
+    if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
+    if (differences.back() >= fewest) continue;
     fewest = differences.back();
     end = behind;
   }

@@ -52,10 +52,11 @@ namespace {
 constexpr size_t kLongestLine = 256, kLongestPreview = 100;
 constexpr uint32_t kDialogSigns = (1u << kSignCount) - 1;
 
-// How wide the line is when it is edited in the tree later: a note counts with its beginning alone.
+// How wide the line is when it is edited in the tree later: a note counts with its beginning alone, a table over lines
+// with the first.
 size_t FirstLineWidth(std::string_view line) {
-  size_t width = TextWidth(line);
   const size_t body = line.find(kHeadBodySeparator);
+  size_t width = TextWidth(line.substr(0, body == line.npos ? line.find(kLineMark) : line.npos));
   if (body == line.npos) return width;
   if (const size_t end = line.find(kLineMark, body); end != line.npos) width = TextWidth(line.substr(0, end)) + 4;
   return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);

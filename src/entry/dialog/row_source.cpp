@@ -11,6 +11,7 @@
 #include "base/source_scanner.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "entry/lines/source_lines.h"
 #include "entry/words/line_place.h"
 #include "outline/marks_above.h"
 #include "outline/node_language.h"
@@ -38,6 +39,9 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
     if (block.empty() && Trim(source.lines) == "pass") source.lines.clear();  // which nobody typed
     source.head.resize(head);
   }
+  const size_t first = source.head.find_first_not_of(" \t\n");
+  if ((source.lines + source.tail).empty() && first != std::string::npos && !IsMarkupLanguage(GetNodeLanguage(row)))
+    source.head = TextOfLines(source.head, first, source.head.size(), GetNodeLanguage(row));
   source.above = TakeMarksAbove(source.head, GetNodeLanguage(row));
   return source;
 }
@@ -74,8 +78,8 @@ namespace {
 RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) {
   if (end <= was.head.size()) {
     const std::string behind = was.head.substr(end);
-    return {behind.starts_with('\n') ? line.text + behind : WithEndSign(line.text, line.language, behind), was.lines,
-            was.tail};
+    return {behind.starts_with('\n') ? line.text + behind : WithEndSign(line.text, line.language, TrimRight(behind)),
+            was.lines, was.tail};
   }
   std::string rest = was.All().substr(end);  // "if (a) return {" says the first line of the block, too
   for (size_t extra = OpenBrackets(line.tokens.code).size(); extra < line.open.size(); ++extra)
