@@ -170,9 +170,7 @@ void AddTables(Node* place, const std::vector<HtmlElement>& elements) {
       if (Node* row = around("tr")) {
         NoteWordsTakenIn(DocumentOf(place), elements[i].text);
         CreateNode(Place::LastChild, row, "td ()",
-                   std::string(kHeadBodySeparator) +
-                       OutsideText(ReplaceAll(ReplaceAll(EscapeMarkup(CellText(elements[i].text)), ">", "&gt;"), "[[",
-                                              "[&#91;")));
+                   std::string(kHeadBodySeparator) + ReplaceAll(OutsideWords(CellText(elements[i].text)), ">", "&gt;"));
       }
     }
   }

@@ -1,6 +1,8 @@
 // Tables in an outline, "table", "tr" and "td", and the lists of items that hold the same: each turns into the other.
 #include <algorithm>
+#include <utility>
 
+#include "base/html_tags.h"
 #include "base/japanese.h"
 #include "base/languages.h"
 #include "base/text.h"
@@ -159,11 +161,20 @@ const CommandEntry convertToTable{"ConvertToTable", ConvertToTable};
 
 // --- The rows of a table as lines of text, which a spreadsheet takes
 
+// What a page shows of it: "<b>" for "&lt;b>". What holds elements stays as it is.
+std::string WordsOfCell(const Node* cell) {
+  std::string text = DecodeLineBreaks(GetNodeBodyText(cell));
+  if (WithoutTags(text, '\n') != text) return text;
+  for (const auto& [written, sign] : {std::pair("&lt;", "<"), {"&gt;", ">"}, {"&#91;", "["}, {"&amp;", "&"}})
+    text = ReplaceAll(text, written, sign);
+  return text;
+}
+
 std::string CellText(const Node* cell) {
   const Node* row = cell->Parent();
   const bool isCell = row && IsCell(cell) && IsRow(row), isValue = row && IsItem(row);
   if (!isCell && !isValue) return TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name;
-  const std::string text = DecodeLineBreaks(isCell ? GetNodeBodyText(cell) : ValueText(cell));
+  const std::string text = isCell ? WordsOfCell(cell) : DecodeLineBreaks(ValueText(cell));
   if (text.empty()) return cell->HasChildren() ? CellText(cell->FirstChild()) : "";
   return Contains(text, "\n") ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
 }
