@@ -13,6 +13,8 @@
 #include "outline/styles.h"
 #include "outline/trust.h"
 #include "platform/files.h"
+#include "platform/messages.h"
+#include "settings/busy.h"
 #include "settings/lists.h"
 #include "settings/panels.h"
 #include "settings/prompts.h"
@@ -151,6 +153,10 @@ std::optional<std::string> RunFilter(const Document& document, const Filter& fil
                                        .input = text,
                                        .script = IsCompiledToProgram(filter.language) ? "" : filter.program,
                                        .showsOutput = showsOutput});
+  if (!result.IsUsable() && Busy::With(Reason::Generating) && !Busy::With(Reason::Batch)) {  // which is done all the same
+    const std::string name(FileNameOf(filter.program));
+    SayBesides(Say(name + " の出力がありません", "The text of " + name + " is missing"));
+  }
   return result.IsUsable() ? std::optional(result.output) : std::nullopt;
 }
 
