@@ -74,6 +74,7 @@ pid_t Spawn(const std::vector<std::string>& arguments, const std::string& folder
   connect(input, 0, O_RDONLY);
   connect(output, 1, O_WRONLY);
   connect(errors, 2, O_WRONLY);
+  posix_spawn_file_actions_addclosefrom_np(&actions, 3);  // a library may wait for the end of its own pipe
 
   sigset_t none, usual;
   sigemptyset(&none);

@@ -9,7 +9,8 @@
 
 void PrepareProcess();  // first of all: what the system may have left out
 
-// A signal that ends this program ends those that it waits for: they don't hear what is typed at its terminal.
+// What ends this program ends those that it waits for: they don't hear what is typed at its terminal, and would go on
+// for nobody.
 void PassSignalOn(int number);
 void PassSignalsOn();  // from now on, where nobody else handles them
 

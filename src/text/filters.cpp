@@ -153,7 +153,8 @@ std::optional<std::string> RunFilter(const Document& document, const Filter& fil
                                        .input = text,
                                        .script = IsCompiledToProgram(filter.language) ? "" : filter.program,
                                        .showsOutput = showsOutput});
-  if (!result.IsUsable() && Busy::With(Reason::Generating) && !Busy::With(Reason::Batch)) {  // which is done all the same
+  // What is being generated is written all the same.
+  if (!result.IsUsable() && Busy::With(Reason::Generating) && !Busy::With(Reason::Batch)) {
     const std::string name(FileNameOf(filter.program));
     SayBesides(Say(name + " の出力がありません", "The text of " + name + " is missing"));
   }

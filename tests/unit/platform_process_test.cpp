@@ -37,6 +37,12 @@ TEST(Process, IsStoppedWithEverythingItStarted) {
   EXPECT_EQ(RunProcess({.arguments = {"sh", "-c", "sleep 3 & echo done"}}).output, "done\n");
 }
 
+TEST(Process, IsGivenNothingElseThatIsOpen) {
+  const int open = dup(STDOUT_FILENO);
+  EXPECT_EQ(RunProcess({{"test", "-e", "/proc/self/fd/" + std::to_string(open)}}).status, 1);
+  close(open);
+}
+
 TEST(Process, EndsWhatPrintsWithoutEnd) {
   for (const char* script : {"yes", "yes >&2", "trap '' TERM; while :; do yes; done"}) {
     const ProcessResult result = RunProcess({.arguments = {"sh", "-c", script}});

@@ -40,6 +40,7 @@ void Keep() {
 void KeepAndEnd(int status) {
   static bool isEnding = false;
   if (!std::exchange(isEnding, true)) Keep();
+  PassSignalOn(SIGTERM);
   std::quick_exit(status);
 }
 
