@@ -233,9 +233,10 @@ size_t EndOfMistyped(std::string_view line, std::string_view source) {
   const size_t next = pass(line, at + 1), behind = pass(source, place + 1);
   const bool isSwapped =
       next < line.size() && behind < source.size() && line[at] == source[behind] && line[next] == source[place];
-  std::vector<std::pair<size_t, size_t>> ways = {{at, behind}};  // one is missing, one too many, two are swapped
-  if (next < line.size()) ways.emplace_back(next, place);        // "case 1: {" opens what "case 1:" doesn't
+  std::vector<std::pair<size_t, size_t>> ways;  // two are swapped, one is missing, one too many
   if (isSwapped) ways.emplace_back(next + 1, behind + 1);
+  ways.emplace_back(at, behind);
+  if (next < line.size()) ways.emplace_back(next, place);  // "case 1: {" opens what "case 1:" doesn't
   for (auto& [letter, end] : ways) {
     if (agree(letter, end)) return end;
   }

@@ -293,6 +293,12 @@ TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
   const RowSource source = SourceOf(row, SiblingsFrom(row->FirstChild()));
   const TextPair lines = SplitAt(source.head, "\n");
   const auto open = [&](std::string_view text) { return OpenBrackets(TokensOf(text, language).code).size(); };
+  const std::string_view end = lines.after.substr(lines.after.find_last_of("\"'`") + 1);
+  const bool isText = TokensOf(lines.after, language).isOpen && std::ranges::none_of(end, IsPartOfName),
+             lackedQuote = lines.found && !isText && TokensOf(lines.before, language).isOpen &&
+                           !TokensOf(line, language).isOpen &&
+                           EndOfMistyped(std::string(line) + ";", std::string(lines.before) + ";") != std::string::npos;
+  if (lackedQuote) return {std::string(lines.after), ""};  // "puts "a"" over "puts "a"
   const size_t wasOpen = open(lines.before);
   const bool hasMore = lines.found || Trim(source.tail).size() > wasOpen,
              isSlip = open(line) < wasOpen && (open(source.head + source.tail) > 0 ||

@@ -117,7 +117,7 @@ std::string WithLinesOfQuery(Node* row, std::string_view line) {
 
 // Whoever types that again changes nothing.
 bool IsFirstLine(Node* row, std::string_view line) {
-  return !HoldsSourceLines(row) && SplitAt(Trim(WrittenBy(row, row)), "\n").before == line;
+  return !HoldsSourceLines(row) && !OpensAwaited(row, line) && SplitAt(Trim(WrittenBy(row, row)), "\n").before == line;
 }
 
 // Enters a line of source over a row.

@@ -166,7 +166,16 @@ void GoOn(LinePlace at, std::deque<Item> all) {
 
 bool IsAlmost(std::string_view line, std::string_view former) {
   const size_t end = EndOfMistyped(line, former);
-  return end != former.npos && former.size() - end < 2;  // "Loopp" says "Loop" and a letter more
+  const bool isLonger = line.size() == former.size() + 1 && line.starts_with(former);  // "end" over "en"
+  return isLonger || (end != former.npos && former.size() - end < 2);  // "Loopp" says "Loop" and a letter more
+}
+
+// An end behind the row has no block: that wasn't begun.
+bool HasEndAlone(const std::deque<Item>& behind) {
+  return std::ranges::any_of(behind, [](const Item& each) {
+    const Node* const row = each.row;
+    return row && HoldsSourceLines(row) && !row->HasChildren() && EndsBlock(GetNodeBodyText(row), GetNodeLanguage(row));
+  });
 }
 
 // Whether both do the same to the blocks around them.
@@ -193,14 +202,19 @@ bool IsMistypedEnd(Node* row, std::string_view end) {
 
 bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const int language = GetNodeLanguage(row);
-  const auto [first, rest, hasMore] = SplitAt(former, "\n");  // which it took in
-  const bool isSlip = EndsBlock(first, language) || (IsAlmost(line, first) && !HaveSameBlocks(line, first, language));
-  if (former.empty() || line == first || !isSlip || (hasMore && !HoldsSourceLines(row))) return false;
+  const auto [first, rest, hasMore] = SplitAt(former, "\n");           // which it took in
+  const bool mayHaveMore = HoldsSourceLines(row) || language == kSQL;  // a query keeps its lines
+  if (former.empty() || line == first || (hasMore && !mayHaveMore)) return false;
+  const bool isOther = !HaveSameBlocks(line, first, language);  // "If a" lacked its "Then"
+  const bool isSlip = EndsBlock(first, language) || (isOther && (IsAlmost(line, first) || HasEndAlone(AllBehind(row))));
+  if (!isSlip) return false;
   Node* const before = row->PrevSibling();
   const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&
                             Contains(LowerCase(HeadOf(before)), "property ");  // "Get", which gives that a body
   const std::string lines = (isOfProperty ? HeadOf(before) + "\n" : "") + std::string(line);
-  const std::deque<Item> behind = AllBehind(row);
+  std::deque<Item> behind = AllBehind(row);
+  if (!behind.empty() && behind[0].row)  // behind an empty "Type Article" it says something else
+    behind[0].source = LineSaidBy(behind[0].row);
   Tree& tree = row->Owner();
   LinePlace at = PlaceInsteadOf(isOfProperty ? before : row);
   if (at.place == Place::Before) at = {Place::LastChild, row->Parent()};
@@ -209,7 +223,8 @@ bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   StandWhereChosen();
   at = EnterLines(at, Trim(lines));
   const NodeRef typed = at.anchor;
-  GoOn(EnterLines(at, rest), behind);
+  const bool hasSign = rest.ends_with(';') && !behind.empty() && EndsBlock(behind[0].source, language);
+  GoOn(EnterLines(at, rest.substr(0, rest.size() - hasSign)), std::move(behind));  // ");" has no ";" before it
   tree.Select(typed);
   return true;
 }

@@ -16,6 +16,7 @@
 #include "outline/marks_above.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/parts.h"
 #include "srcgen/source_lines.h"
 #include "srcgen/written_rows.h"
@@ -23,8 +24,11 @@
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;
   if (!HoldsSourceLines(row) && !IsMarkupLanguage(GetNodeLanguage(row))) SetNodeBody(row, {});  // which is a remark
-  RowSource source{.head = WrittenBy(row, row), .isTyped = HoldsSourceLines(row)};
-  const bool mayHaveEnd = !block.empty() || (!HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
+  // What still awaits its lines has no end yet, whatever the program writes there.
+  const bool isOpen = HoldsSourceLines(row) ? !row->HasChildren() && GetNodeHeadText(row).empty()
+                                            : block.empty() && row->awaits == Awaits::Lines;
+  RowSource source{.head = isOpen ? HeadOf(row) : WrittenBy(row, row), .isTyped = HoldsSourceLines(row)};
+  const bool mayHaveEnd = !block.empty() || (!isOpen && !HoldsSourceLines(row) && Contains(Trim(source.head), "\n"));
   const std::optional<Frame> behind = mayHaveEnd ? FrameOf(row) : std::nullopt,
                              before = block.empty() ? behind : FrameOf(row, row, {Place::Before, block[0]});
   SetNodeText(row, note);
@@ -52,7 +56,8 @@ bool IsLabel(std::string_view line, int language) {
 
 bool TypedLine::MayHoldBlockOf(std::string_view head) const {
   if (tokens.code.empty() || HasWord(" ; } ", tokens.code.back())) return false;
-  return isDeclared || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
+  const bool isRoutine = isDeclared && !IsBasicLanguage(language);  // where "Option Explicit" is none
+  return isRoutine || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
          OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
 }
 
@@ -122,7 +127,7 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   };
   const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
   const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
-  if (was.isTyped && lineEnd != source.npos) return {lineEnd};
+  if (was.isTyped && (lineEnd != source.npos || source == was.head)) return {lineEnd};
   const bool isMarkup = IsMarkupLanguage(line.language), isTagOpen = isMarkup && !line.text.ends_with('>');
   const bool isSame = same != source.npos &&
                       (line.isUnfinished || isTagOpen || same == was.head.size() || Trim(behind).empty() ||
@@ -162,7 +167,8 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
   const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
   if (block != std::string::npos && !isValue)
     ways.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
-  if (end != std::string::npos && !Trim(was.All().substr(end)).empty()) {
+  const std::string behind(end == std::string::npos ? "" : Trim(was.All().substr(end)));
+  if (!behind.empty() && behind != ";") {  // which nobody typed
     ways.push_back(SourceBehind(was, line, end));
     if (was.All() == was.head) CloseBrackets(ways.back().head, line.language);
     if (line.open.size() > 1) ways.push_back({line.text + was.All().substr(end)});  // of a chain

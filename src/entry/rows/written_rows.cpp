@@ -72,7 +72,8 @@ bool Writes(Node* first, Node* last, Node* block, const SourceTokens& typed, int
   // In these languages every head of a block shows that it is one; "void f()" doesn't.
   if ((IsMarkupLanguage | IsPythonLanguage | IsRubyLanguage)(language) && !opensBlock) return false;
   const std::optional<Frame> frame = FrameOf(first, last, {Place::LastChild, block});
-  if (!frame || !SaysLine(frame->head, typed, "{", language)) return false;
+  const std::string_view brace = IsRubyLanguage(language) ? "" : "{";  // "while a {" isn't "while a"
+  if (!frame || !SaysLine(frame->head, typed, brace, language)) return false;
   // "a.each{|b|" as the name of a call would end with "end".
   return !IsRubyLanguage(language) || !OpenBrackets(typed.code).ends_with('{') ||
          TokensOf(frame->tail, language).code == TokensOf(EndOfBlock(typed.code, language), language).code;

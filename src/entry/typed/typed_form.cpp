@@ -159,9 +159,11 @@ struct Typed : TextWords {
     return text.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(text.substr(1))), language);
   }
   bool IsItsSource() const {
+    if (OpensAwaited(node, text)) return false;
     const std::string written(Trim(WrittenBy(node, node, true)));
     const std::string_view first = std::string_view(written).substr(0, written.find('\n'));
-    if (text == TrimRight(first) || first == std::string(text) + " {")
+    const bool mayLackBrace = !HoldsSourceLines(node) || HasBraces(language);  // not "while a < 3 {" of Ruby
+    if (text == TrimRight(first) || (mayLackBrace && first == std::string(text) + " {"))
       return true;  // also of a text over several lines
     if (IsMarkupLanguage(language)) {
       const bool isTag = text.starts_with('<') && (text.ends_with('>') || text == "<?php");
@@ -365,6 +367,11 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
   const TypedForm form = FirstThatFits(kRetyped, text, text.anywhere);
   const bool isTitle = form == RowTitle && !IsMarkupLanguage(language);
   return isBelowRemark && (form == Shown || isTitle) ? Source : form;  // no title says the remark
+}
+
+bool OpensAwaited(const Node* row, std::string_view line) {
+  const bool isOpen = row->awaits == Awaits::Block || row->awaits == Awaits::Rest;
+  return isOpen && !HoldsSourceLines(row) && (line.ends_with('{') || line.ends_with('('));
 }
 
 bool SaysHeadAround(std::string_view line, const Node* part) {
