@@ -233,9 +233,10 @@ std::string DecodeText(std::string_view bytes, TextEncoding* found) {
 std::string EncodeText(std::string_view text, std::string_view old) {
   if (IsAscii(text)) return std::string(text);
   std::string bytes;
-  if (EncodeCp932(text, bytes) && DecodeText(bytes) == text) return bytes;
   const std::string western = WesternCharsetOfOwn(old);
   if (!western.empty() && EncodeAsBrowser(text, western, bytes) && DecodeText(bytes) == text) return bytes;
+  bytes.clear();
+  if (EncodeCp932(text, bytes) && DecodeText(bytes) == text) return bytes;
   return std::string(kMark).append(text);
 }
 

@@ -13,8 +13,8 @@ enum class TextEncoding { Cp932, Utf8, Utf8WithMark };
 // A byte that 932 does not define becomes a character from U+F780 to U+F7FF and survives the way back.
 std::string DecodeText(std::string_view bytes, TextEncoding* found = nullptr);
 
-// Text to bytes: code page 932 where every character fits and reads back the same, else that of the West where the old
-// bytes are in it, which older programs there know alone, else UTF-8 with a byte-order mark.
+// Text to bytes: code page 932 where every character fits and reads back the same, else UTF-8 with a byte-order mark.
+// That of the West comes first where the old bytes are in it: older programs there know no other.
 std::string EncodeText(std::string_view text, std::string_view old = {});
 
 std::string DecodeCp932(std::string_view bytes);
