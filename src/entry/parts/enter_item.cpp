@@ -46,6 +46,7 @@ std::optional<NodeLine> WholeRow(const EnteredItem& entered, const Node* owner, 
   const EntryState& choice = entered.choice;
   const std::string_view typed = TrimLeft(entered.text);
   NodeLine row = SplitNodeLine(entered.text, entered.keptBody);
+  if (row.title.ends_with(" %%")) row.title = TrimRight(row.title.substr(0, row.title.size() - 3));  // an empty note
   const auto withKind = [&](TNodeKind kind) { return NodeLine{row.title.append(NodeKindSuffixes[kind]), row.text}; };
   if (!choice.isConverted) {
     const TitleParts parts = SplitTypedTitle(row.title, language);
