@@ -15,6 +15,7 @@
 #include "editing/title_editor.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
+#include "outline/markup.h"
 #include "outline/moved_names.h"
 #include "outline/names.h"
 #include "outline/node_language.h"
@@ -127,14 +128,25 @@ bool Matches(const Node* node, const SearchWords& words, std::string_view patter
   return !body.empty() && words.Match(body);
 }
 
+// A cell says something of its row, whose others would stand in the wrong columns without it.
+bool MatchesWithCells(const Node* node, const SearchWords& words, std::string_view pattern) {
+  if (Matches(node, words, pattern)) return true;
+  const Node* cell = node->FirstChild();
+  while (cell && !(IsCell(cell) && Matches(cell, words, pattern))) cell = cell->NextSibling();
+  return cell;
+}
+
 // All of them together can be pasted at once. What is deleted comes with its subtree, and stays on the clipboard.
 void TakeMatches(Document& document, const std::vector<Node*>& nodes, std::string_view pattern, Action action) {
   const SearchWords words(pattern, false);
   std::vector<Node*> taken;
   std::string text;
   bool found = false, stays = false;
+  const Node* row = nullptr;  // the last one before its cells
   for (Node* node : nodes) {
-    const bool matches = Matches(node, words, pattern);
+    if (IsCell(node) && node->Parent() == row) continue;
+    if (node->HasChildren() && IsCell(node->FirstChild())) row = node;
+    const bool matches = MatchesWithCells(node, words, pattern);
     const bool inTaken = action != Action::Copy && !taken.empty() && node->IsInside(taken.back());
     found |= matches;
     stays |= matches && !inTaken;
