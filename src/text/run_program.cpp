@@ -104,7 +104,9 @@ RunResult RunToItsEnd(const ProgramRun& run) {
     const std::string most = std::to_string(kMostOutput >> 20);
     given.errors = Say(most + " MB を超えて出力したので中断しました", "Stopped: it printed more than " + most + " MB");
   }
-  if (!given.started) {
+  if (!given.started && !run.folder.empty() && !FolderExists(run.folder)) {
+    given.errors = Say(run.folder + " が見つかりません", run.folder + " is not found");
+  } else if (!given.started) {
     const std::string program = process.arguments.empty() ? run.command : process.arguments.front();
     given.errors = Say(program + " を起動できません", program + " can't be started");
   }
