@@ -90,8 +90,10 @@ Pair AsTheyRead(const Pair& given) {
   if (FolderExists(given[0])) return CopyDifferences(given, copies) ? copies : given;
   Pair read = given;
   for (size_t side : {0, 1}) {
-    const std::string bytes = ReadFile(given[side]).value_or(""), words = WordsOf(given[side], bytes);
-    if (IsWrittenOtherwise(bytes, words) && MakeFolders(folder) && WriteFile(copies[side], words).empty()) {
+    const auto bytes = ReadFile(given[side]);
+    if (!bytes) continue;  // an outline that went away is no empty one, as the comparison says
+    const std::string words = WordsOf(given[side], *bytes);
+    if (IsWrittenOtherwise(*bytes, words) && MakeFolders(folder) && WriteFile(copies[side], words).empty()) {
       read[side] = copies[side];
     }
   }
