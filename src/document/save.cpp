@@ -97,6 +97,10 @@ bool WriteStringToFile(const std::string& file, std::string_view text, const std
   return WriteBytes(file, TextToFile(text, ReadFile(partOf.empty() ? file : partOf).value_or("")));
 }
 
+bool WriteGeneratedPart(const Document& document, const std::string& file, std::string_view text) {
+  return WriteGenerated(document, file, TextToFile(text, ReadFile(document.fileName).value_or("")));
+}
+
 // A document that was given its name by a command may meet a file there that it never was.
 bool ConfirmUnchanged(const Document& document) {
   const std::string& file = document.fileName;

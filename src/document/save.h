@@ -33,3 +33,5 @@ bool IsUnchangedCopy(const Document& document);  // one that is still there, for
 // The text as it stands, in the way that the program stores texts; makes missing folders. A part of an outline is for
 // the same readers as that.
 bool WriteStringToFile(const std::string& file, std::string_view text, const std::string& partOf = {});
+// The same of one that is generated, and written anew whenever the document asks for it.
+bool WriteGeneratedPart(const Document& document, const std::string& file, std::string_view text);

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "document/file_questions.h"
 #include "document/lists/recent_documents.h"
+#include "document/save.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/decorator.h"
@@ -23,7 +24,6 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -33,7 +33,7 @@
 namespace {
 
 void WritePart(const Document& document, const std::string& file, const OutlineLines& outline) {
-  if (!WriteGenerated(document, file, TextToFile(outline.Text()))) return;
+  if (!WriteGeneratedPart(document, file, outline.Text())) return;
   AddToPrevFiles(document, file);
   OpenInOtherCopy({"/C", file});
 }
@@ -236,7 +236,7 @@ void DecoratePartFile(const Document& document, const std::string& object, const
   }
   finish();
   const std::string decorated = InFolderOf(document, "Decorated" + BaseNameOf(file) + ".pat");
-  if (WriteGenerated(document, decorated, TextToFile(outline.Text()))) AddToPrevFiles(document, decorated);
+  if (WriteGeneratedPart(document, decorated, outline.Text())) AddToPrevFiles(document, decorated);
 }
 
 void WriteDelegatingMethods(OutlineLines& outline, const Document& document, const Node* type,

@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <set>
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -35,7 +34,6 @@
 #include "outline/setting_nodes.h"
 #include "outline/title.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -277,7 +275,7 @@ void ShowPartOfNode(Document& document, const Node* node, bool inOtherCopy) {
   const std::string parent = RelativePath(file, document.fileName);
   if (!FileExists(file)) {
     if (document.tree.At(1) == node) return;
-    if (!WriteGenerated(document, file, TextToFile("root ()\n\t_comment () // " + parent + "\n"))) return;
+    if (!WriteGeneratedPart(document, file, "root ()\n\t_comment () // " + parent + "\n")) return;
     std::vector<std::string> arguments = {"/G", parent, "/P", file};
     if (!node->rec.Unqualified()) arguments.emplace_back(node->rec.Member());
     OpenInOtherCopy(arguments);

@@ -1,6 +1,5 @@
 #include "editing/parts/part_commands.h"
 
-#include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -25,7 +24,6 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
-#include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -162,8 +160,7 @@ void OpenNamedPart(Document& document, const Node* node, const std::string& name
   if (option::OpenNewWinOnDoubleClick) {
     // The other window begins with what stands below the node.
     const std::vector<Node*> children = SiblingsFrom(node->FirstChild());
-    if (!children.empty() && !WriteGenerated(document, file, TextToFile(ComposePartFileText(children, file, true))))
-      return;
+    if (!children.empty() && !WriteGeneratedPart(document, file, ComposePartFileText(children, file, true))) return;
     return OpenInOtherCopy({"/G", parent, "/P", file});
   }
   if (!CanReplaceDocument(document)) return;
