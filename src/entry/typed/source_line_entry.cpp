@@ -9,6 +9,7 @@
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/same_source.h"
+#include "base/statement_terms.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/lines/python_lines.h"
@@ -474,6 +475,16 @@ static EnteredLine EnterPython(LinePlace at, std::string_view source, uint32_t c
   return EnterPiece(at, piece, chosenSigns);
 }
 
+// A whole line of Python further out than the statement before it, whose bracket was forgotten.
+static bool StandsFurtherOut(LinePlace at, std::string_view line) {
+  const SourceReader& typing = TypingAt(at);
+  const bool isWithin = typing.IsWithinBrackets() && !typing.IsWithinText() && IsBehind(at, columns.last);
+  if (!isWithin || int(line.find_first_not_of(" \t")) >= columns.blocks.column) return false;
+  const std::vector<std::string> code = TokensOf(line, kPython).code;
+  const bool isItem = code.size() < 2 || !IsName(code[0]) || code.back() == ",";  // of the bracket
+  return !isItem && MatchesBrackets(code);
+}
+
 // A line of Python with the blanks that somebody typed before it.
 static EnteredLine EnterWithBlanks(LinePlace at, std::string_view typed, uint32_t chosenSigns) {
   if (!columns.Knows(at)) {  // the heads stand where the program writes them into a file
@@ -522,6 +533,11 @@ EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chose
 
 static EnteredLine EnterLine(LinePlace at, std::string_view typed, uint32_t chosenSigns, bool isAlone) {
   if (HoldsFileLines(at.Parent(), typed)) return EnterFileLines(at, typed);
+  if (!isAlone && IsPythonLanguage(LanguageOfLine(at)) && StandsFurtherOut(at, typed)) {
+    const EnteredLine entered = EnterPiece(at, WithColons(typed, at), chosenSigns);
+    columns.last = entered.last;
+    return entered;
+  }
   const bool goesOn = !isAlone && TypingAt(at).IsWithinStatement();
   const std::string kept =
       KeepLineMarkWords(goesOn || !IsPhpLanguage(LanguageOfLine(at)) ? std::string(typed) : InBraces(Trim(typed)));
