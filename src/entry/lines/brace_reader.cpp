@@ -130,7 +130,7 @@ bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);
   const bool endsLink = line.around == Holds::Links && text == ")" && behind == ".";
   if (text == ";" || endsBlock || endsLink || IsDirective(next)) return true;
-  if (at == line.head && behind != "{" && behind != ";") return true;
+  if (at == line.head && !HasWord(" { ; ) ", behind)) return true;
   if (tokens_[next].isHereText) return false;  // the text that "<<END" announces
   if (isElement && text == ",") return EndsElement(line, at);
   if (!isElement && text == ":" && HasLabels() && EndsLabel(line.first, at)) return true;

@@ -56,11 +56,14 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
     if (!isCode[at]) continue;
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
-    if (!IsClosing(text) || open.empty()) continue;
-    if (isTyped_ && text == "}" && Text(open.back()) != "{") {  // the ")" of "f(a;" was forgotten
-      const auto around = std::ranges::find(open.rbegin(), open.rend(), "{", [&](size_t each) { return Text(each); });
-      if (around != open.rend()) open.erase(around.base(), open.end());
-    }
+    if (!IsClosing(text)) continue;
+    // Whoever types forgets one of two: the "}" behind "f(a;" ends the block around it, and the ")" of "f a);" nothing.
+    const auto partner = std::find_if(open.rbegin(), open.rend(), [&](size_t each) {
+      return !isTyped_ || Text(each) == (text == "}" ? "{" : text == ")" ? "(" : "[");
+    });
+    if (isTyped_ && partner == open.rend() && text != "}") partner_[at] = at;
+    if (open.empty() || partner_[at] == at) continue;
+    if (partner != open.rend() && text == "}") open.erase(partner.base(), open.end());
     partner_[at] = open.back();
     partner_[open.back()] = at;
     open.pop_back();
