@@ -15,6 +15,7 @@
 #include "editing/comments.h"
 #include "editing/edit.h"
 #include "entry/dialog/item_dialog_form.h"
+#include "entry/dialog/mistyped_line.h"
 #include "entry/dialog/row_source.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/source_text.h"
@@ -292,13 +293,7 @@ TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
   if (SourceText(language, line).IsWithinStatement()) return {};
   const RowSource source = SourceOf(row, SiblingsFrom(row->FirstChild()));
   const TextPair lines = SplitAt(source.head, "\n");
-  const auto open = [&](std::string_view text) { return OpenBrackets(TokensOf(text, language).code).size(); };
-  const std::string_view end = lines.after.substr(lines.after.find_last_of("\"'`") + 1);
-  const bool isText = TokensOf(lines.after, language).isOpen && std::ranges::none_of(end, IsPartOfName),
-             lackedQuote = lines.found && !isText && TokensOf(lines.before, language).isOpen &&
-                           !TokensOf(line, language).isOpen &&
-                           EndOfMistyped(std::string(line) + ";", std::string(lines.before) + ";") != std::string::npos;
-  if (lackedQuote) return {std::string(lines.after), ""};  // "puts "a"" over "puts "a"
+  const auto open = [&](std::string_view text) { return CountOpen(text, language); };
   const size_t wasOpen = open(lines.before);
   const bool hasMore = lines.found || Trim(source.tail).size() > wasOpen,
              isSlip = open(line) < wasOpen && (open(source.head + source.tail) > 0 ||

@@ -289,7 +289,7 @@ void EditWithDialog(Document& document) {
   }
   if (IsTitle(answer->form)) {
     NoteLoss(node->Owner());
-    item.keptBody = GetNodeBodyText(node);
+    if (!HoldsSourceLines(node)) item.keptBody = GetNodeBodyText(node);  // where it is the line that was typed over
     item.mayReplace = true;
     Node* const added = EnterItem(Place::After, node, item);
     if (added != node.Get()) TakeOver(node, added);

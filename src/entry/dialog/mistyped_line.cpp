@@ -36,6 +36,7 @@ constexpr LanguageSet kLanguages = IsBasicLanguage | IsRubyLanguage | LanguageSe
 
 // Outside of all routines of Basic "Show n" is a title with its argument, which declares one, and "Geet" a variable.
 std::string LineSaidBy(Node* row) {
+  if (HoldsSourceLines(row) && !row->HasChildren()) return HeadOf(row);  // without ends that nobody typed
   const std::vector<Node*> words = SiblingsFrom(row->FirstChild());
   const bool isName =
       IsBasicLanguage(GetNodeLanguage(row)) && row->text.empty() && (IsLeafNode(row) || !words.empty()) &&
@@ -190,6 +191,11 @@ bool HaveSameBlocks(std::string_view line, std::string_view former, int language
 
 }  // namespace
 
+size_t CountOpen(std::string_view text, int language) {
+  const SourceTokens tokens = TokensOf(text, language);
+  return OpenBrackets(tokens.code).size() + tokens.isOpen;
+}
+
 std::string LineOf(Node* row) {
   return kLanguages(GetNodeLanguage(row)) && row->Parent() && !FirstLineOf(row) ? LineSaidBy(row) : "";
 }
@@ -206,7 +212,9 @@ bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const bool mayHaveMore = HoldsSourceLines(row) || language == kSQL;  // a query keeps its lines
   if (former.empty() || line == first || (hasMore && !mayHaveMore)) return false;
   const bool isOther = !HaveSameBlocks(line, first, language);  // "If a" lacked its "Then"
-  const bool isSlip = EndsBlock(first, language) || (isOther && (IsAlmost(line, first) || HasEndAlone(AllBehind(row))));
+  const bool tookIn = hasMore && HoldsSourceLines(row) && CountOpen(line, language) < CountOpen(first, language);
+  const bool isSlip = EndsBlock(first, language) || ((isOther || tookIn) && IsAlmost(line, first)) ||
+                      (isOther && HasEndAlone(AllBehind(row)));
   if (!isSlip) return false;
   Node* const before = row->PrevSibling();
   const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&

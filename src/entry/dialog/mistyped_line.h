@@ -8,6 +8,9 @@
 
 #include "outline/tree.h"
 
+// The brackets that are open behind the text, and its quote.
+size_t CountOpen(std::string_view text, int language);
+
 std::string LineOf(Node* row);  // which may be such a one; else nothing
 
 // Whether "End If" may be typed over the row: it was meant as the end of a block.

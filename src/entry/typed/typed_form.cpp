@@ -27,6 +27,7 @@
 #include "outline/markup.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "outline/title.h"
@@ -72,7 +73,9 @@ struct Typed : TextWords {
 
   bool KeepsName() const { return text.starts_with(node->rec.name) && LengthOfTypedName(text, node) > 0; }
 
-  bool IsAsShown() const { return text == Trim(shown); }
+  bool IsAsShown() const {  // also with a sign at its end
+    return text == Trim(shown) || (HasSource(language) && text == std::string(Trim(shown)) + ";");
+  }
   bool StandsInText() const { return !HasSource(language); }
   // "Call mother ()" over a text between elements
   bool AreWordsOfPage() const {
@@ -169,7 +172,9 @@ struct Typed : TextWords {
       const bool isTag = text.starts_with('<') && (text.ends_with('>') || text == "<?php");
       return isTag && written.starts_with(text);
     }
-    return Writes(node, node, node, TokensOf(text, language), language);
+    const bool isLine =
+        !HoldsSourceLines(node) || first.size() == written.size();  // not "b (code" and the ")" below it
+    return isLine && Writes(node, node, node, TokensOf(text, language), language);
   }
   // "typede struct node" over "typedef struct node {", "reutrn [" over "return [ 1, 2 ];"
   bool IsMistyped() const {
@@ -370,7 +375,8 @@ TypedForm FormOfRetyped(std::string_view typed, Node* node, std::string_view sho
 }
 
 bool OpensAwaited(const Node* row, std::string_view line) {
-  const bool isOpen = row->awaits == Awaits::Block || row->awaits == Awaits::Rest;
+  const bool isOpen = row->awaits != Awaits::Nothing && row->awaits != Awaits::Ended &&
+                      (!FirstLineOf(row) || IsEmptyPlaceholderNode(FirstLineOf(row)));
   return isOpen && !HoldsSourceLines(row) && (line.ends_with('{') || line.ends_with('('));
 }
 
