@@ -73,7 +73,8 @@ std::string EndOf(Node* block) {
   const std::optional<Frame> frame = FrameOf(first, block, {Place::LastChild, block});
   const std::string end(Trim(frame ? frame->tail : ""));
   const int language = GetNodeLanguage(block);
-  return end.empty() ? EndOfBlock(TokensOf(HeadOf(first), language).code, language) : end;
+  const bool hasNone = IsBranchWord(FirstWordOf(first), language);  // "else" in the "case" that ends it
+  return end.empty() && !hasNone ? EndOfBlock(TokensOf(HeadOf(first), language).code, language) : end;
 }
 
 // That line ends another one.
