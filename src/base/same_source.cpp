@@ -288,8 +288,9 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   });
 }
 
-size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::string>& open, std::string_view source,
+size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& open, std::string_view source,
                      int language, bool isStatement) {
+  std::vector<std::string> line = TokensOf(typed, language).code;
   const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
   const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
   const bool isList = !line.empty() && line.back() == ",";
@@ -318,13 +319,18 @@ size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::str
     const std::string_view rest = source.substr(behind);
     const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
                         (rest.starts_with(" {") && alike == line.back());
-    // "f(a," goes on behind "g(", not "g(b", and "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
+    const bool isOpening = Contains("([{", text),
+               hasMore = next != tokens.end() && !Contains(")]}", source.substr(next->begin, 1));
+    // "f(a," goes on behind "g(" or "g(b,", but not with ")", and "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
     const bool isPart = !rest.empty() && Contains(".[(-:", rest.substr(0, 1));
     const bool endsAlike = !last.empty() ? text == last
                            : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
-                                         : !isList || still.empty() || alike != "a";
+                                         : !isList || still.empty() || isOpening || (text == "," && hasMore);
     if ((open && still != *open) || !mayEnd || !endsAlike) continue;
     if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
+    // "g( b, c)" was broken there, and "f(a," says nothing of "b".
+    const bool isBroken = isOpening && Contains(" \n", rest.substr(0, 1)) && !Contains(typed, text + " ");
+    if (isBroken && open && (isList || !last.empty())) return behind;
     if (differences.back() >= fewest) continue;
     fewest = differences.back();
     end = behind;

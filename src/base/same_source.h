@@ -33,7 +33,7 @@ bool IsMistyped(std::string_view line, std::string_view former, int language);
 // Where the first line of a source ends, of which somebody made this one: the same brackets are open there, and what
 // stands before it differs in the fewest words and signs. A statement ends with a line or before a brace. npos:
 // nowhere.
-size_t EndOfLineLike(std::vector<std::string> line, const std::optional<std::string>& open, std::string_view source,
+size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& open, std::string_view source,
                      int language, bool isStatement);
 // "f(() => { b(); });", but not "f({a: 1});"
 bool HoldsBody(std::string_view line, int language);

@@ -108,7 +108,8 @@ void CloseBrackets(std::string& source, int language) {
 // Whether the new line is made of the former one, and holds what stood behind that.
 bool KeepsRestOf(const TypedLine& line, const std::string& former, const RowSource& was) {
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
-  if (!isInBlock && !line.opensNothing && (hasBlock || line.typed.LevelOfNext() == 0)) return true;
+  const bool isWithin = line.typed.LevelOfNext() == 0 || line.open.starts_with('(') || line.open.starts_with('[');
+  if (!isInBlock && !line.opensNothing && (hasBlock || isWithin)) return true;
   return line.opensNothing && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
 }
 
@@ -123,7 +124,7 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   const std::string_view head =
       std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {")));
   const auto find = [&](std::string_view part, const std::optional<std::string>& open) {
-    return EndOfLineLike(line.tokens.code, open, part, line.language, line.opensNothing || !open);
+    return EndOfLineLike(line.text, open, part, line.language, line.opensNothing || !open);
   };
   const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
   const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
@@ -161,11 +162,11 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
   const auto [end, isMistyped] = FindFirstLine(was, line);
   if (isMistyped) return {{SourceBehind(was, line, end)}, Slip::Sure};
   std::vector<RowSource> ways;
-  // A row shows its block as "{}", which is none in "draw(options = {})".
+  // A row shows its block as "{}", which is none in "draw(options = {})" and "[() => {},".
   const size_t block = line.text.rfind("{}");
   const std::vector<std::string> before = TokensOf(line.text.substr(0, block), line.language).code;
   const bool isValue = !before.empty() && before.back() == "=" && OpenBrackets(before).ends_with('(');
-  if (block != std::string::npos && !isValue)
+  if (block != std::string::npos && !isValue && line.open.empty())
     ways.push_back({line.text.substr(0, block + 1), was.lines, line.text.substr(block + 1)});
   const std::string behind(end == std::string::npos ? "" : Trim(was.All().substr(end)));
   if (!behind.empty() && behind != ";") {  // which nobody typed
