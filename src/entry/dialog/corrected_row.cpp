@@ -258,13 +258,13 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
              saysAll = isOneLine && (isEntry || isColumn);  // "a: 1," and "size INTEGER"
   const NewSource now = saysAll ? NewSource() : SourceWith(was, newLine);
   Node* made = nullptr;
-  std::string head;
   for (auto way = now.ways.begin(); way != now.ways.end() && !made && now.slip != Slip::Sure; ++way)
-    made = Read({above + (head = way->head), way->lines, way->tail}, was, row, block);
+    made = Read({above + way->head, way->lines, way->tail}, was, row, block);
   if (made) {
     const std::string text = GetNodeHeadText(made);
-    const bool isOpen = !Contains(text, "{") || text.ends_with('{');  // not "f () // () => {}"
-    if (block.empty() && isOpen && SourceText(language, head).StaysOpen()) AwaitAsBehind(row, ended);
+    const std::string last = newLine.open.empty() ? "{" : newLine.open.substr(newLine.open.size() - 1);
+    const bool isOpen = !Contains(text, last) || text.ends_with(last);  // not "f () // () => {}" and "f () // [ 1, ]"
+    if (block.empty() && isOpen) AwaitAsBehind(row, ended);             // the next line stands in it
   } else if (now.slip != Slip::No) {
     return KeepAsTyped(above, now.ways[0], row, block);
   } else {

@@ -82,7 +82,9 @@ namespace {
 // The source with the line in place of all before the end.
 RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) {
   if (end <= was.head.size()) {
-    const std::string behind = was.head.substr(end);
+    std::string behind = was.head.substr(end);
+    const bool isRemark = !line.tokens.comment.empty() && !Trim(behind).empty();  // "show(a,  # all" isn't all of it
+    if (isRemark && !behind.starts_with('\n')) behind.insert(0, 1, '\n');
     return {behind.starts_with('\n') ? line.text + behind : WithEndSign(line.text, line.language, TrimRight(behind)),
             was.lines, was.tail};
   }
@@ -108,7 +110,7 @@ void CloseBrackets(std::string& source, int language) {
 // Whether the new line is made of the former one, and holds what stood behind that.
 bool KeepsRestOf(const TypedLine& line, const std::string& former, const RowSource& was) {
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
-  const bool isWithin = line.typed.LevelOfNext() == 0 || line.open.starts_with('(') || line.open.starts_with('[');
+  const bool isWithin = line.typed.LevelOfNext() == 0 || line.open.ends_with('(') || line.open.ends_with('[');
   if (!isInBlock && !line.opensNothing && (hasBlock || isWithin)) return true;
   return line.opensNothing && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
 }
