@@ -290,7 +290,8 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
 
 size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& open, std::string_view source,
                      int language, bool isStatement) {
-  std::vector<std::string> line = TokensOf(typed, language).code;
+  const std::vector<std::string> code = TokensOf(typed, language).code;
+  std::vector<std::string> line = code;
   const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
   const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
   const bool isList = !line.empty() && line.back() == ",";
@@ -321,16 +322,17 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
                         (rest.starts_with(" {") && alike == line.back());
     const bool isOpening = Contains("([{", text),
                hasMore = next != tokens.end() && !Contains(")]}", source.substr(next->begin, 1));
-    // "f(a," goes on behind "g(" or "g(b,", but not with ")", and "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
+    // "f(a," goes on behind "g(" or "g(b,", but not with ")"; "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
     const bool isPart = !rest.empty() && Contains(".[(-:", rest.substr(0, 1));
     const bool endsAlike = !last.empty() ? text == last
                            : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
                                          : !isList || still.empty() || isOpening || (text == "," && hasMore);
     if ((open && still != *open) || !mayEnd || !endsAlike) continue;
     if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
-    // "g( b, c)" was broken there, and "f(a," says nothing of "b".
-    const bool isBroken = isOpening && Contains(" \n", rest.substr(0, 1)) && !Contains(typed, text + " ");
-    if (isBroken && open && (isList || !last.empty())) return behind;
+    if (open && isOpening && hasMore && !isFormula && Contains(" \n", rest.substr(0, 1))) {
+      const std::vector<std::string> first = {text, std::string(source.substr(next->begin, next->end - next->begin))};
+      if (std::ranges::search(code, first).empty()) return behind;  // "g( b, c)" was broken there: "f(a," isn't its "b"
+    }
     if (differences.back() >= fewest) continue;
     fewest = differences.back();
     end = behind;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/language_facts.h"
+#include "base/same_source.h"
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -48,13 +49,15 @@ bool HasSameMark(std::string_view marks, std::string_view mark) {
   return std::ranges::any_of(Lines(marks), [&](const std::string& each) { return nameOf(each) == nameOf(mark); });
 }
 
-std::string WithMarks(std::string_view above, std::string_view typed) {
+std::string WithMarks(std::string_view above, std::string_view typed, int language) {
   if (above.empty()) return std::string(typed) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
   const auto isTyped = [&](const std::string& mark) { return HasSameMark(typed, mark); };
   auto same = std::ranges::find_if(marks, isTyped);
   if (same == marks.end()) --same;
   marks.erase(std::remove_if(same + 1, marks.end(), isTyped), marks.end());
-  *same = typed;
+  const std::string open = OpenBrackets(TokensOf(typed, language).code);
+  const size_t end = open.empty() ? same->npos : EndOfLineLike(typed, open, *same, language, false);
+  *same = std::string(typed) + same->substr(std::min(end, same->size()));  // "@get(" over the first line of several
   return Join(marks, "\n") + "\n";
 }

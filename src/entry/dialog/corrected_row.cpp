@@ -245,7 +245,7 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
   if (!IsCommentLikeNode(row) && !typed.starts_with('.')) DropValueOf(row);  // ".sort()" goes on with it
   const bool isMark = AreMarks(std::string(typed), language);                // which stand above the old line
   const std::string line = isMark ? was.head : WithRestOfRoutine(std::string(typed), was.head, row),
-                    above = isMark                         ? WithMarks(was.above, typed)
+                    above = isMark                         ? WithMarks(was.above, typed, language)
                             : line.starts_with("template") ? ""
                                                            : was.above,
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));

@@ -47,7 +47,7 @@ void EndVerbatim(Node* block, std::string_view line) {
 void KeepElements(Node* list) {
   const int language = GetNodeLanguage(list);
   const bool isConstant = IsJavaLanguage(language) && IsLeafNode(list);  // whose methods only its row declares
-  if (language != kSQL && !isConstant && !(IsJavaScriptLanguage(language) && HoldsNames(list))) return;
+  if (language != kSQL && !isConstant && !HoldsNames(list)) return;
   std::vector<std::pair<Node*, std::string>> written;
   for (Node* child = list->FirstChild(); child; child = child->NextSibling())
     written.emplace_back(child, Trim(WrittenBy(child, child)));
