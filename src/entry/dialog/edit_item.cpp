@@ -56,9 +56,9 @@ constexpr uint32_t kDialogSigns = (1u << kSignCount) - 1;
 // with the first.
 size_t FirstLineWidth(std::string_view line) {
   const size_t body = line.find(kHeadBodySeparator);
-  size_t width = TextWidth(line.substr(0, body == line.npos ? line.find(kLineMark) : line.npos));
-  if (body == line.npos) return width;
-  if (const size_t end = line.find(kLineMark, body); end != line.npos) width = TextWidth(line.substr(0, end)) + 4;
+  if (body == line.npos) return TextWidth(line.substr(0, std::min(line.find(kLineMark), line.find('\n'))));
+  const size_t end = line.find(kLineMark, body);
+  const size_t width = end == line.npos ? TextWidth(line) : TextWidth(line.substr(0, end)) + 4;
   return std::min(width, TextWidth(line.substr(0, body)) + kLongestPreview);
 }
 
