@@ -130,7 +130,11 @@ struct Text : TextWords {
   bool HasRemark() const {
     if (!hasText) return false;
     const bool isWhole = Contains(";{}),:", head.substr(head.size() - 1)) || !IsNameWord(words.back());
-    const bool declares = HasOwnTypes(language) && LooksLikeType(Trim(text.substr(mark + 2)), language);
+    const std::string_view behind = Trim(text.substr(mark + 2));
+    const size_t gap = behind.find_first_of(" <\n");  // "First term", or another line
+    const bool areWords = gap != behind.npos && behind[gap] != '<' && !Contains("*&", behind.substr(gap + 1, 1)) &&
+                          !IsBuiltinTypeName(behind, language);
+    const bool declares = HasOwnTypes(language) && !areWords && LooksLikeType(behind, language);
     return isWhole || isLed || (!areNames && !declares);
   }
   bool HasText() const { return hasText; }
