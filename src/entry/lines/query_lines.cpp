@@ -1,5 +1,6 @@
 // SQL: tables hold columns, routines hold statements.
 #include "base/query_words.h"
+#include "base/same_source.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/token_reader.h"
 
@@ -41,7 +42,9 @@ class QueryReader : public LineReader {
   // "BEGIN" above statements, and not that of a transaction.
   bool BeginsBlock(size_t at) const {
     constexpr std::string_view kTransaction = " ; concurrent deferred exclusive immediate tran transaction work ";
-    return Word(at) == "begin" && Next(at) < Count() && !HasWord(kTransaction, Word(Next(at)));
+    if (Word(at) != "begin" || Next(at) >= Count()) return false;
+    const std::string behind = Word(Next(at));
+    return !HasWord(kTransaction, behind) && EndOfMistyped(behind, "transaction") == std::string::npos;
   }
 
   // Somebody forgot the comma: "a integer" above "b text".
