@@ -109,7 +109,8 @@ std::string WithLinesOfQuery(Node* row, std::string_view line) {
   const TextPair former = SplitAt(Trim(source), "\n");
   const std::string next = LowerCase(FirstWordOf(former.after));
   const std::vector<std::string> words = TokensOf(LowerCase(line), kSQL).code;
-  if (isQuery && words.size() == 3 && words[0] == "insert")  // "insert into people" says nothing of the values
+  const bool isBegin = (words.size() == 3 && words[0] == "insert") || EqualsNoCase(line, row->rec.name);
+  if (isQuery && isBegin)  // "insert into people" says nothing of the values, "select" nothing of the columns
     return std::string(line) + " " + DecodeLineBreaks(GetNodeHeadText(row));
   const bool saysAll = !former.found || Contains(line, "\n") || std::ranges::find(words, next) != words.end();
   return saysAll ? std::string(line) : std::string(line) + "\n" + std::string(former.after);
