@@ -56,6 +56,9 @@ void TokenReader::MatchBrackets(const std::vector<bool>& isCode) {
     if (!isCode[at]) continue;
     const std::string_view text = Text(at);
     if (IsOpening(text)) open.push_back(at);
+    const bool endsList = isTyped_ && text == ";" && !open.empty() && Text(open.back()) == "{" &&
+                          Text(open.back() - 1) == "=" && !IsJavaScriptLanguage(language_);
+    if (endsList) open.pop_back();  // the "}" of "int a[] = {1, 2;" was forgotten
     if (!IsClosing(text)) continue;
     // Whoever types forgets one of two: the "}" behind "f(a;" ends the block around it, and the ")" of "f a);" nothing.
     const auto partner = std::find_if(open.rbegin(), open.rend(), [&](size_t each) {
