@@ -127,7 +127,10 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
 bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   const std::string_view text = Text(at), behind = Text(next);
   const bool isElement = line.around == Holds::Elements;
-  const bool endsBlock = IsClosing(behind) && (partner_[next] == npos || partner_[next] < line.statement);
+  const bool lacksOther =  // the "(" of "show 1);" was forgotten
+      HasWord(" ) ] ", behind) && partner_[next] == npos && !BeginsItsLine(next) && !HasWord(" ; } ", text);
+  const bool endsBlock =
+      IsClosing(behind) && !lacksOther && (partner_[next] == npos || partner_[next] < line.statement);
   const bool endsLink = line.around == Holds::Links && text == ")" && behind == ".";
   if (text == ";" || endsBlock || endsLink || IsDirective(next)) return true;
   if (at == line.head && !HasWord(" { ; ) ", behind)) return true;

@@ -603,8 +603,9 @@ void ExpectRowsBelow(Node* row, std::string_view line) {
 void AwaitAsBehind(Node* row, std::string_view line) {
   const SourceText text(LanguageOfLine({Place::Before, row}), line);
   if (text.LevelOfNext() == 0) return;
-  row->awaits = text.HoldsOneStatement(text.Count() - 1) ? Awaits::Statement : Awaits::Lines;
-  Typing() = {};  // "if (a)", where "if (a) {" was typed over that
+  const Awaits awaited =
+      std::exchange(row->awaits, text.HoldsOneStatement(text.Count() - 1) ? Awaits::Statement : Awaits::Lines);
+  if (awaited == Awaits::Statement && row->awaits == Awaits::Lines) Typing() = {};  // "if (a) {" over "if (a)"
 }
 
 bool GoesOnWithTyped(LinePlace at, std::string_view line) {
