@@ -163,7 +163,13 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
 NewSource SourceWith(const RowSource& was, const TypedLine& line) {
   const bool saysBlock =
       IsPythonLanguage(line.language) && Contains(line.text, "\n") && line.typed.Lines().back().level > 0;
-  if (saysBlock) return {};
+  if (saysBlock) {
+    const size_t end = std::min(line.typed.Lines()[0].end, line.text.size());
+    const std::string body(TrimLeft(line.text.substr(end)));
+    const auto isText = [](const std::string& token) { return Contains("\"'", token.substr(0, 1)); };
+    if (!std::ranges::all_of(TokensOf(body, line.language).code, isText)) return {};
+    return {{{line.text.substr(0, end) + "\n    " + body, was.lines, was.tail}}};  // a head with its description
+  }
   const auto [end, isMistyped] = FindFirstLine(was, line);
   if (isMistyped) return {{SourceBehind(was, line, end)}, Slip::Sure};
   std::vector<RowSource> ways;
