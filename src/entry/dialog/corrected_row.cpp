@@ -356,6 +356,9 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   const bool isLoop = row->rec.name == "do" && line.ends_with(';') && !line.starts_with('}');
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
+  Node* const first = OpensPhp(row) && line.starts_with("<?php") ? FirstLineOf(row) : nullptr;
+  if (first && !line.ends_with("?>"))  // "<?php declare(strict_types=1);" says a line before those that stand there
+    return void(EnterNextLines({Place::Before, first}, std::string(Trim(line.substr(5)))));
   if (IsPhpLanguage(language) && !HoldsSourceLines(row)) line = below = InBraces(below);
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
   const bool showedBlock = row->expanded, isEndedBehind = HoldsSourceLines(row) && IsEndedBehind(row);
