@@ -188,7 +188,7 @@ Goes PlaceOfBlock(const Node* row, Node* made, std::string_view line, const std:
       saysBlock = (first && !IsEmptyPlaceholderNode(first) && !hasMore) || HoldsBody(line, language);
   if (IsDataNode(row) || HoldsNames(row) || (saysBlock && !IsForeignPartNode(row))) return Goes::Away;
   const bool mayStandBehind = !IsDeclaredBelow(row->Parent()) || IsMarkupLanguage(language) ||  // statements run there
-                              HasWord(" #elif #else #if #ifdef #ifndef #region ", FirstWordOf(row));
+                              HasWord(" #elif #else #if #ifdef #ifndef #region namespace ", FirstWordOf(row));
   return mayStandBehind ? Goes::Behind : Goes::IntoRemark;
 }
 
