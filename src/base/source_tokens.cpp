@@ -236,11 +236,16 @@ class BraceWriter {
       }
     }
   }
+  // "if (a)" behind "f(b;", whose bracket was forgotten
+  bool IsBehindSlip() const {
+    const BlockWord* const word = at_ < code_.size() ? FindBlockWord(code_[at_], language_) : nullptr;
+    return word && word->head == BlockWord::Condition && Text(at_ - 1) == ";" && Text(at_ + 1) == "(";
+  }
   // What stands between brackets; blocks in it hold statements.
   void Group() {
     const bool isBlock = Is("{");
     Take();
-    while (at_ < code_.size() && !IsOneOf(" ) ] } ")) isBlock ? Statement() : Piece();
+    while (at_ < code_.size() && !IsOneOf(" ) ] } ")) isBlock || IsBehindSlip() ? Statement() : Piece();
     isOpen_ = at_ == code_.size();
     Take();
   }
