@@ -45,7 +45,10 @@ void ItemDialog::RebuildCompletions(const std::string& typed) {
   const auto completes = [&](const std::string& each) {
     const std::string shown = WithoutMarker(each), next = shown.substr(std::min(typed.size(), shown.size()), 4);
     const bool isOtherTitle = next.starts_with(' ') && !next.starts_with(" //") && !typed.starts_with('_');
-    return shown.starts_with(typed) && !(isOtherTitle && IsTextLanguage(request.language));
+    // Who types "total" over "totall" means no "l".
+    const bool isItself =
+        request.mode == EntryMode::Edit && edited_ && (shown + " ").starts_with(edited_->rec.name + " ");
+    return shown.starts_with(typed) && !isItself && !(isOtherTitle && IsTextLanguage(request.language));
   };
   const auto first = std::ranges::find_if(candidates, completes);
   if (typed.empty() || first == candidates.end()) {
