@@ -330,7 +330,9 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
     if ((open && still != *open) || !mayEnd || !endsAlike) continue;
     if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
     if (open && isOpening && hasMore && !isFormula && Contains(" \n", rest.substr(0, 1))) {
-      const std::vector<std::string> first = {text, std::string(source.substr(next->begin, next->end - next->begin))};
+      std::vector<std::string> first = {text};  // up to a name or value
+      for (auto each = next; each != tokens.end() && (first.size() < 2 || shape(first.back()) != "a"); ++each)
+        first.emplace_back(source.substr(each->begin, each->end - each->begin));
       if (std::ranges::search(code, first).empty()) return behind;  // "g( b, c)" was broken there: "f(a," isn't its "b"
     }
     if (differences.back() >= fewest) continue;
