@@ -330,7 +330,9 @@ static bool EndsLoop(LinePlace at, std::string_view line) {
   const Node* const block = at.Parent();
   const bool isTest = line.starts_with("while") && (line.ends_with(')') || line.ends_with(");"));
   if (!isTest || !(HasBraces | IsPerlLanguage)(LanguageOfLine(at)) || at.place != Place::After) return false;
-  return LoopWithoutTest(at) ||
+  const Node* const loop = LoopWithoutTest(at);
+  const bool isRead = loop && HoldsSourceLines(loop) && !TypingAt(at).IsEmpty();  // with all lines of the loop
+  return (loop && !isRead) ||
          (block->rec.name == "do" && block->text.empty() && line.ends_with(')') && AwaitsLines(block));
 }
 
