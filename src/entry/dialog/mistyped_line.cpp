@@ -128,8 +128,8 @@ LinePlace PutRow(LinePlace at, Item item, std::deque<Item>& next) {
   std::string source = known.empty() ? LineSaidBy(row) : known;
   const bool isBranch = IsBranchLine(source, language), isOpen = LacksEnd(row) || isBranch;
   if (isOpen) {  // its lines may belong elsewhere, too
-    source = Trim(HeadOf(row));
     const std::vector<Node*> lines = SiblingsFrom(FirstLineOf(row));
+    source = lines.empty() ? std::string(SplitAt(source, "\n").before) : Trim(HeadOf(row));
     if (!lines.empty()) next.push_front({.source = EndOf(row)});
     for (Node* const line : std::views::reverse(lines)) next.push_front({.row = line, .source = LineSaidBy(line)});
     MoveNodes(lines, Place::After, row);
