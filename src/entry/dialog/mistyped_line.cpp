@@ -73,8 +73,7 @@ std::string EndOf(Node* block) {
   const std::optional<Frame> frame = FrameOf(first, block, {Place::LastChild, block});
   const std::string end(Trim(frame ? frame->tail : ""));
   const int language = GetNodeLanguage(block);
-  const bool hasNone = IsBranchWord(FirstWordOf(first), language);  // "else" in the "case" that ends it
-  return end.empty() && !hasNone ? EndOfBlock(TokensOf(HeadOf(first), language).code, language) : end;
+  return end.empty() ? EndOfBlock(TokensOf(HeadOf(first), language).code, language) : end;
 }
 
 // That line ends another one.
@@ -180,14 +179,14 @@ bool HasEndAlone(const std::deque<Item>& behind) {
   });
 }
 
-// Whether both do the same to the blocks around them.
-bool HaveSameBlocks(std::string_view line, std::string_view former, int language) {
+// Whether the line begins, goes on with or ends a block, and the former one didn't.
+bool ChangesBlocks(std::string_view line, std::string_view former, int language) {
   const auto effect = [&](std::string_view each) {
     const std::vector<SourceLine> lines = SplitIntoLines(each, language, true);
     const bool opens = !lines.empty() && lines[0].opensBlock;
     return std::pair(opens, EndsBlock(each, language) || IsBranchLine(each, language));
   };
-  return effect(line) == effect(former);
+  return effect(line) != std::pair(false, false) && effect(line) != effect(former);
 }
 
 }  // namespace
@@ -212,7 +211,7 @@ bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const auto [first, rest, hasMore] = SplitAt(former, "\n");           // which it took in
   const bool mayHaveMore = HoldsSourceLines(row) || language == kSQL;  // a query keeps its lines
   if (former.empty() || line == first || (hasMore && !mayHaveMore)) return false;
-  const bool isOther = !HaveSameBlocks(line, first, language);  // "If a" lacked its "Then"
+  const bool isOther = ChangesBlocks(line, first, language);  // "If a" lacked its "Then"
   const bool tookIn = hasMore && HoldsSourceLines(row) && CountOpen(line, language) < CountOpen(first, language);
   const bool isSlip = EndsBlock(first, language) || ((isOther || tookIn) && IsAlmost(line, first)) ||
                       (isOther && HasEndAlone(AllBehind(row)));
