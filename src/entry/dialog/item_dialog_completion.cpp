@@ -46,8 +46,8 @@ void ItemDialog::RebuildCompletions(const std::string& typed) {
     const std::string shown = WithoutMarker(each), next = shown.substr(std::min(typed.size(), shown.size()), 4);
     const bool isOtherTitle = next.starts_with(' ') && !next.starts_with(" //") && !typed.starts_with('_');
     // Who types "total" over "totall" means no "l".
-    const bool isItself =
-        request.mode == EntryMode::Edit && edited_ && (shown + " ").starts_with(edited_->rec.name + " ");
+    const bool isItself = request.mode == EntryMode::Edit && edited_ && edited_->rec.name != typed &&
+                          (shown + " ").starts_with(edited_->rec.name + " ");
     return shown.starts_with(typed) && !isItself && !(isOtherTitle && IsTextLanguage(request.language));
   };
   const auto first = std::ranges::find_if(candidates, completes);
