@@ -54,9 +54,9 @@ bool IsLabel(std::string_view line, int language) {
   return HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
 }
 
-bool TypedLine::MayHoldBlockOf(std::string_view head) const {
+bool TypedLine::MayHoldBlockOf(std::string_view head, bool isEmpty) const {
   if (tokens.code.empty() || HasWord(" ; } ", tokens.code.back())) return false;
-  const bool isRoutine = isDeclared && !IsBasicLanguage(language);  // where "Option Explicit" is none
+  const bool isRoutine = isDeclared && !(isEmpty && IsBasicLanguage(language));  // "Option Explicit" is none
   return isRoutine || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
          OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
 }
@@ -112,7 +112,8 @@ bool KeepsRestOf(const TypedLine& line, const std::string& former, const RowSour
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
   const bool isWithin = line.typed.LevelOfNext() == 0 || line.open.ends_with('(') || line.open.ends_with('[');
   if (!isInBlock && !line.opensNothing && (hasBlock || isWithin)) return true;
-  return line.opensNothing && hasBlock && !isInBlock ? line.MayHoldBlockOf(former) : line.HasSignsOf(former);
+  return line.opensNothing && hasBlock && !isInBlock ? line.MayHoldBlockOf(former, was.lines.empty())
+                                                     : line.HasSignsOf(former);
 }
 
 // The first line of the source, in whose place the new one comes.

@@ -33,7 +33,7 @@ struct TypedLine {
   bool isUnfinished = typed.IsWithinStatement(), opensNothing = open.empty() && !isUnfinished;
 
   // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
-  bool MayHoldBlockOf(std::string_view head) const;
+  bool MayHoldBlockOf(std::string_view head, bool isEmpty) const;
   bool HasSignsOf(std::string_view source) const;
   bool StandsAlone() const;  // as a statement or the head of a block
 };
