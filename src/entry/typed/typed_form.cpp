@@ -96,6 +96,12 @@ struct Typed : TextWords {
                              StandsAlone(words[0], language) || SizeOfControlWord(text, language) > 0;
     return !isStatement && (anywhere == Source || !isOne || text == node->rec.name);
   }
+  // Its value stays behind another name, but not behind a type: "long n // int".
+  bool RenamesGiven() const {
+    const std::string_view behind = shown.substr(node->rec.name.size());
+    const bool keepsText = behind.starts_with(" // ") && text.ends_with(Trim(behind));
+    return keepsText && !LooksLikeType(words[0], language) && IsGiven();
+  }
   // "details open", "a href="b.html"" over an element of that name
   bool ExtendsElement() const {
     const std::string& name = node->rec.name;
@@ -299,6 +305,7 @@ constexpr FormRule<Typed> kRetyped[] = {
     {&Typed::IsWordOfFirstLine, Shown},  // "do {" over "do () // while y"
     {&Typed::SaysKind, RowTitle},        // "k (out) // int", "area () do this"
     {&Typed::IsHeadAround, Source},      // "void draw(long n)" over "n (in) & // int"
+    {&Typed::RenamesGiven, RowTitle},    // "{ b } //   {}" over "{ a } (in) & //   {}"
     {&Typed::IsGiven, Argument},         // "long n" over "n (in) & // int", "x + 1" over "x (in) &"
     {&Typed::IsAttribute, RowTitle},     // "required autofocus"
     {&Typed::ExtendsElement, RowTitle},  // "details open"
