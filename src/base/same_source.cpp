@@ -298,8 +298,8 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
   std::ranges::transform(line, line.begin(), shape);
   const auto awaitsValue = [](const std::string& sign) { return sign != "a" && !HasWord(" ) ] } > ", sign); };
   const bool isFormula = !isStatement && last.empty() && !line.empty() && !HasWord(" , ; ", line.back()) &&
-                         !Contains(*open, "{") &&
-                         (!open->empty() || awaitsValue(line.back()));  // not "SELECT name" nor "{ return x"
+                         ((!open->empty() && !Contains(*open, "{")) ||  // not "{ return x"
+                          awaitsValue(line.back()));                    // not "SELECT name"
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   std::iota(differences.begin(), differences.end(), 0);
   size_t fewest = source.npos, end = source.npos;

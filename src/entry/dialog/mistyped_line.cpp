@@ -183,7 +183,8 @@ bool HasEndAlone(const std::deque<Item>& behind) {
 bool ChangesBlocks(std::string_view line, std::string_view former, int language) {
   const auto effect = [&](std::string_view each) {
     const std::vector<SourceLine> lines = SplitIntoLines(each, language, true);
-    const bool opens = !lines.empty() && lines[0].opensBlock;
+    const bool lacksQuote = TokensOf(each, language).isOpen;
+    const bool opens = !lines.empty() && lines[0].opensBlock && !lacksQuote;
     return std::pair(opens, EndsBlock(each, language) || IsBranchLine(each, language));
   };
   return effect(line) != std::pair(false, false) && effect(line) != effect(former);

@@ -147,7 +147,8 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
     if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
   }
   // So does "f({ a }).then(b => {", which has the brackets of "f({" open.
-  const size_t inBlock = isSame || opensText || line.opensNothing || end >= head.size() ? 0 : find(source, line.open);
+  const bool mayBeInBlock = same == source.npos && !opensText && !line.opensNothing && end < head.size();
+  const size_t inBlock = mayBeInBlock ? find(source, line.open) : 0;
   if (inBlock > head.size() && inBlock != source.npos) end = inBlock;
   // A mistyped line can lack one of them.
   const size_t like = end == source.npos ? find(head, {}) : end;
