@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <utility>
 #include <vector>
 
 #include "base/html_text.h"
+#include "base/keywords.h"
 #include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/paths.h"
@@ -14,6 +16,7 @@
 #include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "base/words.h"
 #include "document/part_lookup.h"
 #include "document/revision_header.h"
 #include "editing/edit.h"
@@ -80,23 +83,28 @@ Range RangeOf(Document& document, RenameScope scope, const Namesake& meant) {
   }
 }
 
-// The one word that the user changed, "marks" in "marks[i]"; all of the title when it was more than that.
+// The one word that the user changed, "marks" in "marks[i]", also where it stands several times: "i = 0; i < 3; i++".
+// All of the title when it was more than that.
 struct ChangedName {
   std::string from, to;
   NameUse use = {};
   bool isWord = false;
 };
 ChangedName ChangeBetween(const std::string& from, const std::string& to, int language) {
-  const size_t shorter = std::min(from.size(), to.size());
-  size_t start = 0, rest = 0;
-  while (start < shorter && from[start] == to[start]) ++start;
-  while (rest < shorter - start && from[from.size() - rest - 1] == to[to.size() - rest - 1]) ++rest;
-  for (const NameUse& use : HasNamesInSource(language) ? NamesIn(from, language) : std::vector<NameUse>()) {
-    if (start < use.begin || from.size() - rest > use.end) continue;
-    const std::string word = to.substr(use.begin, to.size() + use.end - from.size() - use.begin);
-    const std::vector<NameUse> names = NamesIn(word, language);
-    if (names.size() == 1 && names[0].begin == 0 && names[0].end == word.size())
-      return {.from = from.substr(use.begin, use.end - use.begin), .to = word, .use = use, .isWord = true};
+  if (!HasNamesInSource(language)) return {.from = from, .to = to};
+  const size_t start = size_t(std::ranges::mismatch(from, to).in1 - from.begin());
+  const std::vector<NameUse> names = NamesIn(to, language);
+  for (const NameUse& use : NamesIn(from, language)) {
+    const auto now = std::ranges::find(names, use.begin, &NameUse::begin);
+    if (start < use.begin || start > use.end || now == names.end()) continue;
+    const std::string old = from.substr(use.begin, use.end - use.begin),
+                      word = to.substr(now->begin, now->end - now->begin);
+    const auto renamed = [&](std::string text) {
+      for (const NameUse& each : NamesIn(text, language) | std::views::reverse)
+        if (text.compare(each.begin, each.end - each.begin, old) == 0) text.replace(each.begin, old.size(), word);
+      return text;
+    };
+    if (renamed(from) == renamed(to)) return {.from = old, .to = word, .use = use, .isWord = true};
   }
   return {.from = from, .to = to};
 }
@@ -382,14 +390,28 @@ bool ChangesOneName(const std::string& from, const std::string& to, int language
   return ChangeBetween(from, to, language).isWord;
 }
 
-bool DeclaresChangedName(const Node* node, const std::string& to) {
+bool RenamesOthers(const Node* node, const std::string& to) {
   const std::string from = GetNodeHeadText(node);
-  const ChangedName name = ChangeBetween(from, to, GetNodeLanguage(node));
+  const int language = GetNodeLanguage(node);
+  const ChangedName name = ChangeBetween(from, to, language);
   if (from == to || !name.isWord) return false;
   const Namesakes namesakes(node, node->rec.name, name.from);
-  return std::ranges::any_of(namesakes.All(), [&](const Namesake& each) {
+  const bool isDeclared = std::ranges::any_of(namesakes.All(), [&](const Namesake& each) {
     return each.row == node && !each.isInTitle && each.at == name.use.begin;
   });
+  if (isDeclared) return true;
+  // What has a name already is another thing, which the row uses now.
+  const auto says = [&](const Node* row) { return MentionsName(row, name.to, language, name.use.role); };
+  const bool isKnown = IsReservedWord(name.to, language) || IsConstantValue(name.to, language) ||
+                       HasWord(" NULL nullptr self undefined ", name.to) || FindBelow(node->Owner().Root(), says);
+  const Namesake* const used = namesakes.At(node, from, name.use, false);
+  if (isKnown || used) return !isKnown && used->row && used->kind != Namesake::Type;
+  std::vector<Node*> rows;
+  for (Node* row = node->Owner().Root(); row; row = row->Next()) rows.push_back(row);
+  MeantName member({node, from, name.use, true, IsLeafNode(node)});
+  member.ReachInto(rows);
+  return std::ranges::any_of(namesakes.All(), &Namesake::isMember) && name.use.role == NameRole::OfObject &&
+         member.Of(node, from, name.use, false) == Meaning::It;
 }
 
 size_t RenameInScope(Document& document, const Rename& rename) {
@@ -428,6 +450,8 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   }
   LeadLinksOn();
   if (!rows.empty()) document.SetModified();
+  std::erase_if(document.typedOver,
+                [&](const FormerRows& each) { return each.row == selected; });  // none says its name
   std::vector<const Node*> left = renaming.Left();
   std::erase(left, selected);
   TellOfLeft(left);

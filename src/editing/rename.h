@@ -29,5 +29,6 @@ void SetProgramName(Node* node, const std::string& name);
 size_t RenameInScope(Document& document, const Rename& rename);
 // "marks[i]" and "points[i]", but not "count" and "count: int".
 bool ChangesOneName(const std::string& from, const std::string& to, int language);
-// Whether the one word that the new head changes is a name which the old one declares: "x" of "map(x => x + 1)".
-bool DeclaresChangedName(const Node* node, const std::string& newHead);
+// Whether the new head gives a name another one that others have to say, too: "x" of "map(x => x + 1)", which it
+// declares, and "total" of "total(a) > 3" unless it calls another function now.
+bool RenamesOthers(const Node* node, const std::string& newHead);

@@ -62,6 +62,7 @@ const std::vector<Form>& FormsInHeads() {
       {DeclaresByWord, Known::InBlock, R"((^|; ?)(const )?[\w:<>]+ [*&]*\w+ = [^;]*, ?$)", "^ = "},
       {DeclaresByWord, Known::InBlock, R"(\b(auto|const|let|var)[ *&]*[[({][^])}=]*$)", R"(^[^=]*[])}] ?(=|:|of ))"},
       {IsPhpLanguage, Known::InFunction, R"( as .*$|^[\w\\| ]+ $)", "^"},  // "$list as $x"
+      {IsPhpLanguage, Known::InFunction, "^([^;]*, ?)?$", "^ ?=[^=]"},     // "$i = 0, $n = 3;"
       {IsPythonLanguage | IsRubyLanguage, Known::InFunction, R"(^[\w, (*]*$)", R"(^[\w, )]* in )"},
       {IsPythonLanguage, Known::InFunction, R"( as \(?$)", "^"},  // "open(p) as f"
       {IsRubyLanguage, Known::InFunction, "=> $", "$"},           // "Error => e"

@@ -197,7 +197,7 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const auto renameTaken = [&, head = GetNodeHeadText(node)] {
     const std::string newHead = GetNodeHeadText(node);
     SetNodeHead(node, head);
-    if (DeclaresChangedName(node, newHead)) {
+    if (RenamesOthers(node, newHead)) {
       RenameInScope(document, {head, newHead, IsLeafNode(node), memory.renamesInTexts, memory.scope, true});
     } else {
       SetNodeHead(node, newHead);
@@ -226,12 +226,15 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     if (line.title != name) return rename(line.title, choice.leaf);
     return renameTaken();
   }
-  const auto hasName = [&] { return !IsOwnRow(node) && !IsKeywordName(node->rec.name, language); };  // "_verbatim"
+  const auto hasName = [&] {  // not "_verbatim", nor "if"
+    return !IsOwnRow(node) && (!IsFuncNode(node) || KeywordOf(node) == kNoKeyword);
+  };
   const TNodeKind kind = node->rec.kind;
   const bool hadName = hasName();
   const NodeRef kept = node;
   {
     const TreeEdit edit(document, Reason::Inserting);
+    const TypedOver over(node, answer.item.text);
     EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
   if (!kept) return;  // "End If" has no row
@@ -242,7 +245,9 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
       isWhole = (name + to).find_first_of("(=;") == to.npos || ChangesOneName(name, to, language),  // "a = 0, b = 1"
       isName = hadName && hasName() && isWhole && node->rec.kind == kind && !isTakenApart && !isAround;
   if (to == name) return renameTaken();
-  if (isName) rename(to, IsLeafNode(node));
+  if (!isName) return;
+  if (IsClassNode(node)) SetNodeName(node, name);  // by which its constructors are known
+  rename(to, IsLeafNode(node));
 }
 
 // "details open" over "details"
@@ -271,13 +276,13 @@ void EditWithDialog(Document& document) {
   if (title) line = {title->title.Name(), title->text};
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
-  if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
-  const TreeEdit edit(document, Reason::Inserting);
   const bool isChosen =
       item.choice.signs != (node->rec.signs & kDialogSigns) ||  // which is no slip, whatever the line is
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   // A title leaves all else as it is.
   if (!IsTitle(answer->form) && TakeBackSlip(node, item.text)) next = NextInTurn(node->NextSibling());
+  if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
+  const TreeEdit edit(document, Reason::Inserting);
   std::optional<TypedOver> over;
   if (!isChosen) over.emplace(node, item.text);
   if (title) {
