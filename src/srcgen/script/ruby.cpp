@@ -262,7 +262,7 @@ Statement RubyGenerator::MakeClass(GenerationRun& run, Node* node) const {
   const TypeAndName typed = SplitAtDoubleSpace(SourceHead(node));
   std::string base(TrimLeft(typed.found ? typed.tail : typed.head));
   base = BasesBelowOr(run, node, base);
-  const bool isClass = !base.empty() && base[0] >= 'A' && base[0] <= 'Z';
+  const bool isClass = base.starts_with("::") || (!base.empty() && base[0] >= 'A' && base[0] <= 'Z');
   const std::string head = base.empty()     ? name
                            : isClass        ? name + " < " + base
                            : base == "self" ? "<< self"
