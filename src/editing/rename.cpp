@@ -293,7 +293,7 @@ class Renaming {
   std::string ReplaceNames(const Node* node, std::string text, int language, bool isTitle) {
     if (!name_.isWord) return Replace(text, PlacesOf(text, name_.from, language));
     if (!MayHoldName(text, name_.from, language)) return text;
-    const std::string code = WithoutQuotesOfTypes(node, text, isTitle);
+    const std::string code = WithoutQuotesOfNames(node, text, isTitle);
     const std::vector<NameUse> names = NamesIn(code, language);
     if (meant_->IsInQuotes(node, code)) Leave(node);
     for (size_t i = names.size(); i-- > 0;) {

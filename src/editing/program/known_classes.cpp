@@ -29,11 +29,18 @@ Ancestry AncestryOf(const Node* type) {
   return ancestry;
 }
 
+// "Store" of "shop::Store" and "::Store". What a module of a script holds is another's: "class Node(ast.Node)".
+std::string KnownName(std::string_view name, int language) {
+  return std::string((IsJavaScriptLanguage | IsPythonLanguage)(language) ? name : LastName(name));
+}
+std::string KnownName(const Node* type) { return KnownName(PlainName(type), GetTreeLanguage(type)); }
+
 // Also "Room () +" below the class.
 std::vector<std::string> BasesOf(const Node* type) {
-  std::vector<std::string> bases = {AncestryOf(type).MainBase(GetTreeLanguage(type))};
+  const int language = GetTreeLanguage(type);
+  std::vector<std::string> bases = {KnownName(AncestryOf(type).MainBase(language), language)};
   for (const Node* row = type->FirstChild(); row; row = row->NextSibling()) {
-    if (IsClassNode(row) && !row->HasChildren()) bases.push_back(row->rec.name);
+    if (IsClassNode(row) && !row->HasChildren()) bases.push_back(KnownName(row));
   }
   return bases;
 }
@@ -104,20 +111,20 @@ const Classes& ClassesOf(const Tree& tree) {
     Ancestry bases = AncestryOf(node);
     bases.others.push_back(bases.base);
     for (const std::string& each : bases.others) {
-      classes.derived[Ancestry{.base = each}.MainBase(kNone)].push_back(node);
+      classes.derived[KnownName(Ancestry{.base = each}.MainBase(kNone), language)].push_back(node);
       const std::string given = each.substr(std::min(each.find('('), each.size()));  // "extends Named(Box)"
       for (const NameUse& use : NamesIn(given, language))
         classes.derived[given.substr(use.begin, use.end - use.begin)].push_back(node);
     }
     if (!node->HasChildren()) continue;
-    classes.named[PlainName(node)].push_back(node);
+    classes.named[KnownName(node)].push_back(node);
     for (const Node* row = node->FirstChild(); row; row = row->NextSibling()) {
       const TextPair word = SplitAt(row->rec.name, " ");  // "include", "use Counts, Listens {"
       const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", word.before);
       const std::string mixed = !isMixin ? "" : word.found ? std::string(word.after) : GetNodeHeadText(row);
       for (const std::string& each : SplitAtCommas(std::string_view(mixed).substr(0, mixed.find('{'))))
         classes.derived[std::string(LastName(Trim(each)))].push_back(node);
-      if (IsClassNode(row) && !row->HasChildren()) classes.derived[row->rec.name].push_back(node);
+      if (IsClassNode(row) && !row->HasChildren()) classes.derived[KnownName(row)].push_back(node);
     }
   }
   return classes;
@@ -129,7 +136,7 @@ static std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
   const auto& related = areDerived ? classes.derived : classes.named;
   std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
-    for (const std::string& name : areDerived ? std::vector{PlainName(types[i])} : BasesOf(types[i])) {
+    for (const std::string& name : areDerived ? std::vector{KnownName(types[i])} : BasesOf(types[i])) {
       const auto found = related.find(name);
       for (Node* other : found == related.end() ? std::vector<Node*>() : found->second) {
         if (known.insert(other).second) types.push_back(other);
@@ -144,7 +151,10 @@ std::vector<Node*> WithBaseClasses(Node* type) { return Relatives({type}, false)
 
 bool HasBaseElsewhere(const Node* type) {
   const auto& named = ClassesOf(type->Owner()).named;
-  const auto isElsewhere = [&](const std::string& base) { return !base.empty() && !named.contains(base); };
-  return std::ranges::any_of(WithBaseClasses(const_cast<Node*>(type)),
-                             [&](const Node* each) { return std::ranges::any_of(BasesOf(each), isElsewhere); });
+  return std::ranges::any_of(WithBaseClasses(const_cast<Node*>(type)), [&](const Node* each) {
+    const std::string own = KnownName(each);  // "class Error < Shop::Error"
+    return std::ranges::any_of(BasesOf(each), [&](const std::string& base) {
+      return !base.empty() && (base == own || !named.contains(base));
+    });
+  });
 }

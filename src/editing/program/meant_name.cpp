@@ -23,7 +23,7 @@ namespace {
 
 // What Ruby gives the name of a method as ":count".
 constexpr std::string_view kNamesMethods =
-    " __send__ alias_method define_method enum_for instance_method method method_defined module_function private "
+    " __send__ alias alias_method define_method enum_for instance_method method method_defined module_function private "
     "private_class_method protected public public_method public_send respond_to send to_enum undef_method ";
 
 // What scripts give the name of a member or function as a text: "getattr(box, 'count')".
@@ -47,6 +47,14 @@ const Node* ClassAround(const Node* node) {
   return method ? FindDefinedClass(method->Owner(), std::string(LastName(method->rec.Qualifier()))) : nullptr;
 }
 
+// "File" of "File->count" and "Math::count" in Perl; nothing for what an object or a function gives.
+std::string_view PackageAt(std::string_view text, size_t member) {
+  static const Regex kPackage(R"((^|[^\w:$@%>])(\w+::)*\w+(->|::)$)");
+  const std::string_view before = text.substr(0, member);
+  const bool isOwn = before.ends_with("__PACKAGE__->") || before.ends_with("shift->");
+  return kPackage.Matches(before) && !isOwn ? LastName(ObjectBefore(text, member)) : "";
+}
+
 // Whose arguments stand there.
 std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
   const size_t open = FindBracketAround(text, at);
@@ -65,11 +73,19 @@ MeantName::MeantName(const Place& place)
       namesakes_(place.row, place.isInSource ? place.row->rec.name : place.text, name_) {
   const Namesake* declared = namesakes_.At(place.row, place.text, place.use, !place.isInSource);
   const bool isOfObject = place.use.role == NameRole::OfObject;
+  const bool callsFunction = isOfObject && IsPerlLanguage(language_) &&
+                             IsCalledAt(place.row, place.text, place.use, !place.isInSource);  // "$box->count"
   for (const Namesake& each : namesakes_.All()) {  // "settings.title" is one of "const settings = {"
     const bool isInObject = each.isMember && !IsClassNode(each.scopes[0]) && isOfObject;
     if (isInObject && each.scopes[0]->rec.name == ObjectAt(place.text, place.use.begin)) declared = &each;
+    if (callsFunction && each.kind == Namesake::Routine) {
+      const std::string_view package = PackageAt(place.text, place.use.begin);
+      if (package.empty() || NamesAround(each).contains(package)) declared = &each;
+    }
   }
   if (declared) meant_ = *declared;
+  if (IsPerlLanguage(language_) && meant_.kind == Namesake::Type && !meant_.isInTitle)
+    package_ = Trim(SourceOfRow(meant_.row).substr(0, meant_.at + name_.size()));
   if (declared && place.isLeaf == IsLeafNode(place.row)) return;
   const bool isMember = isOfObject || (place.use.role == NameRole::OfCall && IsJavaScriptLanguage(language_));
   const bool isValue =
@@ -156,6 +172,7 @@ Meaning MeantName::Of(const Node* node, std::string_view text, const NameUse& us
   const bool isPart = isPattern && (use.role == NameRole::OfCall || NamesMemberToo(text, use));
   if (isPart && meant_.isMember && IsJavaScriptLanguage(language_))
     return MeaningInPattern(node, text, use, isTitle, types_, member_);
+  if (!package_.empty() && (!found || found->kind == Namesake::Type)) return OfPackage(node, text, use);
   if (found) return ItIf(renamed_.contains(found));
   switch (use.role) {
     case NameRole::OfCall:
@@ -167,7 +184,23 @@ Meaning MeantName::Of(const Node* node, std::string_view text, const NameUse& us
   }
 }
 
+// Perl names one in full: "Shop::Cart->new", "$Shop::Cart::count". "Shop::Cart::Item->new" is of another.
+Meaning MeantName::OfPackage(const Node* node, std::string_view text, const NameUse& use) const {
+  std::string_view before = text.substr(0, use.end);
+  const std::string_view behind = text.substr(use.end);
+  if (use.role == NameRole::OfCall || !before.ends_with(package_)) return Meaning::Another;
+  before.remove_suffix(package_.size());
+  static const Regex kOther(R"([\w:>]$)"), kVariable(R"([$@%]$)"), kInside(R"(^::\w+(::|->))");
+  const bool isVariable = kVariable.Matches(before), isKey = before.ends_with('{') && behind.starts_with('}');
+  const bool isNamed = HasWord(" package require use ", node->rec.name);
+  const bool isOther = isVariable ? !behind.starts_with("::")
+                       : isNamed  ? behind.starts_with("::")
+                                  : isKey || kInside.Matches(behind);
+  return ItIf(!isOther && !kOther.Matches(before));
+}
+
 bool MeantName::IsInQuotes(const Node* node, std::string_view text) const {
+  if (!package_.empty()) return Contains(text, "'" + package_ + "'") || Contains(text, '"' + package_ + '"');
   if (!IsScriptLanguage(language_) || !(meant_.isMember || isCalled_)) return false;
   for (size_t at = text.find(name_); at != text.npos; at = text.find(name_, at + 1)) {
     const std::string_view quote = text.substr(at + name_.size(), 1);
@@ -189,6 +222,7 @@ Meaning MeantName::OfArgument(const Node* node, std::string_view text, const Nam
       called == "this" || called == "super" || called == "base" || (!constructor.empty() && called == constructor);
   if (isOfBase) return ItIf(IsOfBase(node, called));
   if (IsRubyLanguage(language_) && HasWord(kNamesMethods, called)) return ItIf(isCalled_);
+  if (isCalled_ && MayNameMethod(node, text, use)) return Meaning::Unknown;
   const bool isSet = IsCSharpLanguage(language_) && text.substr(use.end).starts_with(" =");
   if (isSet) return ItIf(std::ranges::any_of(types_, [&](const Node* type) { return PlainName(type) == called; }));
   static const Regex kBoth("^: ?([,)}]|$)");  // "in {price:}", "add(price:)" also name the variable
@@ -203,6 +237,16 @@ Meaning MeantName::OfArgument(const Node* node, std::string_view text, const Nam
   };
   const bool isElement = open != text.npos && text.substr(0, open).ends_with(']');  // "steps[0](price=5)"
   return isElement || FindBelow(node->Owner().Root(), isHolder) ? Meaning::Unknown : Meaning::Another;
+}
+
+// "before_save :clean" and "[:clean, :show]" in that class of Ruby, but not "dish[:price]"
+bool MeantName::MayNameMethod(const Node* node, std::string_view text, const NameUse& use) const {
+  const Node* const type =
+      IsRubyLanguage(language_) && use.begin > 0 && text[use.begin - 1] == ':' ? ClassAround(node) : nullptr;
+  if (!type || !types_.Has(type)) return false;
+  const size_t open = FindBracketAround(text, use.begin);
+  if (open == text.npos || text[open] != '[') return MemberOwner(node) == type;
+  return open == 0 || !(IsPartOfName(text[open - 1]) || Contains(")]", text.substr(open - 1, 1)));
 }
 
 // Whether the constructor that "super(size=1)" or, in C#, "this(size: 1)" calls has the argument.
@@ -263,7 +307,7 @@ bool MeantName::IsInScope(std::string_view text, const NameUse& use, bool isCall
   size_t start = object.empty() ? use.begin : object.data() - text.data();
   while (start > 0 && (IsPartOfName(text[start - 1]) || text[start - 1] == ':')) --start;
   const char last = start > 0 ? text[start - 1] : ' ', sign = Contains("$@%", {&last, 1}) ? last : '\0';
-  return isCall ? isCalled_ && (isInScope || sign || object.empty() || last == '>') : isInScope && sign == meant_.sigil;
+  return isCall ? isCalled_ && (isInScope || PackageAt(text, use.begin).empty()) : isInScope && sign == meant_.sigil;
 }
 
 // Nobody declares it, or where nobody saw it: "counter.add { push(@count) }" in Ruby.

@@ -34,10 +34,12 @@ class MeantName {
 
  private:
   void FindCallers(const Namesake& each);
+  Meaning OfPackage(const Node* node, std::string_view text, const NameUse& use) const;
   Meaning OfArgument(const Node* node, std::string_view text, const NameUse& use) const;
   Meaning OfReached(const Node* node, std::string_view text, const NameUse& use, bool isCall) const;
   Meaning OfUndeclared(const Node* node, std::string_view text, const NameUse& use, bool isTitle) const;
   bool IsInScope(std::string_view text, const NameUse& use, bool isCall) const;
+  bool MayNameMethod(const Node* node, std::string_view text, const NameUse& use) const;
   bool IsOfBase(const Node* node, std::string_view called) const;
 
   const int language_;
@@ -54,6 +56,7 @@ class MeantName {
   std::unordered_set<const Node*> functions_;  // that know it
   std::vector<Node*> objects_;                 // of JavaScript that have no class: "const settings = {"
   std::set<std::string, std::less<>> around_;  // what it stands in: "a" of "a::Box"
+  std::string package_;                        // of Perl: "Shop::Cart"
   std::vector<std::string> callers_;           // functions that have it as an argument
   std::set<const Node*> makers_;               // classes whose constructors do
 };

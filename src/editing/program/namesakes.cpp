@@ -209,6 +209,14 @@ static bool DefinesMacro(const Node* row, std::string_view before) {
          (row->rec.name == "#define" ? before.empty() : before == "#define" || before == "# define");
 }
 
+// "package Shape;" of Perl, "CREATE VIEW named AS"
+static bool NamesWhatItMakes(const Node* row, std::string_view before, std::string_view behind) {
+  static const Regex kCreate("^create ", Case::Ignore), kCondition("^if not exists$", Case::Ignore);
+  if (IsPerlLanguage(GetNodeLanguage(row))) return row->rec.name == "package" && Trim(behind).empty();
+  if (GetNodeLanguage(row) != kSQL) return false;
+  return kCreate.Matches(row->rec.name) && (Trim(before).empty() || kCondition.Matches(Trim(before)));
+}
+
 std::vector<NameUse> Namesakes::UsesIn(std::string_view text) const {
   if (!MayHoldName(text, name_, language_)) return {};
   std::vector<NameUse> uses = NamesIn(text, language_);
@@ -237,6 +245,11 @@ void Namesakes::AddTaken(Node* row, std::string_view text, const std::vector<Nam
     }
     if (!isTitle && DefinesMacro(row, text.substr(0, use.begin))) {
       const Namesake::Kind kind = text.substr(use.end).starts_with('(') ? Namesake::Routine : Namesake::Variable;
+      all_.push_back({kind, false, 0, row, use.begin, {row->Owner().Root()}, false});
+      continue;
+    }
+    if (!isTitle && NamesWhatItMakes(row, text.substr(0, use.begin), text.substr(use.end))) {
+      const Namesake::Kind kind = language_ == kSQL ? Namesake::Variable : Namesake::Type;  // like a table's column
       all_.push_back({kind, false, 0, row, use.begin, {row->Owner().Root()}, false});
       continue;
     }

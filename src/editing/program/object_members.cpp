@@ -25,7 +25,7 @@ namespace {
 
 bool NamesOneOf(const ClassGroup& types, std::string_view source, int language) {
   return std::ranges::any_of(types.WithWordsOf(source), [&](const Node* type) {
-    const std::string name = PlainName(type);
+    const std::string name(LastName(PlainName(type)));  // "Item" of "class Shop::Item"
     return SaysName(source, name, language) ||
            SaysName(source, name, language, NameRole::OfObject);  // "Shop::Cart.new"
   });
@@ -57,7 +57,7 @@ std::string_view RootOf(std::string_view object) {
 // The language or a library has made it: "console", "open(name)", "document.getElementById(id)". What gets things of
 // the program can give them back: "max(boxes)".
 bool IsOfLibrary(const Node* user, std::string_view object, int language) {
-  constexpr std::string_view kMakers = " createElement fopen getElementById open querySelector require ";
+  constexpr std::string_view kMakers = " createElement fopen getElementById keys open querySelector require stringify ";
   const std::string_view root = RootOf(object);
   const Tree& tree = user->Owner();
   if (root.empty() || root[0] == '_' ||
@@ -65,8 +65,12 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
       !IsGiven(tree, root, language))
     return false;
   const std::string_view made = object.substr(static_cast<size_t>(root.data() - object.data()));
+  const std::string_view field = ClassWordsOf(language).field;
   const auto isOurs = [&](const NameUse& use) {
-    return use.role == NameRole::Own && !IsGiven(tree, made.substr(use.begin, use.end - use.begin), language);
+    const std::string_view name = made.substr(use.begin, use.end - use.begin);
+    if (use.role == NameRole::Own) return !IsGiven(tree, name, language);
+    return !field.empty() && made.substr(0, use.begin).ends_with(field) &&  // "Object.values(this.shapes)"
+           MayHoldAll(ValueForType(DeclarationOfObject(user, made.substr(0, use.end), name, language), language));
   };
   return HasWord(kMakers, LastName(made)) || std::ranges::none_of(NamesIn(made, language), isOurs);
 }
@@ -176,6 +180,8 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   if (!hasTypes && std::ranges::any_of(types.WithWordsOf(object), holdsIt))
     return Meaning::It;  // "Color.RED" of an enumeration
   std::string declaration = DeclarationOfObject(user, object, name, language);
+  const bool isKey = Contains(declaration, " Object.entries(") && Contains(declaration, "[" + std::string(name) + ",");
+  if (isKey) return Meaning::Another;  // "for (const [key, shape] of Object.entries(shapes))"
   if (object.ends_with(')')) isItself &= isCall && hasTypes && GivesItself(user, object, name);
   if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Meaning::Another;
   if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"

@@ -76,6 +76,17 @@ bool IsBehindWord(std::string_view before) {  // "x in list": no type of the lis
                  before.substr(before.rfind(' ') + 1));
 }
 
+// "function add", but "re.sub" and "fn" of a language without that word call one.
+bool IsBehindFunctionWord(std::string_view text, int language) {
+  static const Regex kWord(R"(\b([Ff]unction|fn|delegate|[Ss]ub|Property [GLS]et)\b ?[*&]? ?\w* ?$)");
+  const RegexMatch found = kWord.Find(text);
+  const bool isReserving =
+      (IsCOrCppLanguage | IsJavaLanguage | IsScriptLanguage)(language) && !IsPerlLanguage(language);
+  if (!found || !isReserving) return static_cast<bool>(found);
+  const std::string_view behind = found.In(text);
+  return IsReservedWord(behind.substr(0, behind.find_first_of(" *&")), language);
+}
+
 // "(a, b = 3, {c})" where a function is given them: its place, npos in any other list.
 size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutine, int language) {
   const std::string_view before = text.substr(0, use.begin - (use.sigil != 0)), behind = text.substr(use.end);
@@ -85,12 +96,14 @@ size_t FindListAround(std::string_view text, const NameUse& use, bool isOfRoutin
   while (list != npos && text[list] != '(') list = FindBracketAround(text, list);
   const size_t close = list == npos ? npos : FindClosing(text, list);
   if (close == npos) return npos;
-  static const Regex kFunction(
-      R"((\b([Ff]unction|fn|delegate|[Ss]ub|Property [GLS]et)\b ?[*&]? ?\w*|(^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"),
-      kArrow("^( ?:[^()=]*)? ?[=-]>( |$)");
+  static const Regex kFunction(R"(((^|  |[=(,{] ?|\breturn )\[[^][]*\]|->) ?$)"), kArrow("^( ?:[^()=]*)? ?[=-]>( |$)");
   if (text.substr(0, list).ends_with("->") && IsPerlLanguage(language)) return npos;  // "$add->($a, $b)"
   const bool isAll = isOfRoutine && Trim(text.substr(0, list)).empty();
-  return isAll || kFunction.Matches(text.substr(0, list)) || kArrow.Matches(text.substr(close + 1)) ? list : npos;
+  const std::string_view opening = text.substr(0, list);
+  return isAll || IsBehindFunctionWord(opening, language) || kFunction.Matches(opening) ||
+                 kArrow.Matches(text.substr(close + 1))
+             ? list
+             : npos;
 }
 
 // A function without a name ends at the comma or bracket behind it: "sum((a, b) => a + b, 0)".

@@ -1,4 +1,5 @@
-// Types that Python names in quotes, since they come later: 'def pack(boxes: "list[Box]") -> "Box"'.
+// Names that stand in quotes: types of Python that come later, 'def pack(boxes: "list[Box]") -> "Box"', and what a
+// package of Perl exports or is derived from.
 #pragma once
 
 #include <string>
@@ -6,4 +7,4 @@
 #include "outline/tree.h"
 
 // The title or the source of a row with blanks in place of these quotes. Other texts stay.
-std::string WithoutQuotesOfTypes(const Node* row, std::string text, bool isTitle);
+std::string WithoutQuotesOfNames(const Node* row, std::string text, bool isTitle);
