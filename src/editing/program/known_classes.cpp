@@ -29,18 +29,31 @@ Ancestry AncestryOf(const Node* type) {
   return ancestry;
 }
 
-// "Store" of "shop::Store" and "::Store". What a module of a script holds is another's: "class Node(ast.Node)".
-std::string KnownName(std::string_view name, int language) {
-  return std::string((IsJavaScriptLanguage | IsPythonLanguage)(language) ? name : LastName(name));
+// Namespaces, modules and classes that hold others.
+std::unordered_set<std::string> ScopesOf(const Tree& tree) {
+  std::unordered_set<std::string> scopes;
+  for (const Node* node = tree.Root()->Next(); node; node = node->Next()) {
+    const bool isStatement = HasWord(" module namespace package ", node->rec.name);
+    if (isStatement || (IsClassNode(node) && node->HasChildren()))
+      scopes.emplace(NameAtEnd(isStatement ? Trim(GetNodeHeadText(node)) : PlainName(node)));
+  }
+  return scopes;
 }
-std::string KnownName(const Node* type) { return KnownName(PlainName(type), GetTreeLanguage(type)); }
+
+// "Store" of "::Store", and of "shop::Store" where the program has that scope: "Map.Entry" and "ast.Node" are others.
+std::string KnownName(const Classes& classes, std::string name) {
+  const std::string_view own = NameAtEnd(name);
+  std::string_view before = std::string_view(name).substr(0, name.size() - own.size());
+  while (!before.empty() && !IsPartOfName(before.back())) before.remove_suffix(1);
+  const std::string scope(NameAtEnd(before));
+  return own.empty() || (!scope.empty() && !classes.scopes.contains(scope)) ? name : std::string(own);
+}
 
 // Also "Room () +" below the class.
-std::vector<std::string> BasesOf(const Node* type) {
-  const int language = GetTreeLanguage(type);
-  std::vector<std::string> bases = {KnownName(AncestryOf(type).MainBase(language), language)};
+std::vector<std::string> BasesOf(const Classes& classes, const Node* type) {
+  std::vector<std::string> bases = {KnownName(classes, AncestryOf(type).MainBase(GetTreeLanguage(type)))};
   for (const Node* row = type->FirstChild(); row; row = row->NextSibling()) {
-    if (IsClassNode(row) && !row->HasChildren()) bases.push_back(KnownName(row));
+    if (IsClassNode(row) && !row->HasChildren()) bases.push_back(KnownName(classes, PlainName(row)));
   }
   return bases;
 }
@@ -96,7 +109,7 @@ const Classes& ClassesOf(const Tree& tree) {
   static Classes classes;
   if (known.IsThatOf(tree)) return classes;
   known = TreeState(tree);
-  classes = {};
+  classes = {.scopes = ScopesOf(tree)};
   const int language = GetTreeLanguage(tree.Root());
   const bool hasOtherNames = (IsCOrCppLanguage | IsPythonLanguage)(language);
   for (Node* node = tree.Root()->Next(); node; node = node->Next()) {
@@ -111,20 +124,20 @@ const Classes& ClassesOf(const Tree& tree) {
     Ancestry bases = AncestryOf(node);
     bases.others.push_back(bases.base);
     for (const std::string& each : bases.others) {
-      classes.derived[KnownName(Ancestry{.base = each}.MainBase(kNone), language)].push_back(node);
+      classes.derived[KnownName(classes, Ancestry{.base = each}.MainBase(kNone))].push_back(node);
       const std::string given = each.substr(std::min(each.find('('), each.size()));  // "extends Named(Box)"
       for (const NameUse& use : NamesIn(given, language))
         classes.derived[given.substr(use.begin, use.end - use.begin)].push_back(node);
     }
     if (!node->HasChildren()) continue;
-    classes.named[KnownName(node)].push_back(node);
+    classes.named[KnownName(classes, PlainName(node))].push_back(node);
     for (const Node* row = node->FirstChild(); row; row = row->NextSibling()) {
       const TextPair word = SplitAt(row->rec.name, " ");  // "include", "use Counts, Listens {"
       const bool isMixin = IsFuncNode(row) && HasWord(" extend include prepend use ", word.before);
       const std::string mixed = !isMixin ? "" : word.found ? std::string(word.after) : GetNodeHeadText(row);
       for (const std::string& each : SplitAtCommas(std::string_view(mixed).substr(0, mixed.find('{'))))
         classes.derived[std::string(LastName(Trim(each)))].push_back(node);
-      if (IsClassNode(row) && !row->HasChildren()) classes.derived[KnownName(row)].push_back(node);
+      if (IsClassNode(row) && !row->HasChildren()) classes.derived[KnownName(classes, PlainName(row))].push_back(node);
     }
   }
   return classes;
@@ -136,7 +149,8 @@ static std::vector<Node*> Relatives(std::vector<Node*> types, bool areDerived) {
   const auto& related = areDerived ? classes.derived : classes.named;
   std::unordered_set<const Node*> known(types.begin(), types.end());
   for (size_t i = 0; i < types.size(); ++i) {
-    for (const std::string& name : areDerived ? std::vector{KnownName(types[i])} : BasesOf(types[i])) {
+    for (const std::string& name :
+         areDerived ? std::vector{KnownName(classes, PlainName(types[i]))} : BasesOf(classes, types[i])) {
       const auto found = related.find(name);
       for (Node* other : found == related.end() ? std::vector<Node*>() : found->second) {
         if (known.insert(other).second) types.push_back(other);
@@ -150,11 +164,11 @@ std::vector<Node*> WithDerivedClasses(const std::vector<Node*>& types) { return 
 std::vector<Node*> WithBaseClasses(Node* type) { return Relatives({type}, false); }
 
 bool HasBaseElsewhere(const Node* type) {
-  const auto& named = ClassesOf(type->Owner()).named;
+  const Classes& classes = ClassesOf(type->Owner());
   return std::ranges::any_of(WithBaseClasses(const_cast<Node*>(type)), [&](const Node* each) {
-    const std::string own = KnownName(each);  // "class Error < Shop::Error"
-    return std::ranges::any_of(BasesOf(each), [&](const std::string& base) {
-      return !base.empty() && (base == own || !named.contains(base));
+    const std::string own = KnownName(classes, PlainName(each));  // "class Error < Shop::Error"
+    return std::ranges::any_of(BasesOf(classes, each), [&](const std::string& base) {
+      return !base.empty() && (base == own || !classes.named.contains(base));
     });
   });
 }

@@ -30,6 +30,7 @@ class ClassGroup {
 
 struct Classes {
   ClassGroup all;
+  std::unordered_set<std::string> scopes;  // what a name can begin with: "shop" of "shop::Store"
   std::unordered_map<std::string, std::vector<Node*>> named, derived;  // by their own names and those of their bases
   std::unordered_map<std::string, std::string> meant;  // by other names of types: "Box*" of "typedef Box* Ref"
 };

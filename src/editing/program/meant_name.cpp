@@ -34,7 +34,8 @@ constexpr std::string_view kTakeNames =
 
 // Whoever asks a thing of unknown type for one of these more often means a list.
 constexpr std::string_view kMethodsOfLists =
-    " all? any? collect each each_with_index every filter find forEach inject map reduce reject select some sort ";
+    " all? any? collect delete_if each each_with_index every filter find forEach inject map reduce reject select some "
+    "sort ";
 
 Meaning ItIf(bool isIt) { return isIt ? Meaning::It : Meaning::Another; }
 
@@ -58,7 +59,7 @@ std::string_view PackageAt(std::string_view text, size_t member) {
 // Whose arguments stand there.
 std::string_view CalledAt(const Node* node, std::string_view text, size_t at) {
   const size_t open = FindBracketAround(text, at);
-  if (open != text.npos && text[open] == '[') return {};  // "dish[:price]"
+  if (open == text.npos ? text == node->rec.name : text[open] == '[') return {};  // "kind == :alias", "dish[:price]"
   std::string_view before = TrimRight(text.substr(0, open == text.npos ? 0 : open));
   if (before.empty()) before = IsClassNode(node) ? "__init_subclass__" : std::string_view(node->rec.name);
   if (before.ends_with('?') || before.ends_with('!')) before.remove_suffix(1);  // "respond_to?(:count)"

@@ -116,7 +116,7 @@ bool IsProperty(const Node* node) {
 // "a" of "namespace () // a", "Shop () + // module", "Shop<T> () +" and "g (out) // namespace  a"
 static std::string_view NameOfScope(const Node* node, std::string_view head) {
   const std::string_view name = node->rec.name;
-  return HasWord(" module namespace package ", name) ? LastName(Trim(head)) : name.substr(0, name.find('<'));
+  return LastName(HasWord(" module namespace package ", name) ? Trim(head) : name.substr(0, name.find('<')));
 }
 
 bool IsCalledAt(const Node* node, std::string_view text, const NameUse& use, bool isTitle) {

@@ -69,7 +69,8 @@ bool IsOfLibrary(const Node* user, std::string_view object, int language) {
   const auto isOurs = [&](const NameUse& use) {
     const std::string_view name = made.substr(use.begin, use.end - use.begin);
     if (use.role == NameRole::Own) return !IsGiven(tree, name, language);
-    return !field.empty() && made.substr(0, use.begin).ends_with(field) &&  // "Object.values(this.shapes)"
+    const bool isField = !field.empty() && made.substr(0, use.begin).ends_with(field);
+    return (isField || use.sigil) &&  // "Object.values(this.shapes)", "end(self::$shapes)"
            MayHoldAll(ValueForType(DeclarationOfObject(user, made.substr(0, use.end), name, language), language));
   };
   return HasWord(kMakers, LastName(made)) || std::ranges::none_of(NamesIn(made, language), isOurs);
