@@ -104,7 +104,7 @@ constexpr uint32_t kTypedOver = 0x7265764F;
 
 void PutTypedOver(Writer& writer, const Document& document) {
   for (const FormerRows& each : document.typedOver) {
-    if (!each.row || !each.isForFile) continue;
+    if (!each.row) continue;
     writer.Put(kTypedOver);
     writer.Put(static_cast<uint32_t>(document.tree.IndexOf(each.row)));
     for (const uint32_t number : {each.index, each.keepsBlock, each.above, each.below}) writer.Put(number);

@@ -103,7 +103,6 @@ struct FormerRows {
   uint32_t keepsBlock = 0;        // the line left the rows below it as they were: these may change
   std::string made;               // what stands there since, without them: the row
   uint32_t above = 0, below = 0;  // and so many beside it
-  bool isForFile = false;         // it changed more than its row, or stands as it was typed: it may be a slip
 };
 
 struct Document : DocumentFile {

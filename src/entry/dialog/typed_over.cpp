@@ -141,8 +141,6 @@ TypedOver::~TypedOver() {
   std::string said = Said(rows);
   const bool isSame = Said(BlockOf(row)) == block_;
   former_.keepsBlock = isSame && !block_.empty();
-  former_.isForFile =
-      !isSame || HoldsSourceLines(row) || std::ranges::count(former_.text, '\n') > std::ranges::count(said, '\n');
   former_.made = former_.keepsBlock ? WithoutBlock(std::move(said), block_) : std::move(said);
   if (former_.made.size() + former_.text.size() > kLongest) return;
   if (all.size() == kMost) all.erase(all.begin());
