@@ -288,11 +288,39 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
 struct TakenIn {
   std::string lines, behind;
 };
+
+// "int c = 1;" and "return;", but not the "const override;" of a head and the "$b;" behind "shift".
+bool BeginsStatement(std::string_view source, int language) {
+  const std::vector<std::string> code = TokensOf(source, language).code;
+  if (code.empty() || StandsAlone(code[0], language)) return !code.empty();
+  const bool isVariable = HasWord(" $ @ % ", code[0]);
+  return (isVariable || IsPartOfName(code[0][0]) || code[0][0] == '$') && code.size() > size_t(isVariable ? 3 : 2) &&
+         !IsModifier(code.end()[-2], language) && !HasWord(" as is xor ", code[0]);
+}
+
+// "int a = f()" without its ";" took in the "if (a) {" below it, and "default" without its ":" a call.
+TakenIn LinesBehindForgotten(std::string_view line, const RowSource& source, int language) {
+  constexpr LanguageSet kNeedSign = IsCOrCppLanguage | IsJavaLanguage | IsPhpLanguage | IsPerlLanguage;
+  const bool isLabelled = IsLabel(line, language) && line.ends_with(':');
+  if (!isLabelled && !(line.ends_with(';') && kNeedSign(language))) return {};
+  const std::string same(TrimRight(line.substr(0, line.size() - 1)));
+  const size_t end = EndOfMistyped(same, source.head);
+  if (end == std::string::npos || TokensOf(source.head.substr(0, end), language).code != TokensOf(same, language).code)
+    return {};
+  const std::string rest(Trim(source.head.substr(end)));
+  const SourceText lines(language, same + "\n" + rest);
+  const bool isWhole = isLabelled || (lines.Count() > 1 && lines.Lines()[0].end == same.size() &&
+                                      (TokensOf(same, language).code.size() > 1 || IsLabel(rest, language))),
+             isNext = isWhole && BeginsStatement(rest, language);
+  return isNext ? TakenIn{rest, std::string(Trim(source.tail))} : TakenIn{};
+}
+
 TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
   const bool isOneLine = !Contains(line, "\n");  // and does not say the others anew
-  if (!HoldsSourceLines(row) || !isOneLine || IsMarkupLanguage(language)) return {};
-  if (SourceText(language, line).IsWithinStatement()) return {};
-  const RowSource source = SourceOf(row, SiblingsFrom(row->FirstChild()));
+  if (!isOneLine || IsMarkupLanguage(language) || SourceText(language, line).IsWithinStatement()) return {};
+  const RowSource source = SourceOf(row, SiblingsFrom(FirstLineOf(row)));
+  if (const TakenIn next = LinesBehindForgotten(line, source, language); !next.lines.empty()) return next;
+  if (!HoldsSourceLines(row)) return {};
   const TextPair lines = SplitAt(source.head, "\n");
   const auto open = [&](std::string_view text) { return CountOpen(text, language); };
   const size_t wasOpen = open(lines.before);
@@ -378,16 +406,17 @@ void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_vi
   const int language = LanguageOfLine({Place::Before, row});
   const TakenIn taken = LinesBehindSlip(row, line, language);
   if ((taken.lines + taken.behind).empty()) return CorrectLine(row, line, signs, note);
-  const std::vector<Node*> below = SiblingsFrom(row->FirstChild());
+  const std::vector<Node*> below = SiblingsFrom(FirstLineOf(row)), behind = SiblingsFrom(row->NextSibling());
   MoveNodes(below, Place::After, row);
-  BecomeVerbatim(row, KeepLineMarkWords(line));
+  if (HoldsSourceLines(row)) BecomeVerbatim(row, KeepLineMarkWords(line));
   CorrectLine(row, line, signs, note);
   LinePlace at = EnterBehind(PlaceBehind(row), taken.lines, language);
   if (!below.empty()) {
     MoveNodes(below, at.place, at.anchor);
     at = PlaceBehind(below.back());
   }
-  EnterBehind(at, taken.behind, language);
+  at = EnterBehind(at, taken.behind, language);
+  if (at.Parent() != row->Parent()) MoveNodes(behind, at.place, at.anchor);  // below the "case 2:" that it took in
 }
 
 void TakePlaceOf(Node* old, Node* made) {
