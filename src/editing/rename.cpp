@@ -23,7 +23,7 @@
 #include "editing/program/class_words.h"
 #include "editing/program/meant_name.h"
 #include "editing/program/namesakes.h"
-#include "editing/program/type_hints.h"
+#include "editing/program/quoted_names.h"
 #include "outline/declarations.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"

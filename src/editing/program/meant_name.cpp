@@ -24,7 +24,8 @@ namespace {
 // What Ruby gives the name of a method as ":count".
 constexpr std::string_view kNamesMethods =
     " __send__ alias alias_method define_method enum_for instance_method method method_defined module_function private "
-    "private_class_method protected public public_method public_send respond_to send to_enum undef_method ";
+    "private_class_method protected public public_method public_send remove_method respond_to send to_enum "
+    "undef_method ";
 
 // What scripts give the name of a member or function as a text: "getattr(box, 'count')".
 constexpr std::string_view kTakeNames =
@@ -240,11 +241,12 @@ Meaning MeantName::OfArgument(const Node* node, std::string_view text, const Nam
   return isElement || FindBelow(node->Owner().Root(), isHolder) ? Meaning::Unknown : Meaning::Another;
 }
 
-// "before_save :clean" and "[:clean, :show]" in that class of Ruby, but not "dish[:price]"
+// "before_save :clean", "[:clean, :show]" and "steps << :clean" in that class of Ruby, but not "dish[:price]"
 bool MeantName::MayNameMethod(const Node* node, std::string_view text, const NameUse& use) const {
   const Node* const type =
       IsRubyLanguage(language_) && use.begin > 0 && text[use.begin - 1] == ':' ? ClassAround(node) : nullptr;
   if (!type || !types_.Has(type)) return false;
+  if (text.substr(0, use.begin).ends_with("<< :")) return true;
   const size_t open = FindBracketAround(text, use.begin);
   if (open == text.npos || text[open] != '[') return MemberOwner(node) == type;
   return open == 0 || !(IsPartOfName(text[open - 1]) || Contains(")]", text.substr(open - 1, 1)));

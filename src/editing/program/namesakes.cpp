@@ -250,7 +250,8 @@ void Namesakes::AddTaken(Node* row, std::string_view text, const std::vector<Nam
     }
     if (!isTitle && NamesWhatItMakes(row, text.substr(0, use.begin), text.substr(use.end))) {
       const Namesake::Kind kind = language_ == kSQL ? Namesake::Variable : Namesake::Type;  // like a table's column
-      all_.push_back({kind, false, 0, row, use.begin, {row->Owner().Root()}, false});
+      Node* const scope = use.role == NameRole::Own ? row->Owner().Root() : row;  // "Cart" alone is no "Shop::Cart"
+      all_.push_back({kind, false, 0, row, use.begin, {scope}, false});
       continue;
     }
     static const Regex kMethod(R"(^ *def (self\.)?$)");  // "def price = 3" in a class of Ruby

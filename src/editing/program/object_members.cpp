@@ -165,6 +165,8 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
     return Meaning::Another;  // that is the class itself, or another one
   if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
     return NamesOneOf(types, type, language) ? Meaning::It : Meaning::Another;
+  if (name == "new" && IsRubyLanguage(language))  // "new.load" in a method of the class itself
+    return types.Has(GetEnclosingClassNode(user)) ? Meaning::It : Meaning::Another;
   if (name.empty() || IsDigit(name[0]))  // "[1, 2].count", but "{each.id: each for each in list}[3].count"
     return object.ends_with(']') && !HasTypes(language) ? Meaning::Unknown : Meaning::Another;
   if (NamesOneOf(types, name, language)) return Meaning::It;

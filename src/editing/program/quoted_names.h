@@ -1,5 +1,5 @@
-// Names that stand in quotes: types of Python that come later, 'def pack(boxes: "list[Box]") -> "Box"', and what a
-// package of Perl exports or is derived from.
+// Names that stand in quotes: types of Python that come later, 'def pack(boxes: "list[Box]") -> "Box"', what a module
+// exports and, in Perl, what a package is derived from.
 #pragma once
 
 #include <string>

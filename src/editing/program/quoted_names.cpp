@@ -1,4 +1,4 @@
-#include "editing/program/type_hints.h"
+#include "editing/program/quoted_names.h"
 
 #include "base/languages.h"
 #include "base/regex.h"
@@ -27,9 +27,10 @@ static bool StandsForType(const Node* row, std::string_view text, size_t at, boo
   return (isVariable && before.find("  ") == before.npos) || kHint.Matches(before);
 }
 
-// "@EXPORT = qw(count sum)", "@ISA = ('Box')", "use parent 'Box'"
+// "__all__ = ["Box"]" of Python, "@EXPORT = qw(count sum)", "@ISA = ('Box')" and "use parent 'Box'" of Perl
 static bool ListsNames(const Node* row, std::string_view text) {
   static const Regex kList("^[@%](EXPORT|ISA)"), kBases("^ *(base|parent) ");
+  if (IsPythonLanguage(GetTreeLanguage(row))) return row->rec.name == "__all__";
   return IsPerlLanguage(GetTreeLanguage(row)) &&
          (kList.Matches(row->rec.name) || (row->rec.name == "use" && kBases.Matches(text)));
 }
