@@ -168,6 +168,11 @@ class Renaming {
     }
     rows.push_back(std::move(row));
   }
+  // The line may have been a slip: what it was typed over comes back with the new name.
+  void ChangeFormer(FormerRows& former) const {
+    for (std::string* const text : {&former.text, &former.made})
+      *text = Replace(*text, PlacesOf(*text, name_.from, kText));
+  }
   // Rows that keep the name, since their object can be that of another class.
   const std::vector<const Node*>& Left() const { return left_; }
 
@@ -450,8 +455,10 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   }
   LeadLinksOn();
   if (!rows.empty()) document.SetModified();
-  std::erase_if(document.typedOver,
-                [&](const FormerRows& each) { return each.row == selected; });  // none says its name
+  const Node* const line = IsArgumentNode(selected) ? selected->Parent() : selected;
+  for (FormerRows& each : document.typedOver) {
+    if (each.row == line) renaming.ChangeFormer(each);
+  }
   std::vector<const Node*> left = renaming.Left();
   std::erase(left, selected);
   TellOfLeft(left);

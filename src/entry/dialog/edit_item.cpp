@@ -167,13 +167,15 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
 RetypedTitle ReadArgument(std::string_view typed, Node* node) {
   const int language = LanguageOfLine({Place::Before, node});
   NodeLine line{std::string(typed), std::string(kHeadBodySeparator) + GetNodeBodyText(node)};
-  if (!HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
+  const bool hasValue = Contains(typed, " //  ");  // "n: int //   3"
+  if (hasValue || !HoldsDivision(typed, language)) line = SplitNodeLine(typed, GetNodeBodyText(node));
   if (line.title.ends_with(';') || line.title.ends_with(',')) line.title.pop_back();
-  const std::string argument = ReplaceAll(line.title, " // ", "//");  // which would begin the text
+  const std::string said = HeadOfText(line.text), value = hasValue ? " = " + std::string(Trim(said)) : "";
+  const std::string argument = ReplaceAll(line.title, " // ", "//") + value;  // which would begin the text
   const bool isOfTemplate = IsTemplateParamNode(node);
   StatementRow row = ArgumentRow(argument, language, isOfTemplate || IsDeclaredBelow(node->Parent()->Parent()));
   if (isOfTemplate) row.title = ReplaceAll(row.title, "(in) &", "(in) =");
-  const std::string remark = HeadOfText(line.text), note = remark.empty() ? BodyOfText(line.text) : remark;
+  const std::string note = said.empty() || hasValue ? BodyOfText(line.text) : said;
   return {SplitTypedTitle(row.title, language),
           row.text + (note.empty() ? "" : std::string(kHeadBodySeparator) + note)};
 }
@@ -184,6 +186,33 @@ std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
   if (answer.form == TypedForm::RowTitle) return ReadRetypedTitle(answer.item.text, node);
   if (answer.form == TypedForm::Argument) return ReadArgument(answer.item.text, node);
   return {};
+}
+
+struct Argument {
+  std::string name;
+  NodeRef row;
+};
+std::vector<Argument> ArgumentsOf(Node* routine) {
+  std::vector<Argument> arguments;
+  for (Node* each : SiblingsFrom(routine->FirstChild())) {
+    if (!IsArgumentNode(each)) continue;
+    const std::vector<DeclaredName> names = DeclaredBy(each, GetNodeLanguage(each));
+    arguments.push_back({names.size() == 1 ? names[0].name : each->rec.name, each});
+  }
+  return arguments;
+}
+
+// "f(size) {" over "f(count) {"
+void RenameArgument(Document& document, Node* routine, const std::vector<Argument>& former) {
+  if (!FirstLineOf(routine) && !IsDeclaredBelow(routine->Parent())) return;  // a call is given what others declare
+  const std::vector<Argument> now = ArgumentsOf(routine);
+  const auto [was, is] = std::ranges::mismatch(former, now, {}, &Argument::name, &Argument::name);
+  if (was == former.end() || is == now.end() || !ChangesOneName(was->name, is->name, GetNodeLanguage(routine))) return;
+  if (!std::ranges::equal(was + 1, former.end(), is + 1, now.end(), {}, &Argument::name, &Argument::name)) return;
+  const NodeRef selected = document.tree.Selected();
+  document.tree.Select(is->row);
+  RenameInScope(document, {was->name, is->name, true, Entries().renamesInTexts, Entries().scope});
+  document.tree.Select(selected);
 }
 
 // The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
@@ -229,24 +258,28 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const auto hasName = [&] {  // not "_verbatim", nor "if"
     return !IsOwnRow(node) && (!IsFuncNode(node) || KeywordOf(node) == kNoKeyword);
   };
+  const auto countName = [&] { return PlacesOf(WrittenBy(node, node), name, language).size(); };
   const TNodeKind kind = node->rec.kind;
+  const size_t count = countName();
   const bool hadName = hasName();
-  const NodeRef kept = node;
+  const NodeRef kept = node, routine = SaysHeadAround(answer.item.text, node) ? node->Parent() : node;
+  const std::vector<Argument> arguments = ArgumentsOf(routine);
   {
     const TreeEdit edit(document, Reason::Inserting);
     const TypedOver over(node, answer.item.text);
     EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
   }
+  if (routine && memory.scope != RenameScope::Node) RenameArgument(document, routine, arguments);
   if (!kept) return;  // "End If" has no row
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
   const bool isTakenApart = Contains("{[", to.substr(0, 1)) != Contains("{[", name.substr(0, 1)),  // "{ b }" over "a"
-      isAround = SaysName(IsFuncNode(node) ? answer.item.text : to, name, language),  // "g(f(x))" over "f(x)"
+      isAround = IsFuncNode(node) ? countName() >= count : SaysName(to, name, language),  // "g(f(x))" over "f(x)"
       isWhole = (name + to).find_first_of("(=;") == to.npos || ChangesOneName(name, to, language),  // "a = 0, b = 1"
       isName = hadName && hasName() && isWhole && node->rec.kind == kind && !isTakenApart && !isAround;
   if (to == name) return renameTaken();
   if (!isName) return;
-  if (IsClassNode(node)) SetNodeName(node, name);  // by which its constructors are known
+  SetNodeName(node, name);  // by which the others are known until then
   rename(to, IsLeafNode(node));
 }
 
