@@ -292,27 +292,36 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
                      int language, bool isStatement) {
   const std::vector<std::string> code = TokensOf(typed, language).code;
   std::vector<std::string> line = code;
-  const auto shape = [&](const std::string& token) { return IsNameOrValue(token, language) ? "a" : token; };
+  constexpr std::string_view kAlike[] = {" && || and or ", " + - ", " * / % ", " == != === !== <= >= "};
+  const auto shape = [&](const std::string& token) {
+    if (IsNameOrValue(token, language) || IsConstantValue(token, language)) return std::string("a");
+    const auto* const alike =
+        std::ranges::find_if(kAlike, [&](std::string_view signs) { return HasWord(signs, LowerCase(token)); });
+    return alike == std::end(kAlike) ? token : std::string(*alike);
+  };
   const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
   const bool isList = !line.empty() && line.back() == ",";
   std::ranges::transform(line, line.begin(), shape);
-  const auto awaitsValue = [](const std::string& sign) { return sign != "a" && !HasWord(" ) ] } > ", sign); };
+  const auto awaitsValue = [](const std::string& sign) {
+    return !IsPartOfName(sign[0]) && !HasWord(" ) ] } > # ", sign);
+  };
   const bool isFormula = !isStatement && last.empty() && !line.empty() && !HasWord(" , ; ", line.back()) &&
                          ((!open->empty() && !Contains(*open, "{")) ||  // not "{ return x"
                           awaitsValue(line.back()));                    // not "SELECT name"
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
-  std::iota(differences.begin(), differences.end(), 0);
+  for (size_t at = 0; at <= line.size(); ++at) differences[at] = 3 * at;
   size_t fewest = source.npos, end = source.npos;
   std::string still;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   for (auto token = tokens.begin(); token != tokens.end(); ++token) {
     if (token->isComment) continue;
     const std::string text(source.substr(token->begin, token->end - token->begin)), alike = shape(text);
-    size_t before = differences[0]++;
+    size_t before = std::exchange(differences[0], differences[0] + 3);
     for (size_t at = 0; at < line.size(); ++at) {
-      const size_t replaced = before + 2 * (line[at] != alike);
+      const bool isText = Contains("\"'", text.substr(0, 1)), wasText = Contains("\"'", code[at].substr(0, 1));
+      const size_t replaced = before + 2 * ((code[at] != text) + (isText != wasText) + (line[at] != alike));
       before = differences[at + 1];
-      differences[at + 1] = std::min({replaced, before + 1, differences[at] + 1});
+      differences[at + 1] = std::min({replaced, before + 3, differences[at] + 3});
     }
     still = OpenBrackets({text}, std::move(still));
     const auto next = std::next(token);
@@ -320,7 +329,7 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
     const size_t behind = hasRemark ? next->end : token->end;
     const std::string_view rest = source.substr(behind);
     const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
-                        (rest.starts_with(" {") && alike == line.back());
+                        (rest.starts_with(" {") && (alike == line.back() || (alike == ">" && line.back() == ")")));
     const bool isOpening = Contains("([{", text),
                hasMore = next != tokens.end() && !Contains(")]}", source.substr(next->begin, 1));
     // "f(a," goes on behind "g(" or "g(b,", but not with ")"; "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
@@ -340,7 +349,9 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
     fewest = differences.back();
     end = behind;
   }
-  return end;
+  const bool saysAll =
+      !last.empty() && differences.back() < fewest;  // "a[0] = [" over "a[0] = 1" begins behind no "a["
+  return saysAll ? source.npos : end;
 }
 
 bool HoldsBody(std::string_view line, int language) {

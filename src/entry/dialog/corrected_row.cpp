@@ -249,7 +249,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                             : line.starts_with("template") ? ""
                                                            : was.above,
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
-  const bool isInLine = ended.ends_with('\\') && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
+  const bool goesOn = ended.ends_with('\\') || (IsBasicLanguage(language) && ended.ends_with(" _")),
+             isInLine = goesOn && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
   TypedLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
                     IsDeclaredBelow(row->Parent())};
   if (isInLine) newLine.isUnfinished = true, newLine.opensNothing = false;

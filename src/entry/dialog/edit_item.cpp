@@ -109,7 +109,8 @@ std::string WithLinesOfQuery(Node* row, std::string_view line) {
   const TextPair former = SplitAt(Trim(source), "\n");
   const std::string next = LowerCase(FirstWordOf(former.after));
   const std::vector<std::string> words = TokensOf(LowerCase(line), kSQL).code;
-  const bool isBegin = (words.size() == 3 && words[0] == "insert") || EqualsNoCase(line, row->rec.name);
+  const bool isBegin = (words.size() == 3 && words[0] == "insert") || EqualsNoCase(line, row->rec.name) ||
+                       EqualsNoCase(line, "select distinct");
   if (isQuery && isBegin)  // "insert into people" says nothing of the values, "select" nothing of the columns
     return std::string(line) + " " + DecodeLineBreaks(GetNodeHeadText(row));
   const bool saysAll = !former.found || Contains(line, "\n") || std::ranges::find(words, next) != words.end();

@@ -69,6 +69,12 @@ bool TypedLine::HasSignsOf(std::string_view source) const {
   });
 }
 
+std::string TypedLine::FindOpen() const {
+  const std::string open = OpenBrackets(tokens.code);
+  const bool isInCondition = !open.empty() && !AllowsSingleStatement(language);  // "if a() and ("
+  return isInCondition ? open : OpenBrackets(WithBraces(tokens.code, language));
+}
+
 bool TypedLine::StandsAlone() const {
   const std::vector<std::string>& code = tokens.code;
   // "show(1)", but not "functon show(a)"
@@ -94,17 +100,49 @@ RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) 
   return {.head = line.text + rest, .saysLines = true};
 }
 
-// "a = sort([" over "a = [" has one more to end: "]);"
+// "a = sort([" over "a = [" has one more to end: "]);", and "a: list[str] = [" over "a: list[str = [" one less.
 void CloseBrackets(std::string& source, int language) {
   std::string open;
   size_t end = 0;
   for (const SourceToken& token : ScanSource(source, language)) {
     const std::string text = source.substr(token.begin, token.end - token.begin);
     if (token.isComment) continue;
+    if (open.empty() && HasWord(" ) ] } ", text)) {
+      source.erase(token.begin, 1);
+      return CloseBrackets(source, language);
+    }
     open = OpenBrackets({text}, std::move(open));
     if (text != ";") end = token.end;
   }
   for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
+}
+
+// The source with the bracket that the line ends with, where it had another one there: "a = (" over "a = [ 1, 2 ]".
+RowSource WithBracketOf(RowSource was, const TypedLine& line) {
+  constexpr std::string_view kOpening = "([{", kClosing = ")]}";
+  const auto find = [&](char bracket) {
+    std::string text = line.text, open = line.open;
+    text.back() = open.back() = bracket;
+    return EndOfLineLike(text, open, was.head, line.language, false);
+  };
+  const bool endsOpen = !line.open.empty() && line.text.ends_with(line.open.back());
+  if (!endsOpen || find(line.text.back()) != std::string::npos) return was;
+  for (const char bracket : kOpening) {
+    const size_t end = find(bracket);
+    if (end == std::string::npos) continue;
+    const std::string before = std::string(TrimRight(was.head.substr(0, end - 1)));
+    if (bracket != '(' && (before.empty() || !Contains("=(,:]", before.substr(before.size() - 1)))) continue;
+    std::string open;
+    for (const SourceToken& token : ScanSource(was.head.substr(end - 1), line.language)) {
+      const std::string text = was.head.substr(end - 1 + token.begin, token.end - token.begin);
+      if (!token.isComment) open = OpenBrackets({text}, std::move(open));
+      if (!open.empty()) continue;
+      was.head[end - 1] = line.text.back();
+      was.head[end - 1 + token.begin] = kClosing[kOpening.find(line.text.back())];
+      return was;
+    }
+  }
+  return was;
 }
 
 // Whether the new line is made of the former one, and holds what stood behind that.
@@ -131,7 +169,9 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
   };
   const size_t same = EndOfMistyped(line.text, source), lineEnd = was.head.find('\n');
   const std::string_view behind = same == source.npos ? "" : std::string_view(source).substr(same);
-  if (was.isTyped && (lineEnd != source.npos || source == was.head)) return {lineEnd};
+  const bool hasGroup =
+      source.ends_with("};") && MatchesBrackets(TokensOf(source, line.language).code);  // "nwe Box { };"
+  if (was.isTyped && (lineEnd != source.npos || (source == was.head && !hasGroup))) return {lineEnd};
   const bool isMarkup = IsMarkupLanguage(line.language), isTagOpen = isMarkup && !line.text.ends_with('>');
   const bool isSame = same != source.npos &&
                       (line.isUnfinished || isTagOpen || same == was.head.size() || Trim(behind).empty() ||
@@ -147,9 +187,10 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
     if (end != source.npos && !line.HasSignsOf(std::string_view(source).substr(0, end))) end = source.npos;
   }
   // So does "f({ a }).then(b => {", which has the brackets of "f({" open.
-  const bool mayBeInBlock = same == source.npos && !opensText && !line.opensNothing && end < head.size();
+  const bool mayBeInBlock = same == source.npos && !opensText && !line.open.empty() && end < head.size();
   const size_t inBlock = mayBeInBlock ? find(source, line.open) : 0;
-  if (inBlock > head.size() && inBlock != source.npos) end = inBlock;
+  const bool isInBlock = inBlock > head.size() && inBlock != source.npos;
+  if (isInBlock && line.HasSignsOf(std::string_view(source).substr(0, inBlock))) end = inBlock;
   // A mistyped line can lack one of them.
   const size_t like = end == source.npos ? find(head, {}) : end;
   const std::string former = like == source.npos ? "" : source.substr(0, like);
@@ -162,7 +203,8 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
 
 }  // namespace
 
-NewSource SourceWith(const RowSource& was, const TypedLine& line) {
+NewSource SourceWith(const RowSource& source, const TypedLine& line) {
+  const RowSource was = WithBracketOf(source, line);
   const bool saysBlock =
       IsPythonLanguage(line.language) && Contains(line.text, "\n") && line.typed.Lines().back().level > 0;
   if (saysBlock) {
@@ -184,6 +226,8 @@ NewSource SourceWith(const RowSource& was, const TypedLine& line) {
   const std::string behind(end == std::string::npos ? "" : Trim(was.All().substr(end)));
   if (!behind.empty() && behind != ";") {  // which nobody typed
     ways.push_back(SourceBehind(was, line, end));
+    const bool hasElse = was.head.starts_with("#if") && Trim(was.tail).empty() && !was.lines.empty();
+    if (hasElse) ways.back().tail = "\n#endif";  // which stands behind that
     if (was.All() == was.head) CloseBrackets(ways.back().head, line.language);
     if (line.open.size() > 1) ways.push_back({line.text + was.All().substr(end)});  // of a chain
   }

@@ -29,12 +29,13 @@ struct TypedLine {
   bool isDeclared;  // where "f()" holds a block and is no call
   SourceText typed{language, text};
   SourceTokens tokens = TokensOf(text, language);
-  std::string open = OpenBrackets(WithBraces(tokens.code, language));
+  std::string open = FindOpen();
   bool isUnfinished = typed.IsWithinStatement(), opensNothing = open.empty() && !isUnfinished;
 
   // "while (b)" may hold what stood behind "while (a)", but not "show(1)".
   bool MayHoldBlockOf(std::string_view head, bool isEmpty) const;
   bool HasSignsOf(std::string_view source) const;
+  std::string FindOpen() const;  // also the brace that "while (a)" lacks
   bool StandsAlone() const;  // as a statement or the head of a block
 };
 
