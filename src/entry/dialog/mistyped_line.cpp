@@ -71,9 +71,8 @@ std::string EndOf(Node* block) {
   if (HasBranch(block) || LacksEnd(block)) return "";
   Node* const first = FirstBranchOf(block);
   const std::optional<Frame> frame = FrameOf(first, block, {Place::LastChild, block});
-  const std::string end(Trim(frame ? frame->tail : ""));
   const int language = GetNodeLanguage(block);
-  return end.empty() ? EndOfBlock(TokensOf(HeadOf(first), language).code, language) : end;
+  return frame ? std::string(Trim(frame->tail)) : EndOfBlock(TokensOf(HeadOf(first), language).code, language);
 }
 
 // That line ends another one.
@@ -89,7 +88,9 @@ void GiveRow(const EnteredLine& entered) {
   Node* const block = entered.node;
   const bool hasEnded = HoldsSourceLines(block) && block->HasChildren() && !entered.opensBlock;
   if (!hasEnded) return;
+  const std::string end = GetNodeHeadText(block);
   CorrectRow(block, GetNodeBodyText(block), 0);
+  if (HoldsSourceLines(block)) EndVerbatim(block, end);
   block->awaits = Awaits::Ended;
 }
 
@@ -110,11 +111,16 @@ LinePlace EnterLines(LinePlace at, std::string_view source) {
 struct Item {
   NodeRef row = nullptr, block = nullptr;
   std::string source = {};  // where the row doesn't stand among the lines any more with which it says that
+  std::string end = {};     // of a branch: "rescue" has one behind "begin", and none in a method
 };
+Item ItemOf(Node* row, std::string source = {}) {
+  const bool isBranch = IsBranchLine(FirstWordOf(row), GetNodeLanguage(row));
+  return {.row = row, .source = std::move(source), .end = isBranch ? EndOf(row) : ""};
+}
 std::deque<Item> AllBehind(Node* row) {
   std::deque<Item> all;
   for (; row->Parent(); row = row->Parent()) {
-    for (Node* const each : SiblingsFrom(row->NextSibling())) all.push_back({each});
+    for (Node* const each : SiblingsFrom(row->NextSibling())) all.push_back(ItemOf(each));
     if (row->Parent()->Parent()) all.push_back({.block = row->Parent(), .source = EndOf(row->Parent())});
   }
   return all;
@@ -122,15 +128,15 @@ std::deque<Item> AllBehind(Node* row) {
 
 // Moves a row to where typing goes on. Branches, ends, and what says something else there are typed again.
 LinePlace PutRow(LinePlace at, Item item, std::deque<Item>& next) {
-  const auto& [row, block, known] = item;
+  const auto& [row, block, known, end] = item;
   const int language = GetNodeLanguage(row);
   std::string source = known.empty() ? LineSaidBy(row) : known;
   const bool isBranch = IsBranchLine(source, language), isOpen = LacksEnd(row) || isBranch;
   if (isOpen) {  // its lines may belong elsewhere, too
     const std::vector<Node*> lines = SiblingsFrom(FirstLineOf(row));
     source = lines.empty() ? std::string(SplitAt(source, "\n").before) : Trim(HeadOf(row));
-    if (!lines.empty()) next.push_front({.source = EndOf(row)});
-    for (Node* const line : std::views::reverse(lines)) next.push_front({.row = line, .source = LineSaidBy(line)});
+    if (!lines.empty()) next.push_front({.source = end});
+    for (Node* const line : std::views::reverse(lines)) next.push_front(ItemOf(line, LineSaidBy(line)));
     MoveNodes(lines, Place::After, row);
   }
   const bool isTyped = isBranch || (!row->HasChildren() && (HoldsSourceLines(row) || EndsBlock(source, language)));
@@ -149,7 +155,7 @@ LinePlace PutRow(LinePlace at, Item item, std::deque<Item>& next) {
 void GoOn(LinePlace at, std::deque<Item> all) {
   while (!all.empty()) {
     const Item item = std::move(all.front());
-    const auto& [row, block, end] = item;
+    const auto& [row, block, end, endOfBranch] = item;
     all.pop_front();
     if (row) {
       const Node* const before = row->PrevSibling();
@@ -187,7 +193,14 @@ bool ChangesBlocks(std::string_view line, std::string_view former, int language)
     const bool opens = !lines.empty() && lines[0].opensBlock && !lacksQuote;
     return std::pair(opens, EndsBlock(each, language) || IsBranchLine(each, language));
   };
-  return effect(line) != std::pair(false, false) && effect(line) != effect(former);
+  const auto begun = [&](std::string_view each) {
+    return std::ranges::count(RubyBlocksOf(TokensOf(each, language).code), 1);
+  };
+  const auto now = effect(line), before = effect(former);
+  // "if a then b edn" over "if a then b end" is the slip itself.
+  const auto blocks = IsRubyLanguage(language) && !before.first ? begun(former) : 0;
+  const bool lacksEnd = now.first && blocks > 0 && begun(line) <= blocks;
+  return now != std::pair(false, false) && now != before && !lacksEnd;
 }
 
 }  // namespace
