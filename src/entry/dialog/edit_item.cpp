@@ -189,6 +189,21 @@ std::optional<RetypedTitle> TitleFor(Node* node, const EntryAnswer& answer) {
   return {};
 }
 
+// In the scope that the user chose.
+void GiveName(Document& document, const std::string& from, const std::string& to, bool isLeaf,
+              bool isInSource = false) {
+  RenameInScope(document, {from, to, isLeaf, Entries().renamesInTexts, Entries().scope, isInSource});
+}
+
+// "x" of "map(x => x + 1)" and of "for (const x of list)", and what the row uses.
+void RenameInHead(Document& document, Node* node, const std::string& former) {
+  const std::string head = GetNodeHeadText(node);
+  SetNodeHead(node, former);
+  if (RenamesOthers(node, head)) return GiveName(document, former, head, IsLeafNode(node), true);
+  SetNodeHead(node, head);
+  document.SetModified();
+}
+
 struct Argument {
   std::string name;
   NodeRef row;
@@ -212,50 +227,14 @@ void RenameArgument(Document& document, Node* routine, const std::vector<Argumen
   if (!std::ranges::equal(was + 1, former.end(), is + 1, now.end(), {}, &Argument::name, &Argument::name)) return;
   const NodeRef selected = document.tree.Selected();
   document.tree.Select(is->row);
-  RenameInScope(document, {was->name, is->name, true, Entries().renamesInTexts, Entries().scope});
+  GiveName(document, was->name, is->name, true);
   document.tree.Select(selected);
 }
 
-// The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
-void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
-  const std::string name = node->rec.name;
-  const EntryMemory& memory = Entries();
-  const auto rename = [&](const std::string& to, bool isLeaf) {
-    RenameInScope(document, {name, to, isLeaf, memory.renamesInTexts, memory.scope});
-  };
-  // "x" of "map(x => x + 1)" and of "for (const x of list)"
-  const auto renameTaken = [&, head = GetNodeHeadText(node)] {
-    const std::string newHead = GetNodeHeadText(node);
-    SetNodeHead(node, head);
-    if (RenamesOthers(node, newHead)) {
-      RenameInScope(document, {head, newHead, IsLeafNode(node), memory.renamesInTexts, memory.scope, true});
-    } else {
-      SetNodeHead(node, newHead);
-      document.SetModified();
-    }
-  };
-  const EntryState& choice = answer.item.choice;
+// The node gets a line of source, and other nodes the new names that it gives.
+void EnterWithOthers(Document& document, Node* node, const EnteredItem& item) {
   const int language = GetNodeLanguage(node);
-  const bool isHinted = answer.form != TypedForm::Source && IsLeafNode(node) && IsArgumentNode(node) &&
-                        HasNamesInSource(language) && line.title != name && !ChangesOneName(name, line.title, language);
-  if (isHinted) {  // "count: int" over "count"
-    const std::string from = DeclaredBy(node, language)[0].name;
-    {
-      const TreeEdit edit(document, Reason::Replacing);
-      const std::optional<RetypedTitle> title = TitleFor(node, answer);
-      ChangeTitle(node, title ? *title : ReadArgument(answer.item.text, node), choice);
-    }
-    const std::string to = DeclaredBy(node, language)[0].name;
-    if (ChangesOneName(from, to, language))
-      RenameInScope(document, {from, to, true, memory.renamesInTexts, memory.scope});
-    return;
-  }
-  if (answer.form != TypedForm::Source) {
-    NoteTypedOver(node, name, line.text);
-    SetNodeText(node, line.text);
-    if (line.title != name) return rename(line.title, choice.leaf);
-    return renameTaken();
-  }
+  const std::string name = node->rec.name, head = GetNodeHeadText(node);
   const auto hasName = [&] {  // not "_verbatim", nor "if"
     return !IsOwnRow(node) && (!IsFuncNode(node) || KeywordOf(node) == kNoKeyword);
   };
@@ -263,14 +242,14 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
   const TNodeKind kind = node->rec.kind;
   const size_t count = countName();
   const bool hadName = hasName();
-  const NodeRef kept = node, routine = SaysHeadAround(answer.item.text, node) ? node->Parent() : node;
+  const NodeRef kept = node, routine = SaysHeadAround(item.text, node) ? node->Parent() : node;
   const std::vector<Argument> arguments = ArgumentsOf(routine);
   {
     const TreeEdit edit(document, Reason::Inserting);
-    const TypedOver over(node, answer.item.text);
-    EnterOver(node, answer.item.text, choice.signs, answer.item.keptBody);
+    const TypedOver over(node, item.text);
+    EnterOver(node, item.text, item.choice.signs, item.keptBody);
   }
-  if (routine && memory.scope != RenameScope::Node) RenameArgument(document, routine, arguments);
+  if (routine && Entries().scope != RenameScope::Node) RenameArgument(document, routine, arguments);
   if (!kept) return;  // "End If" has no row
   // Its row tells the name that a line of source gives: "my $me = $_[0];" is one of "$me".
   const std::string to = node->rec.name;
@@ -278,10 +257,34 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
       isAround = IsFuncNode(node) ? countName() >= count : SaysName(to, name, language),  // "g(f(x))" over "f(x)"
       isWhole = (name + to).find_first_of("(=;") == to.npos || ChangesOneName(name, to, language),  // "a = 0, b = 1"
       isName = hadName && hasName() && isWhole && node->rec.kind == kind && !isTakenApart && !isAround;
-  if (to == name) return renameTaken();
+  if (to == name) return RenameInHead(document, node, head);
   if (!isName) return;
   SetNodeName(node, name);  // by which the others are known until then
-  rename(to, IsLeafNode(node));
+  GiveName(document, name, to, IsLeafNode(node));
+}
+
+// The node gets its new line, and other nodes its new name: those that the mark names, or a part of the outline.
+void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer, const NodeLine& line) {
+  if (answer.form == TypedForm::Source) return EnterWithOthers(document, node, answer.item);
+  const std::string name = node->rec.name, head = GetNodeHeadText(node);
+  const int language = GetNodeLanguage(node);
+  const bool isHinted = IsLeafNode(node) && IsArgumentNode(node) && HasNamesInSource(language) && line.title != name &&
+                        !ChangesOneName(name, line.title, language);
+  if (isHinted) {  // "count: int" over "count"
+    const std::string from = DeclaredBy(node, language)[0].name;
+    {
+      const TreeEdit edit(document, Reason::Replacing);
+      const std::optional<RetypedTitle> title = TitleFor(node, answer);
+      ChangeTitle(node, title ? *title : ReadArgument(answer.item.text, node), answer.item.choice);
+    }
+    const std::string to = DeclaredBy(node, language)[0].name;
+    if (ChangesOneName(from, to, language)) GiveName(document, from, to, true);
+    return;
+  }
+  NoteTypedOver(node, name, line.text);
+  SetNodeText(node, line.text);
+  if (line.title == name) return RenameInHead(document, node, head);
+  GiveName(document, name, line.title, answer.item.choice.leaf);
 }
 
 // "details open" over "details"
