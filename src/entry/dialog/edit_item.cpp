@@ -220,7 +220,7 @@ std::vector<Argument> ArgumentsOf(Node* routine) {
 
 // "f(size) {" over "f(count) {"
 void RenameArgument(Document& document, Node* routine, const std::vector<Argument>& former) {
-  if (!FirstLineOf(routine) && !IsDeclaredBelow(routine->Parent())) return;  // a call is given what others declare
+  if (!DeclaresArguments(routine)) return;
   const std::vector<Argument> now = ArgumentsOf(routine);
   const auto [was, is] = std::ranges::mismatch(former, now, {}, &Argument::name, &Argument::name);
   if (was == former.end() || is == now.end() || !ChangesOneName(was->name, is->name, GetNodeLanguage(routine))) return;

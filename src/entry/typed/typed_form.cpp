@@ -390,7 +390,7 @@ bool OpensAwaited(const Node* row, std::string_view line) {
 
 bool SaysHeadAround(std::string_view line, const Node* part) {
   const Node* const around = part->Parent();
-  const bool isTaken = IsArgumentNode(part) && IsFuncOrVirtualNode(around) && IsDeclaredBelow(around->Parent());
+  const bool isTaken = IsArgumentNode(part) && DeclaresArguments(around);
   const bool saysName = !around->rec.name.empty() && Contains(line, around->rec.name + "(");
   return (isTaken || IsTemplateParamNode(part)) && (saysName || line.starts_with("template"));
 }

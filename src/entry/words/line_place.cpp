@@ -12,6 +12,7 @@
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -35,6 +36,11 @@ bool IsDeclaredBelow(const Node* parent) {
   if (language == kCS && FindChild(owner, [&](const Node* child) { return IsAccessor(child, language); }))
     return true;  // a property
   return language == kLSL && (owner->rec.name == "default" || owner->text == "state");
+}
+
+bool DeclaresArguments(const Node* row) {
+  const bool isBlock = KeywordOf(row) == kNoKeyword && FirstLineOf(row);
+  return IsFuncOrVirtualNode(row) && (isBlock || IsDeclaredBelow(row->Parent()));
 }
 
 bool HoldsNames(const Node* owner) {

@@ -19,6 +19,8 @@ struct EnteredLine {
 Node* OwnerOfLines(Node* parent);
 // Whether "show ()" typed below the row is declared there, as in a class; in a function it is called.
 bool IsDeclaredBelow(const Node* parent);
+// Whether the arguments below the row are what a routine takes. A call is given what others declare.
+bool DeclaresArguments(const Node* row);
 // Whether "size" below the node is a name alone, as in an enumeration or a list of values; elsewhere it is called.
 bool HoldsNames(const Node* owner);
 
