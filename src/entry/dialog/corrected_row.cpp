@@ -401,10 +401,24 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   if (!isWholeElement && !hasRemark) KeepNote(row, note);
 }
 
+// "all.forEach(a =>" lacks its "{", and the other lines of the row are the block of the right one.
+std::string WithLinesOfBlock(Node* row, std::string_view line, int language) {
+  const std::vector<Node*> block = SiblingsFrom(FirstLineOf(row));
+  const std::string source = block.empty() ? SourceOf(row, block).All() : "";
+  const TextPair lines = SplitAt(source, "\n");
+  const std::string now = std::string(line) + "\n" + std::string(lines.after);
+  const auto matches = [&](const std::string& text) {
+    const std::vector<std::string> code = TokensOf(text, language).code;
+    return MatchesBrackets(code) && OpenBrackets(code).empty();
+  };
+  return lines.found && line.ends_with('{') && !matches(source) && matches(now) ? now : std::string(line);
+}
+
 }  // namespace
 
-void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view note) {
+void CorrectRow(Node* row, std::string_view typed, uint32_t signs, std::string_view note) {
   const int language = LanguageOfLine({Place::Before, row});
+  const std::string line = WithLinesOfBlock(row, typed, language);
   const TakenIn taken = LinesBehindSlip(row, line, language);
   if ((taken.lines + taken.behind).empty()) return CorrectLine(row, line, signs, note);
   const std::vector<Node*> below = SiblingsFrom(FirstLineOf(row)), behind = SiblingsFrom(row->NextSibling());

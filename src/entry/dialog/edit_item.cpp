@@ -125,7 +125,7 @@ bool IsFirstLine(Node* row, std::string_view line) {
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
-  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return;
+  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line) && !LacksBrace(node, line)) return;
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   if (!TypeAgain(node, line, LineOf(node))) CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
@@ -300,9 +300,10 @@ void TakeAttributesOfName(Document& document, Node* node, const std::string& ele
 }
 
 void EditWithDialog(Document& document) {
-  const std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
+  std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || !answer->node) return;
   const NodeRef node = answer->node;
+  if (LacksBrace(node, answer->item.text)) answer->form = TypedForm::Source;
   NodeRef next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
@@ -440,7 +441,8 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     line = typed = WithTextMark(line) + " " + note.substr(kHeadBodySeparator.size());
     hasNote = false;
   }
-  const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
+  const TypedForm form =
+      LacksBrace(node, line) ? TypedForm::Source : FormOfRetyped(line, node, hasNote ? title : shown);
   if (form == TypedForm::Shown) return;
   if (TakeBackSlip(node, typed)) return IsFirstLine(node, typed) ? void() : EditInPlace(document, node, typed);
   const TypedOver over(node, typed);

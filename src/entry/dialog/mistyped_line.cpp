@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/block_words.h"
+#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/same_source.h"
 #include "base/source_tokens.h"
@@ -166,7 +167,7 @@ void GoOn(LinePlace at, std::deque<Item> all) {
       at = {Place::After, block};
     } else if (!block || HasEnded(block) || AncestorWhere(at.Parent(), LacksEnd)) {
       if (block && !end.empty() && at.Parent()->IsInside(block)) TakeEnd(block, end);
-      at = EnterLines(at, end);
+      at = EnterLines(at, end == "};" ? "}" : end);  // of a class, which nobody typed there
     }
   }
 }
@@ -178,11 +179,21 @@ bool IsAlmost(std::string_view line, std::string_view former) {
 }
 
 // An end behind the row has no block: that wasn't begun.
-bool HasEndAlone(const std::deque<Item>& behind) {
-  return std::ranges::any_of(behind, [](const Item& each) {
-    const Node* const row = each.row;
-    return row && HoldsSourceLines(row) && !row->HasChildren() && EndsBlock(GetNodeBodyText(row), GetNodeLanguage(row));
-  });
+bool IsEndAlone(const Node* row) {
+  return row && HoldsSourceLines(row) && !row->HasChildren() && EndsBlock(GetNodeBodyText(row), GetNodeLanguage(row));
+}
+bool HasEndAlone(const std::deque<Item>& behind) { return std::ranges::any_of(behind, IsEndAlone, &Item::row); }
+
+// The end of a block that the row begins stands behind it, or ends that around it, which has another one. It takes in
+// no routines on the way.
+bool EndsBehind(const Node* row) {
+  const bool holdsRoutines = IsClassNode(row) || HasWord(" extern namespace ", FirstWordOf(row));
+  for (const Node* each = row->NextSibling(); each; each = each->NextSibling()) {
+    if (IsEndAlone(each)) return true;
+    const bool isRoutine = IsFuncNode(each) && FirstLineOf(each) && !IsKeyword(FirstWordOf(each), GetNodeLanguage(row));
+    if (isRoutine && !holdsRoutines) return false;
+  }
+  return row->Parent()->Parent() && EndsBehind(row->Parent());
 }
 
 // Whether the line begins, goes on with or ends a block, and the former one didn't.
@@ -205,6 +216,15 @@ bool ChangesBlocks(std::string_view line, std::string_view former, int language)
 
 }  // namespace
 
+bool LacksBrace(Node* row, std::string_view line) {
+  const int language = GetNodeLanguage(row);
+  const Node* const first = FirstLineOf(row);
+  const bool mayLack = (HasBraces | IsPerlLanguage)(language) && row->Parent() && line.ends_with('{');
+  if (!mayLack || (first && first != row->LastChild()) || Contains(GetNodeHeadText(row), "\n")) return false;
+  const std::string_view head = line.substr(line.starts_with('}'), line.size() - 1 - line.starts_with('}'));
+  return HeadOf(row).starts_with(Trim(head)) && ChangesBlocks(line, "", language) && EndsBehind(row);
+}
+
 size_t CountOpen(std::string_view text, int language) {
   const SourceTokens tokens = TokensOf(text, language);
   return OpenBrackets(tokens.code).size() + tokens.isOpen;
@@ -222,14 +242,18 @@ bool IsMistypedEnd(Node* row, std::string_view end) {
 
 bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const int language = GetNodeLanguage(row);
-  const auto [first, rest, hasMore] = SplitAt(former, "\n");           // which it took in
+  const bool lacksBrace = LacksBrace(row, line);
+  const std::string said = lacksBrace && HoldsSourceLines(row) ? HeadOf(row) : former;
+  const auto [first, rest, hasMore] = SplitAt(said, "\n");             // which it took in
   const bool mayHaveMore = HoldsSourceLines(row) || language == kSQL;  // a query keeps its lines
-  if (former.empty() || line == first || (hasMore && !mayHaveMore)) return false;
+  if (!lacksBrace && (former.empty() || line == first || (hasMore && !mayHaveMore))) return false;
   const bool isOther = ChangesBlocks(line, first, language);  // "If a" lacked its "Then"
   const bool tookIn = hasMore && HoldsSourceLines(row) && CountOpen(line, language) < CountOpen(first, language);
   const bool isSlip = EndsBlock(first, language) || ((isOther || tookIn) && IsAlmost(line, first)) ||
                       (isOther && HasEndAlone(AllBehind(row)));
-  if (!isSlip) return false;
+  if (!isSlip && !lacksBrace) return false;
+  const std::string note(HoldsSourceLines(row) ? "" : GetNodeBodyText(row));
+  MoveNodes(SiblingsFrom(FirstLineOf(row)), Place::After, row);
   Node* const before = row->PrevSibling();
   const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&
                             Contains(LowerCase(HeadOf(before)), "property ");  // "Get", which gives that a body
@@ -245,6 +269,7 @@ bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   StandWhereChosen();
   at = EnterLines(at, Trim(lines));
   const NodeRef typed = at.anchor;
+  if (lacksBrace) KeepNote(typed, note);
   const bool hasSign = rest.ends_with(';') && !behind.empty() && EndsBlock(behind[0].source, language);
   GoOn(EnterLines(at, rest.substr(0, rest.size() - hasSign)), std::move(behind));  // ");" has no ";" before it
   tree.Select(typed);

@@ -1,6 +1,6 @@
 // A line that was mistyped when it was entered opened no block and ended none: what was typed behind it stands
 // elsewhere than it would. The right line puts it there. That is so where blocks stand between words, as in Basic, Ruby
-// and SQL; what isn't such a line is corrected_row.h's.
+// and SQL, and where a "{" was forgotten; what isn't such a line is corrected_row.h's.
 #pragma once
 
 #include <string>
@@ -15,6 +15,9 @@ std::string LineOf(Node* row);  // which may be such a one; else nothing
 
 // Whether "End If" may be typed over the row: it was meant as the end of a block.
 bool IsMistypedEnd(Node* row, std::string_view end);
+
+// Whether the line says again what the row begins with, and the "{" behind that: its block ends further down.
+bool LacksBrace(Node* row, std::string_view line);
 
 // Types the line in place of a row that said the former one, and then all that stands behind it. False, with nothing
 // changed: that wasn't mistyped, or what stands behind it is where it would be anyway.
