@@ -264,6 +264,7 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   const std::vector<std::string> code = TokensOf(line, language).code, before = TokensOf(former, language).code;
   if (code.empty() || before.empty()) return false;
   if (MatchesBrackets(before) && !MatchesBrackets(code)) return true;
+  if (IsRubyLanguage(language) && code.back() == "|" && !OpensBlock(code, language)) return true;  // "all.each |one|"
   // "if (a {" lacks one, but not "freeze({"
   const size_t open = OpenBrackets(code).size();
   const bool isMore = open > OpenBrackets(before).size(), isHead = IsBlockWord(code[0], language);

@@ -95,6 +95,7 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   if (!IsSourceAt(at, text)) return {};
   std::string source = KeepLineMarkWords(text);
   if (IsMarkupLanguage(language)) source += MissingEndTags(source, language);
+  if (IsPythonLanguage(language)) source = WithColons(source, at);
   const std::string_view code = TrimLeft(source);
   if (code.starts_with('}') && IsBranchWord(FirstWordOf(TrimLeft(code.substr(1))), language)) {
     source.erase(source.find('}'), 1);  // that before "else {", which was copied without its own

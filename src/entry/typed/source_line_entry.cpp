@@ -423,8 +423,7 @@ static struct Columns {
 
 void StandWhereChosen() { columns = {}; }
 
-// Each head with the colon that nobody typed.
-static std::string WithColons(std::string_view piece, LinePlace at) {
+std::string WithColons(std::string_view piece, LinePlace at) {
   const int language = LanguageOfLine(at);
   std::string source;
   size_t from = 0;

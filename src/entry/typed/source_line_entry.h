@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "entry/words/line_place.h"
@@ -12,6 +13,8 @@
 EnteredLine EnterSourceLine(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
 // Several lines at once, which can end blocks that are being typed and open others.
 EnteredLine EnterNextLines(LinePlace at, std::string_view source, uint32_t chosenSigns = 0);
+// Lines of Python, and each head with the colon that nobody typed.
+std::string WithColons(std::string_view piece, LinePlace at);
 // The user chose where the next lines stand: what the blanks before the last ones said of their blocks is over.
 void StandWhereChosen();
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
