@@ -290,13 +290,15 @@ struct TakenIn {
   std::string lines, behind;
 };
 
-// "int c = 1;" and "return;", but not the "const override;" of a head and the "$b;" behind "shift".
-bool BeginsStatement(std::string_view source, int language) {
+// "int c = 1;" and "return;", but not the "const noexcept {" of a head, the "as B;" and the "$b;" behind a value.
+bool BeginsStatement(std::string_view source, std::string_view before, int language) {
   const std::vector<std::string> code = TokensOf(source, language).code;
   if (code.empty() || StandsAlone(code[0], language)) return !code.empty();
-  const bool isVariable = HasWord(" $ @ % ", code[0]);
-  return (isVariable || IsPartOfName(code[0][0]) || code[0][0] == '$') && code.size() > size_t(isVariable ? 3 : 2) &&
-         !IsModifier(code.end()[-2], language) && !HasWord(" as is xor ", code[0]);
+  const std::string& word = code[0];
+  const bool isVariable = HasWord(" $ @ % ", word), isWord = IsPartOfName(word[0]) && !IsDigit(word[0]),
+             goesOn = HasWord(" as is xor ", word) || (before.ends_with(')') && HasWord(" const use ", word));
+  return (isVariable || isWord || word[0] == '$') && code.size() > size_t(isVariable ? 3 : 2) && !goesOn &&
+         code[1] != ":" && !IsModifier(code.end()[-2], language);
 }
 
 // "int a = f()" without its ";" took in the "if (a) {" below it, and "default" without its ":" a call.
@@ -312,13 +314,15 @@ TakenIn LinesBehindForgotten(std::string_view line, const RowSource& source, int
   const SourceText lines(language, same + "\n" + rest);
   const bool isWhole = isLabelled || (lines.Count() > 1 && lines.Lines()[0].end == same.size() &&
                                       (TokensOf(same, language).code.size() > 1 || IsLabel(rest, language))),
-             isNext = isWhole && BeginsStatement(rest, language);
+             isNext = isWhole && BeginsStatement(rest, same, language);
   return isNext ? TakenIn{rest, std::string(Trim(source.tail))} : TakenIn{};
 }
 
 TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
   const bool isOneLine = !Contains(line, "\n");  // and does not say the others anew
-  if (!isOneLine || IsMarkupLanguage(language) || SourceText(language, line).IsWithinStatement()) return {};
+  const bool mayHaveMore = HoldsSourceLines(row) || line.ends_with(';') || line.ends_with(':');
+  if (!isOneLine || !mayHaveMore || IsMarkupLanguage(language)) return {};
+  if (SourceText(language, line).IsWithinStatement()) return {};
   const RowSource source = SourceOf(row, SiblingsFrom(FirstLineOf(row)));
   if (const TakenIn next = LinesBehindForgotten(line, source, language); !next.lines.empty()) return next;
   if (!HoldsSourceLines(row)) return {};
@@ -421,7 +425,11 @@ void CorrectRow(Node* row, std::string_view typed, uint32_t signs, std::string_v
   const std::string line = WithLinesOfBlock(row, typed, language);
   const TakenIn taken = LinesBehindSlip(row, line, language);
   if ((taken.lines + taken.behind).empty()) return CorrectLine(row, line, signs, note);
-  const std::vector<Node*> below = SiblingsFrom(FirstLineOf(row)), behind = SiblingsFrom(row->NextSibling());
+  const auto isLabel = [&](const Node* each) { return IsLabel(each->rec.name, language); };
+  if (isLabel(row) && isLabel(row->Parent())) MoveNodes(SiblingsFrom(row), Place::After, row->Parent());
+  const std::vector<Node*> below = SiblingsFrom(FirstLineOf(row));
+  std::vector<Node*> behind = SiblingsFrom(row->NextSibling());
+  if (isLabel(row)) behind.erase(std::ranges::find_if(behind, isLabel), behind.end());  // which isn't its own
   MoveNodes(below, Place::After, row);
   if (HoldsSourceLines(row)) BecomeVerbatim(row, KeepLineMarkWords(line));
   CorrectLine(row, line, signs, note);
@@ -431,7 +439,7 @@ void CorrectRow(Node* row, std::string_view typed, uint32_t signs, std::string_v
     at = PlaceBehind(below.back());
   }
   at = EnterBehind(at, taken.behind, language);
-  if (at.Parent() != row->Parent()) MoveNodes(behind, at.place, at.anchor);  // below the "case 2:" that it took in
+  if (at.Parent() != row->Parent()) MoveNodes(behind, at.place, at.anchor);  // below "case 2:"
 }
 
 void TakePlaceOf(Node* old, Node* made) {
