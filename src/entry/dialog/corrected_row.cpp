@@ -315,7 +315,8 @@ TakenIn LinesBehindForgotten(std::string_view line, const RowSource& source, int
   const bool isWhole = isLabelled || (lines.Count() > 1 && lines.Lines()[0].end == same.size() &&
                                       (TokensOf(same, language).code.size() > 1 || IsLabel(rest, language))),
              isNext = isWhole && BeginsStatement(rest, same, language);
-  return isNext ? TakenIn{rest, std::string(Trim(source.tail))} : TakenIn{};
+  const std::string tail(Trim(source.tail));
+  return isNext ? TakenIn{rest, tail == "};" ? "}" : tail} : TakenIn{};  // that sign was for "int a"
 }
 
 TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
