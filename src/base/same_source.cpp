@@ -306,7 +306,8 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
   const auto awaitsValue = [](const std::string& sign) {
     return !IsPartOfName(sign[0]) && !HasWord(" ) ] } > # ", sign);
   };
-  const bool isFormula = !isStatement && last.empty() && !line.empty() && !HasWord(" , ; ", line.back()) &&
+  const bool isFormula = !isStatement && !IsMarkupLanguage(language) && last.empty() && !line.empty() &&
+                         !HasWord(" , ; ", line.back()) &&
                          ((!open->empty() && !Contains(*open, "{")) ||  // not "{ return x"
                           awaitsValue(line.back()));                    // not "SELECT name"
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
