@@ -214,6 +214,19 @@ bool ChangesBlocks(std::string_view line, std::string_view former, int language)
   return now != std::pair(false, false) && now != before && !lacksEnd;
 }
 
+// "def size() 3 endd" took in the lines behind it, and the right line ends itself. "if a then b edn" has two rows.
+bool TookInLines(Node* row, std::string_view line) {
+  const int language = GetNodeLanguage(row);
+  Node* const first = FirstLineOf(row);
+  const bool mayHave = IsRubyLanguage(language) && row->Parent() && first && line.ends_with(" end");
+  if (!mayHave || OpensBlock(TokensOf(line, language).code, language)) return false;
+  const std::string head = HeadOf(row);
+  if (IsAlmost(line, head)) return true;
+  const bool saysFirst = !first->HasChildren() && IsAlmost(line, head + " " + LineSaidBy(first));
+  if (saysFirst) EraseNode(first);
+  return saysFirst;
+}
+
 }  // namespace
 
 bool LacksBrace(Node* row, std::string_view line) {
@@ -242,28 +255,31 @@ bool IsMistypedEnd(Node* row, std::string_view end) {
 
 bool TypeAgain(Node* row, std::string_view line, const std::string& former) {
   const int language = GetNodeLanguage(row);
-  const bool lacksBrace = LacksBrace(row, line);
+  const bool lacksBrace = LacksBrace(row, line), tookInLines = TookInLines(row, line);
   const std::string said = lacksBrace && HoldsSourceLines(row) ? HeadOf(row) : former;
   const auto [first, rest, hasMore] = SplitAt(said, "\n");             // which it took in
   const bool mayHaveMore = HoldsSourceLines(row) || language == kSQL;  // a query keeps its lines
-  if (!lacksBrace && (former.empty() || line == first || (hasMore && !mayHaveMore))) return false;
+  if (!lacksBrace && !tookInLines && (former.empty() || line == first || (hasMore && !mayHaveMore))) return false;
   const bool isOther = ChangesBlocks(line, first, language);  // "If a" lacked its "Then"
   const bool tookIn = hasMore && HoldsSourceLines(row) && CountOpen(line, language) < CountOpen(first, language);
   const bool isSlip = EndsBlock(first, language) || ((isOther || tookIn) && IsAlmost(line, first)) ||
                       (isOther && HasEndAlone(AllBehind(row)));
-  if (!isSlip && !lacksBrace) return false;
+  if (!isSlip && !lacksBrace && !tookInLines) return false;
   const std::string note(HoldsSourceLines(row) ? "" : GetNodeBodyText(row));
-  MoveNodes(SiblingsFrom(FirstLineOf(row)), Place::After, row);
+  const std::vector<Node*> below = SiblingsFrom(FirstLineOf(row));
+  const std::string end = tookInLines ? EndOf(row) : "";
+  MoveNodes(below, Place::After, row);
   Node* const before = row->PrevSibling();
   const bool isOfProperty = before && IsAccessorWord(FirstWordOf(line), language) &&
                             Contains(LowerCase(HeadOf(before)), "property ");  // "Get", which gives that a body
   const std::string lines = (isOfProperty ? HeadOf(before) + "\n" : "") + std::string(line);
   std::deque<Item> behind = AllBehind(row);
+  if (tookInLines) behind.insert(behind.begin() + ptrdiff_t(below.size()), {.source = end});
   if (!behind.empty() && behind[0].row)  // behind an empty "Type Article" it says something else
     behind[0].source = LineSaidBy(behind[0].row);
   Tree& tree = row->Owner();
   LinePlace at = PlaceInsteadOf(isOfProperty ? before : row);
-  if (at.place == Place::Before) at = {Place::LastChild, row->Parent()};
+  if (at.place == Place::Before || tookInLines) at = {Place::LastChild, row->Parent()};
   if (isOfProperty) EraseNode(before);
   EraseNode(row);
   StandWhereChosen();
