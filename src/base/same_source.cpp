@@ -313,6 +313,7 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
   std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
   for (size_t at = 0; at <= line.size(); ++at) differences[at] = 3 * at;
   size_t fewest = source.npos, end = source.npos;
+  bool wasBroken = false;
   std::string still;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   for (auto token = tokens.begin(); token != tokens.end(); ++token) {
@@ -336,19 +337,27 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
                hasMore = next != tokens.end() && !Contains(")]}", source.substr(next->begin, 1));
     // "f(a," goes on behind "g(" or "g(b,", but not with ")"; "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
     const bool isPart = !rest.empty() && Contains(".[(-:", rest.substr(0, 1));
-    const bool endsAlike = !last.empty() ? text == last
-                           : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
-                                         : !isList || still.empty() || isOpening || (text == "," && hasMore);
+    const bool endsAlike =
+        !last.empty() ? text == last
+        : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
+                      : !isList || still.empty() || isOpening || (text == "," && (hasMore || Trim(rest).empty()));
     if ((open && still != *open) || !mayEnd || !endsAlike) continue;
     if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
     if (open && isOpening && hasMore && !isFormula && Contains(" \n", rest.substr(0, 1))) {
       std::vector<std::string> first = {text};  // up to a name or value
       for (auto each = next; each != tokens.end() && (first.size() < 2 || shape(first.back()) != "a"); ++each)
         first.emplace_back(source.substr(each->begin, each->end - each->begin));
-      if (std::ranges::search(code, first).empty()) return behind;  // "g( b, c)" was broken there: "f(a," isn't its "b"
+      // "g( b, c)" was broken there: "f(a," isn't its "b". Only another "{" can be more like the end of "f({ a }, {".
+      const bool isBroken = !wasBroken && std::ranges::search(code, first).empty();
+      if (isBroken && last.empty()) return behind;
+      if (isBroken) fewest = source.npos;
+      wasBroken = wasBroken || isBroken;
     }
-    if (differences.back() >= fewest) continue;
-    fewest = differences.back();
+    const bool isOther = isFormula && awaitsValue(alike) && alike != line.back(),  // "if (" for "if (a &&"
+        isEmpty = isOpening && next != tokens.end() && !hasMore;                   // the "{" of "({}) => {"
+    const size_t found = differences.back() + 6 * (isOther || isEmpty);
+    if (found >= fewest) continue;
+    fewest = found;
     end = behind;
   }
   const bool saysAll =

@@ -117,7 +117,7 @@ void CloseBrackets(std::string& source, int language) {
   for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
 }
 
-// The source with the bracket that the line ends with, where it had another one there: "a = (" over "a = [ 1, 2 ]".
+// The source with the bracket that the line ends with, where its value has another one: "a = (" over "a = [ 1, 2 ]".
 RowSource WithBracketOf(RowSource was, const TypedLine& line) {
   constexpr std::string_view kOpening = "([{", kClosing = ")]}";
   const auto find = [&](char bracket) {
@@ -125,22 +125,24 @@ RowSource WithBracketOf(RowSource was, const TypedLine& line) {
     text.back() = open.back() = bracket;
     return EndOfLineLike(text, open, was.head, line.language, false);
   };
+  const auto isValue = [](std::string_view text) {  // and no block
+    const std::string_view before = TrimRight(text.substr(0, text.size() - 1));
+    return text.ends_with('(') || (!before.empty() && Contains("=(,:]", before.substr(before.size() - 1)));
+  };
   const bool endsOpen = !line.open.empty() && line.text.ends_with(line.open.back());
-  if (!endsOpen || find(line.text.back()) != std::string::npos) return was;
+  if (!endsOpen || !isValue(line.text) || find(line.text.back()) != std::string::npos) return was;
+  const size_t last = was.head.find_last_not_of(" \n;,");
   for (const char bracket : kOpening) {
     const size_t end = find(bracket);
-    if (end == std::string::npos) continue;
-    const std::string before = std::string(TrimRight(was.head.substr(0, end - 1)));
-    if (bracket != '(' && (before.empty() || !Contains("=(,:]", before.substr(before.size() - 1)))) continue;
-    std::string open;
-    for (const SourceToken& token : ScanSource(was.head.substr(end - 1), line.language)) {
-      const std::string text = was.head.substr(end - 1 + token.begin, token.end - token.begin);
-      if (!token.isComment) open = OpenBrackets({text}, std::move(open));
-      if (!open.empty()) continue;
-      was.head[end - 1] = line.text.back();
-      was.head[end - 1 + token.begin] = kClosing[kOpening.find(line.text.back())];
-      return was;
-    }
+    if (end == std::string::npos || !isValue(was.head.substr(0, end))) continue;
+    const std::string group = was.head.substr(end - 1, last + 2 - end);
+    const std::string inner = group.substr(0, group.size() - 1);
+    const bool isAll = group.back() == kClosing[kOpening.find(bracket)] &&
+                       OpenBrackets(TokensOf(inner, line.language).code) == std::string(1, bracket);
+    if (!isAll) continue;
+    was.head[end - 1] = line.text.back();
+    was.head[last] = kClosing[kOpening.find(line.text.back())];
+    return was;
   }
   return was;
 }
