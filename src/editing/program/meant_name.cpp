@@ -90,8 +90,15 @@ MeantName::MeantName(const Place& place)
     package_ = Trim(SourceOfRow(meant_.row).substr(0, meant_.at + name_.size()));
   if (declared && place.isLeaf == IsLeafNode(place.row)) return;
   const bool isMember = isOfObject || (place.use.role == NameRole::OfCall && IsJavaScriptLanguage(language_));
-  const bool isValue =
-      place.isInSource ? !IsCalledAt(place.row, place.text, place.use, false) : place.isLeaf || IsProperty(place.row);
+  const auto hasMember = [&](bool isRoutine) {
+    return std::ranges::any_of(namesakes_.All(), [&](const Namesake& each) {
+      return each.isMember && isRoutine == (each.kind == Namesake::Routine);
+    });
+  };
+  const bool isMethod =
+      isMember && !HasCallsApart(language_) && hasMember(true) && !hasMember(false);  // "on(self.show)"
+  const bool isValue = place.isInSource ? !isMethod && !IsCalledAt(place.row, place.text, place.use, false)
+                                        : place.isLeaf || IsProperty(place.row);
   meant_ = {.kind = isValue ? Namesake::Variable : Namesake::Routine, .isMember = isMember, .sigil = place.use.sigil};
 }
 
