@@ -8,6 +8,7 @@
 #include "base/language_facts.h"
 #include "base/line_marks.h"
 #include "base/modifiers.h"
+#include "base/regex.h"
 #include "base/same_source.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -297,6 +298,8 @@ bool BeginsStatement(std::string_view source, std::string_view before, int langu
   const std::string& word = code[0];
   const bool isVariable = HasWord(" $ @ % ", word), isWord = IsPartOfName(word[0]) && !IsDigit(word[0]),
              goesOn = HasWord(" as is xor ", word) || (before.ends_with(')') && HasWord(" const use ", word));
+  static const Regex kHandle("^(print|printf|say) [A-Z]+$");  // "print STDERR join(a);"
+  if (IsPerlLanguage(language) && kHandle.Matches(before)) return false;
   return (isVariable || isWord || word[0] == '$') && code.size() > size_t(isVariable ? 3 : 2) && !goesOn &&
          code[1] != ":" && !IsModifier(code.end()[-2], language);
 }
