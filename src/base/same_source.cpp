@@ -337,10 +337,9 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
                hasMore = next != tokens.end() && !Contains(")]}", source.substr(next->begin, 1));
     // "f(a," goes on behind "g(" or "g(b,", but not with ")"; "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
     const bool isPart = !rest.empty() && Contains(".[(-:", rest.substr(0, 1));
-    const bool endsAlike =
-        !last.empty() ? text == last
-        : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
-                      : !isList || still.empty() || isOpening || (text == "," && (hasMore || Trim(rest).empty()));
+    const bool endsAlike = !last.empty() ? text == last
+                           : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
+                                         : !isList || still.empty() || isOpening || text == ",";
     if ((open && still != *open) || !mayEnd || !endsAlike) continue;
     if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
     if (open && isOpening && hasMore && !isFormula && Contains(" \n", rest.substr(0, 1))) {
