@@ -117,6 +117,18 @@ void CloseBrackets(std::string& source, int language) {
   for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
 }
 
+// Whether a bracket begins the text and the one that ends it closes that, with its entries in lines of their own: "[ 1,
+// 2 ]".
+bool IsBrokenGroup(std::string_view text, int language) {
+  std::string open;
+  for (const SourceToken& token : ScanSource(text, language)) {
+    if (!token.isComment)
+      open = OpenBrackets({std::string(text.substr(token.begin, token.end - token.begin))}, std::move(open));
+    if (open.empty()) return token.end == text.size() && Contains(" \n", text.substr(1, 1));
+  }
+  return false;
+}
+
 // The source with the bracket that the line ends with, where its value has another one: "a = (" over "a = [ 1, 2 ]".
 RowSource WithBracketOf(RowSource was, const TypedLine& line) {
   constexpr std::string_view kOpening = "([{", kClosing = ")]}";
@@ -134,12 +146,10 @@ RowSource WithBracketOf(RowSource was, const TypedLine& line) {
   const size_t last = was.head.find_last_not_of(" \n;,");
   for (const char bracket : kOpening) {
     const size_t end = find(bracket);
-    if (end == std::string::npos || !isValue(was.head.substr(0, end))) continue;
-    const std::string group = was.head.substr(end - 1, last + 2 - end);
-    const std::string inner = group.substr(0, group.size() - 1);
-    const bool isAll = group.back() == kClosing[kOpening.find(bracket)] &&
-                       OpenBrackets(TokensOf(inner, line.language).code) == std::string(1, bracket);
-    if (!isAll) continue;
+    const bool hasNames = bracket == '{' && IsJavaScriptLanguage(line.language);  // "{ a: 1 }", which is no list
+    if (end == std::string::npos || hasNames || !isValue(was.head.substr(0, end)) ||
+        !IsBrokenGroup(was.head.substr(end - 1, last + 2 - end), line.language))
+      continue;
     was.head[end - 1] = line.text.back();
     was.head[last] = kClosing[kOpening.find(line.text.back())];
     return was;
