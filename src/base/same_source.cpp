@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <numeric>
 #include <utility>
 
 #include "base/block_words.h"
@@ -289,62 +288,97 @@ bool IsMistyped(std::string_view line, std::string_view former, int language) {
   });
 }
 
+// A name or a value is "a", and the signs of a kind of operator are one.
+static std::string ShapeOf(const std::string& token, int language) {
+  constexpr std::string_view kAlike[] = {" && || and or ", " + - ", " * / % ", " == != === !== <= >= "};
+  if (IsNameOrValue(token, language) || IsConstantValue(token, language)) return "a";
+  const auto* const alike =
+      std::ranges::find_if(kAlike, [&](std::string_view signs) { return HasWord(signs, LowerCase(token)); });
+  return alike == std::end(kAlike) ? token : std::string(*alike);
+}
+
+namespace {
+
+// How much a line differs from what was read of a source so far.
+class Differences {
+ public:
+  static constexpr size_t kMissing = 3, kReplaced = 2;  // another name; a text for a name and another sign count anew
+
+  Differences(const std::vector<std::string>& line, int language) : language_(language) {
+    for (const std::string& token : line) line_.push_back(SignOf(token));
+    for (size_t at = 0; at <= line.size(); ++at) upTo_.push_back(kMissing * at);
+  }
+  void Read(const std::string& token) {
+    const Sign sign = SignOf(token);
+    size_t before = std::exchange(upTo_[0], upTo_[0] + kMissing);
+    for (size_t at = 0; at < line_.size(); ++at) {
+      const Sign& own = line_[at];
+      const int others = (own.text != sign.text) + (own.isText != sign.isText) + (own.shape != sign.shape);
+      const size_t replaced = before + kReplaced * size_t(others);
+      before = upTo_[at + 1];
+      upTo_[at + 1] = std::min({replaced, before + kMissing, upTo_[at] + kMissing});
+    }
+  }
+  size_t Count() const { return upTo_.back(); }
+
+ private:
+  struct Sign {
+    std::string text, shape;
+    bool isText;
+  };
+  Sign SignOf(const std::string& token) const {
+    return {token, ShapeOf(token, language_), Contains("\"'", token.substr(0, 1))};
+  }
+
+  const int language_;
+  std::vector<Sign> line_;
+  std::vector<size_t> upTo_;  // of each beginning of the line
+};
+
+}  // namespace
+
 size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& open, std::string_view source,
                      int language, bool isStatement) {
   const std::vector<std::string> code = TokensOf(typed, language).code;
-  std::vector<std::string> line = code;
-  constexpr std::string_view kAlike[] = {" && || and or ", " + - ", " * / % ", " == != === !== <= >= "};
-  const auto shape = [&](const std::string& token) {
-    if (IsNameOrValue(token, language) || IsConstantValue(token, language)) return std::string("a");
-    const auto* const alike =
-        std::ranges::find_if(kAlike, [&](std::string_view signs) { return HasWord(signs, LowerCase(token)); });
-    return alike == std::end(kAlike) ? token : std::string(*alike);
-  };
-  const std::string last = !line.empty() && Contains("([{:", line.back()) ? line.back() : "";
-  const bool isList = !line.empty() && line.back() == ",";
-  std::ranges::transform(line, line.begin(), shape);
+  const std::string ending = code.empty() ? "" : ShapeOf(code.back(), language),
+                    last = !code.empty() && Contains("([{:", code.back()) ? code.back() : "";
+  const bool isList = ending == ",";
   const auto awaitsValue = [](const std::string& sign) {
     return !IsPartOfName(sign[0]) && !HasWord(" ) ] } > # ", sign);
   };
-  const bool isFormula = !isStatement && !IsMarkupLanguage(language) && last.empty() && !line.empty() &&
-                         !HasWord(" , ; ", line.back()) &&
+  const bool isFormula = !isStatement && !IsMarkupLanguage(language) && last.empty() && !code.empty() &&
+                         !HasWord(" , ; ", ending) &&
                          ((!open->empty() && !Contains(*open, "{")) ||  // not "{ return x"
-                          awaitsValue(line.back()));                    // not "SELECT name"
-  std::vector<size_t> differences(line.size() + 1);  // between each beginning of the line and what was scanned
-  for (size_t at = 0; at <= line.size(); ++at) differences[at] = 3 * at;
+                          awaitsValue(ending));                         // not "SELECT name"
+  Differences differences(code, language);
   size_t fewest = source.npos, end = source.npos;
   bool wasBroken = false;
   std::string still;
   const std::vector<SourceToken> tokens = ScanSource(source, language);
   for (auto token = tokens.begin(); token != tokens.end(); ++token) {
     if (token->isComment) continue;
-    const std::string text(source.substr(token->begin, token->end - token->begin)), alike = shape(text);
-    size_t before = std::exchange(differences[0], differences[0] + 3);
-    for (size_t at = 0; at < line.size(); ++at) {
-      const bool isText = Contains("\"'", text.substr(0, 1)), wasText = Contains("\"'", code[at].substr(0, 1));
-      const size_t replaced = before + 2 * ((code[at] != text) + (isText != wasText) + (line[at] != alike));
-      before = differences[at + 1];
-      differences[at + 1] = std::min({replaced, before + 3, differences[at] + 3});
-    }
+    const std::string text(source.substr(token->begin, token->end - token->begin)), alike = ShapeOf(text, language);
+    differences.Read(text);
     still = OpenBrackets({text}, std::move(still));
     const auto next = std::next(token);
     const bool hasRemark = next != tokens.end() && next->isComment && source.find('\n', token->end) == next->end;
     const size_t behind = hasRemark ? next->end : token->end;
     const std::string_view rest = source.substr(behind);
     const bool mayEnd = !isStatement || (!open && !last.empty()) || rest.empty() || rest[0] == '\n' ||
-                        (rest.starts_with(" {") && (alike == line.back() || (alike == ">" && line.back() == ")")));
+                        (rest.starts_with(" {") && (alike == ending || (alike == ">" && ending == ")")));
     const bool isOpening = Contains("([{", text),
                hasMore = next != tokens.end() && !Contains(")]}", source.substr(next->begin, 1));
     // "f(a," goes on behind "g(" or "g(b,", but not with ")"; "a + 1 +" behind "a +", not "a + b" or the "b" of "b.c"
     const bool isPart = !rest.empty() && Contains(".[(-:", rest.substr(0, 1));
     const bool endsAlike = !last.empty() ? text == last
-                           : isFormula   ? awaitsValue(alike) == awaitsValue(line.back()) && !isPart
+                           : isFormula   ? awaitsValue(alike) == awaitsValue(ending) && !isPart
                                          : !isList || still.empty() || isOpening || text == ",";
     if ((open && still != *open) || !mayEnd || !endsAlike) continue;
     if (isFormula && source.find('\n') == behind && !Trim(rest).empty()) return behind;  // as somebody laid it out
     if (open && isOpening && hasMore && !isFormula && Contains(" \n", rest.substr(0, 1))) {
       std::vector<std::string> first = {text};  // up to a name or value
-      for (auto each = next; each != tokens.end() && (first.size() < 2 || shape(first.back()) != "a"); ++each)
+      for (auto each = next; each != tokens.end() && (first.size() < 2 || ShapeOf(first.back(), language) != "a");
+           ++each)
         first.emplace_back(source.substr(each->begin, each->end - each->begin));
       // "g( b, c)" was broken there: "f(a," isn't its "b". Only another "{" can be more like the end of "f({ a }, {".
       const bool isBroken = !wasBroken && std::ranges::search(code, first).empty();
@@ -352,15 +386,15 @@ size_t EndOfLineLike(std::string_view typed, const std::optional<std::string>& o
       if (isBroken) fewest = source.npos;
       wasBroken = wasBroken || isBroken;
     }
-    const bool isOther = isFormula && awaitsValue(alike) && alike != line.back(),  // "if (" for "if (a &&"
-        isEmpty = isOpening && next != tokens.end() && !hasMore;                   // the "{" of "({}) => {"
-    const size_t found = differences.back() + 6 * (isOther || isEmpty);
+    const bool isOther = isFormula && awaitsValue(alike) && alike != ending,  // "if (" for "if (a &&"
+        isEmpty = isOpening && next != tokens.end() && !hasMore;              // the "{" of "({}) => {"
+    const size_t found = differences.Count() + 2 * Differences::kMissing * (isOther || isEmpty);
     if (found >= fewest) continue;
     fewest = found;
     end = behind;
   }
   const bool saysAll =
-      !last.empty() && differences.back() < fewest;  // "a[0] = [" over "a[0] = 1" begins behind no "a["
+      !last.empty() && differences.Count() < fewest;  // "a[0] = [" over "a[0] = 1" begins behind no "a["
   return saysAll ? source.npos : end;
 }
 

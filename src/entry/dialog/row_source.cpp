@@ -117,8 +117,7 @@ void CloseBrackets(std::string& source, int language) {
   for (const char bracket : open) source.insert(end, 1, ")]}"[std::string_view("([{").find(bracket)]);
 }
 
-// Whether a bracket begins the text and the one that ends it closes that, with its entries in lines of their own: "[ 1,
-// 2 ]".
+// Whether the text is one group of brackets, whose entries stood in lines of their own: "[ 1, 2 ]", but not "[1, 2]".
 bool IsBrokenGroup(std::string_view text, int language) {
   std::string open;
   for (const SourceToken& token : ScanSource(text, language)) {
