@@ -239,8 +239,9 @@ Answer AskUser(std::string_view text, MessageKind kind, Buttons buttons, bool is
   constexpr QMessageBox::Icon kIcons[] = {QMessageBox::Information, QMessageBox::Warning, QMessageBox::Critical,
                                           QMessageBox::Question};
   QMessageBox box(kIcons[int(kind)], "QZ", QuestionWords(text), QMessageBox::NoButton, MainWidget());
-  // The toolkit gives it half of the screen, which is little for large letters.
-  if (auto* words = box.findChild<QLabel*>("qt_msgbox_label")) {
+  // The toolkit gives it half of the screen, which is little for large letters. Others have the room that they need,
+  // and less would cut them off: a label with a least width of its own isn't broken into lines.
+  if (auto* words = box.findChild<QLabel*>("qt_msgbox_label"); words && DialogScale() > 1) {
     words->setMinimumWidth(std::min(words->sizeHint().width(), RoomForWords().width()));
   }
   for (Answer answer : possible) {
