@@ -383,6 +383,7 @@ std::string WesternCharsetOfOwn(std::string_view bytes, std::string_view inCp932
 }
 
 std::string WesternCharsetOfOwn(std::string_view bytes) {
+  if (IsAscii(bytes)) return {};
   return HoldsAccentsAlone(bytes) ? "windows-1252" : WesternCharsetOfOwn(bytes, DecodeCp932(bytes));
 }
 
