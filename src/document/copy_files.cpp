@@ -28,7 +28,7 @@ void CopyFilesNamedByNodes(Command& command) {
     const bool wasGenerated = IsGenerated(source);  // else it is somebody's work under the other name, too
     const std::string error = CopyFile(source, target);
     copied += error.empty();
-    if (wasGenerated && error.empty()) NoteWritten(document, target);
+    if (wasGenerated && error.empty()) NoteCopied(document, source, target);
     if (!wasGenerated && error.empty()) NoteFile(target, ReadFile(target).value_or(""));
     if (!error.empty()) failed += "\n" + target + ": " + error;
     if (error.empty() && command.variant == "rename" && !DeleteFile(source)) failed += "\n" + source;

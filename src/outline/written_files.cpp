@@ -272,6 +272,11 @@ void NoteWritten(const DocumentFile& document, const std::string& file) {
   Note(document, file, ReadFile(file).value_or(""));
 }
 
+void NoteCopied(const DocumentFile& document, const std::string& from, const std::string& file) {
+  if (HasWritten(document, from)) return NoteWritten(document, file);
+  NoteWritten({.origin = IsUrl(from) ? "/" + from : from}, file);  // no outline lies there
+}
+
 void NoteAgreed(const std::string& file) { Agreed()[RealPath(file)] = HashOf(ReadFile(file).value_or("")); }
 
 bool IsAgreed(const std::string& file) { return HoldsStill(Agreed(), file); }

@@ -35,6 +35,8 @@ class ScriptsRun {
 
 void NoteNamed(const DocumentFile& document);  // that has a file now: what it wrote before is its own as well
 void NoteWritten(const DocumentFile& document, const std::string& file);  // as it is now
+// What was copied from a file or an address. It is the document's own when that was, and as trusted as that otherwise.
+void NoteCopied(const DocumentFile& document, const std::string& from, const std::string& file);
 void NoteAgreed(const std::string& file);   // to its next replacement: one question is enough
 bool IsAgreed(const std::string& file);     // and it still holds what it did then
 bool IsKept(const std::string& file);       // the user said no to its replacement

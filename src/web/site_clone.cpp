@@ -234,7 +234,7 @@ std::vector<std::string> TakeOver(Document& document, const std::vector<NodeRef>
     Node* node = nodes[i];
     const Copy& copy = copies[i];
     const bool failed = copy.outcome == Outcome::NotFound || copy.outcome == Outcome::NotCreated;
-    if (copy.outcome == Outcome::Kept) NoteWritten(document, copy.file);
+    if (copy.outcome == Outcome::Kept) NoteCopied(document, copy.url, copy.file);
     if (copy.outcome == Outcome::NotFound) lines.push_back(NotFoundLine(copy.url));
     if (copy.outcome == Outcome::NotCreated) lines.push_back(">>>>> " + copy.url + " is not created <<<<<");
     if (!node) continue;

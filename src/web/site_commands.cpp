@@ -195,7 +195,7 @@ bool MakeFilesRelative(Document& document) {
       if (!problem.empty()) lines.push_back(">>>>> " + site.pages[i].file + ": " + problem + " <<<<<");
     }
   });
-  for (const std::string& file : generated) NoteWritten(document, file);
+  for (const std::string& file : generated) NoteCopied(document, file, file);
   if (!lines.empty()) ShowResultLines(lines);
   UpdateWindowTitle();
   return whole;

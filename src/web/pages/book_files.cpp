@@ -102,6 +102,7 @@ void BookFiles::Gather() {
     if (isElsewhere_) {
       const std::string copy = CombinePath(folder_, name);
       if (!WriteGenerated(document_, copy, ReadFile(file).value_or(""), true)) continue;
+      NoteCopied(document_, file, copy);
     }
     nameOf_[file] = name;
     if (!IsMisread(name)) names_.push_back(std::move(name));
