@@ -93,6 +93,29 @@ TEST(BrowserTest, PrintsAPageBeforeItLeavesIt) {
   EXPECT_EQ(browser.Title(), "Second");
 }
 
+TEST(BrowserTest, LeavesAPageThatIsNeverPrinted) {
+  const std::string first = TemporaryFile("first", ".html"), second = TemporaryFile("second", ".html");
+  ASSERT_EQ(WriteFile(first, "<title>First</title><script>onbeforeprint = () => { for (;;); }</script>"), "");
+  ASSERT_EQ(WriteFile(second, "<title>Second</title>"), "");
+  Window window("Viewer", "");
+  Browser browser("WebBrowser1");
+  SetParent(browser, window);
+  window.Show();
+  browser.Navigate(first);
+  Settle();
+  Script().on = true;
+  Script().answers = {TemporaryFile("printed", ".pdf")};
+  browser.Print();
+  browser.Navigate(second);
+  for (QTimer* each : browser.Native().widget->findChildren<QTimer*>()) {
+    if (each->interval() == 60'000) each->start(0);
+  }
+  Settle();
+  EXPECT_EQ(browser.Title(), "Second");
+  EXPECT_EQ(Script().log.back().substr(0, 11), "can't print");
+  EXPECT_TRUE(browser.Step(-1)) << "it has the history of the other one";
+}
+
 TEST(BrowserTest, HasItsPlaceAmongTheControls) {
   const std::string page = TemporaryFile("page", ".html");
   ASSERT_EQ(WriteFile(page, "<p>Words"), "");

@@ -4,6 +4,7 @@
 #include <QAccessible>
 #include <QApplication>
 #include <QAuthenticator>
+#include <QDataStream>
 #include <QDesktopServices>
 #include <QElapsedTimer>
 #include <QEvent>
@@ -267,46 +268,22 @@ class Page : public QWebEnginePage {
 class View : public QWebEngineView, public PageView {
  public:
   View(QWidget* place, PageOwner& owner) : QWebEngineView(place), owner_(owner) {
-    auto* page = new Page(this, owner, true);
-    setPage(page);
+    ShowNewPage();
     setContextMenuPolicy(Qt::NoContextMenu);  // the pane has one of our own
     place->layout()->addWidget(this);
     place->setFocusPolicy(Qt::TabFocus);
     place->installEventFilter(this);
-    const auto pass = [&](auto* sender, auto signal, auto function) {
-      connect(sender, signal, this, [&owner, function](const auto&... values) { (owner.*function)(values...); });
-    };
-    pass(page, &QWebEnginePage::loadStarted, &PageOwner::Started);
-    pass(page, &QWebEnginePage::urlChanged, &PageOwner::Moved);
-    pass(page, &QWebEnginePage::loadProgress, &PageOwner::Progressed);
-    pass(page, &QWebEnginePage::linkHovered, &PageOwner::Hovered);
-    connect(page, &QWebEnginePage::pdfPrintingFinished, this,
-            [this](const QString&, bool isWhole) { EndPrinting(isWhole); });
-    connect(page, &QWebEnginePage::renderProcessTerminated, this, [this] { EndPrinting(false); });
-    connect(page, &QWebEnginePage::loadFinished, this, [&owner] { owner.Finished(); });
-    connect(page, &QWebEnginePage::loadingChanged, this, [&owner](const QWebEngineLoadingInfo& info) {
-      if (info.status() == QWebEngineLoadingInfo::LoadStoppedStatus) owner.Aborted();
-    });
-    connect(page, &QWebEnginePage::newWindowRequested, this, [this, page](QWebEngineNewWindowRequest& request) {
-      const QUrl url = request.requestedUrl();
-      const bool leadsOut = page->LeadsOut(url);
-      if (!page->IsLocal() && !leadsOut) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
-      // A page from the disk could read what it opens, so it gets no hold of it.
-      const auto open = [this, url, leadsOut] {
-        if (leadsOut && !IsOnWeb(url)) return void(QDesktopServices::openUrl(url));
-        if (!owner_.OpensWindow(url)) NewWindow().load(url);
-      };
-      if (!leadsOut || page->MayLead(url, page->TakeClick(url), open)) open();
-    });
-    QWebEngineCookieStore* cookies = page->profile()->cookieStore();
-    pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);
-    pass(cookies, &QWebEngineCookieStore::cookieRemoved, &PageOwner::DropCookie);
+    patience_.setSingleShot(true);
+    connect(&patience_, &QTimer::timeout, this, &View::GiveUpPrinting);
+    QWebEngineCookieStore* cookies = page()->profile()->cookieStore();
+    Pass(cookies, &QWebEngineCookieStore::cookieAdded, &PageOwner::KeepCookie);
+    Pass(cookies, &QWebEngineCookieStore::cookieRemoved, &PageOwner::DropCookie);
   }
 
   ~View() override {
     // A page that never comes to an end can't be deleted, either. The system takes it along.
-    constexpr int kPatience = 60'000;
-    QTimer::singleShot(kPatience, &printed_, &QEventLoop::quit);
+    patience_.disconnect();
+    connect(&patience_, &QTimer::timeout, &printed_, &QEventLoop::quit);
     next_ = {};
     if (Shown().isPrinting) printed_.exec(QEventLoop::ExcludeUserInputEvents);
     if (Shown().isPrinting) page()->setParent(nullptr);
@@ -361,6 +338,7 @@ class View : public QWebEngineView, public PageView {
     Shown().isPrinting = true;
     owner_.BeginsPrinting();
     if (!copy_.emplace().open()) return EndPrinting(false);
+    patience_.start(std::chrono::minutes(1));
     page()->printToPdf(copy_->fileName(), printer.pageLayout(), printer.pageRanges());
   }
 
@@ -391,8 +369,60 @@ class View : public QWebEngineView, public PageView {
     return plan;
   }
 
+  template <class Sender, class Signal, class Function>
+  void Pass(Sender* sender, Signal signal, Function function) {
+    connect(sender, signal, this, [this, function](const auto&... values) { (owner_.*function)(values...); });
+  }
+
+  void ShowNewPage() {
+    auto* page = new Page(this, owner_, true);
+    setPage(page);
+    Pass(page, &QWebEnginePage::loadStarted, &PageOwner::Started);
+    Pass(page, &QWebEnginePage::urlChanged, &PageOwner::Moved);
+    Pass(page, &QWebEnginePage::loadProgress, &PageOwner::Progressed);
+    Pass(page, &QWebEnginePage::linkHovered, &PageOwner::Hovered);
+    connect(page, &QWebEnginePage::pdfPrintingFinished, this,
+            [this](const QString&, bool isWhole) { EndPrinting(isWhole); });
+    connect(page, &QWebEnginePage::renderProcessTerminated, this, [this] { EndPrinting(false); });
+    connect(page, &QWebEnginePage::loadFinished, this, [this] { owner_.Finished(); });
+    connect(page, &QWebEnginePage::loadingChanged, this, [this](const QWebEngineLoadingInfo& info) {
+      if (info.status() == QWebEngineLoadingInfo::LoadStoppedStatus) owner_.Aborted();
+    });
+    connect(page, &QWebEnginePage::newWindowRequested, this, [this, page](QWebEngineNewWindowRequest& request) {
+      const QUrl url = request.requestedUrl();
+      const bool leadsOut = page->LeadsOut(url);
+      if (!page->IsLocal() && !leadsOut) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
+      // A page from the disk could read what it opens, so it gets no hold of it.
+      const auto open = [this, url, leadsOut] {
+        if (leadsOut && !IsOnWeb(url)) return void(QDesktopServices::openUrl(url));
+        if (!owner_.OpensWindow(url)) NewWindow().load(url);
+      };
+      if (!leadsOut || page->MayLead(url, page->TakeClick(url), open)) open();
+    });
+  }
+
+  // The engine would end the program with a page that never lets itself be printed, so that one stays behind.
+  void GiveUpPrinting() {
+    Page& stuck = Shown();
+    QByteArray pages;
+    QDataStream visited(&pages, QIODevice::ReadWrite);
+    visited << *stuck.history();
+    stuck.disconnect(this);
+    stuck.setParent(nullptr);
+    connect(&stuck, &QWebEnginePage::pdfPrintingFinished, &stuck, [&stuck](const QString& late) {
+      QFile::remove(late);
+      stuck.deleteLater();
+    });
+    ShowNewPage();
+    visited.device()->seek(0);
+    visited >> *history();
+    Shown().isPrinting = true;
+    EndPrinting(false);
+  }
+
   void EndPrinting(bool isWhole) {
     if (!std::exchange(Shown().isPrinting, false)) return;
+    patience_.stop();
     QFile copy(copy_->fileName());
     const QByteArray pages = isWhole && copy.open(QIODevice::ReadOnly) ? copy.readAll() : QByteArray();
     copy_.reset();
@@ -453,6 +483,7 @@ class View : public QWebEngineView, public PageView {
   QUrl wanted_;  // empty when the user stopped it
   PrintPlan printPlan_;
   std::optional<QTemporaryFile> copy_;  // of the page that is printed
+  QTimer patience_{this};
   QEventLoop printed_;
   std::function<void()> next_;
   bool isLeft_ = false;  // by the keyboard
