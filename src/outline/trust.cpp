@@ -12,7 +12,6 @@
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/written_files.h"
-#include "platform/download.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/process.h"
@@ -86,7 +85,8 @@ bool IsPassing(std::string folder) {
 }  // namespace
 
 bool HoldsAllSorts(const std::string& folder) {
-  return IsWithin(folder, RealPath(HomeFolder())) || folder == RealPath(DownloadsFolder()) || IsPassing(folder);
+  const auto holds = [&](const std::string& each) { return IsWithin(folder, each); };
+  return std::ranges::any_of(UserFolders(), holds) || IsPassing(folder);
 }
 
 namespace {
@@ -94,8 +94,7 @@ namespace {
 // Who says yes to one thing there doesn't mean all the others.
 bool IsShared(const std::string& folder) {
   static const Regex kShared("/[^/]*|/(home|mnt|run|var)/[^/]*|(/run)?/media/[^/]*(/[^/]*)?|/run/user/.*");
-  const auto holds = [&](const std::string& each) { return IsWithin(folder, each); };
-  return kShared.MatchesWhole(folder) || std::ranges::any_of(UserFolders(), holds) || IsPassing(folder);
+  return kShared.MatchesWhole(folder) || IsWithin(folder, RealPath(TemplatesFolder())) || HoldsAllSorts(folder);
 }
 
 // Those that a yes to the outline can be given to, the nearest one first. A checkout is the last one.

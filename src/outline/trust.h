@@ -54,7 +54,7 @@ void SayBesides(const std::string& text);
 
 bool IsTrusted(const DocumentFile& document);   // without a question
 bool IsCheckout(const std::string& folder);     // the top of a project
-bool HoldsAllSorts(const std::string& folder);  // as those for downloads and the user's home do
+bool HoldsAllSorts(const std::string& folder);  // as the user's home does, and where the desktop keeps his files
 // An open document that isn't trusted and that a file belongs to: it wrote that, or came with it. Null: it's the
 // user's.
 const DocumentFile* StrangerBehind(const std::string& file);

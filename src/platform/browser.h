@@ -3,12 +3,23 @@
 
 #include "platform/control.h"
 
-// What the program knows of pages that may be a stranger's.
+enum class PageFile;
+
+// What a page on the disk names.
+struct PageWish {
+  std::string page, target;  // a file, or an address on the web
+  PageFile kind;
+  std::function<bool()> isWritten;  // the address stands in the page: other ones can tell what its scripts have read
+  std::function<void()> again;      // loads the page anew, after a yes
+};
+
+// What the program knows of pages that may be a stranger's. When the user has to be asked, the answer is no for now.
 struct LocalPageRules {
-  std::function<std::string(const std::string& page)> siteOf;  // the folder whose pictures and scripts it may have
+  std::function<void(const std::string& page, const std::string& from)> enter;  // is about to be shown; by which one
+  std::function<bool(const PageWish& wish)> mayLoad;
   // May one on the disk lead to this address on the web, which can carry what it has read, and tells that it was opened
   // unless the user clicked a link that was always there? May any, named by its address, start the program that the
-  // desktop has for this one? When he has to be asked, the answer is no for now, and "open" follows a yes.
+  // desktop has for this one? "open" follows a yes.
   std::function<bool(const std::string& page, const std::string& url, bool isClick, const std::function<void()>& open)>
       mayOpen;
 };

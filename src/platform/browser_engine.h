@@ -45,11 +45,12 @@ class PageOwner {
   virtual FetchPlan Fetches(const QString& name, const QString& type, bool byUser) = 0;
   virtual void MeetsFile(const QString& file, const QString& type) = 0;  // on this disk, which the engine can't show
 
-  // Pages on the disk: one is about to be shown, by the user or another one; it wants a file; it leads to the web, or
-  // any page to a program of the desktop, to which the user may say yes later.
+  // Pages on the disk: one is about to be shown, by the user or another one; it wants something beside its text; it
+  // leads to the web, or any page to a program of the desktop. The user may say yes to these later.
   virtual void EntersLocal(const QUrl& page, const QUrl& from) = 0;
-  virtual bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) = 0;
+  virtual bool MayLoad(const QUrl& page, const QUrl& url, PageFile kind, const std::function<void()>& again) = 0;
   virtual bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) = 0;
+  virtual void StartsProgram(const QUrl& url) = 0;  // the one that the desktop has for it
 
   // What scripts say to the user.
   virtual void Says(const QString& text) = 0;

@@ -596,7 +596,7 @@ std::string DesktopFolder() { return FolderAt(kDesktop); }
 
 const std::vector<std::string>& UserFolders() {
   static const std::vector<std::string> folders = [] {
-    std::vector<std::string> found = {RealPath(TemplatesFolder()), RealPath(HomeFolder())};
+    std::vector<std::string> found = {RealPath(HomeFolder())};
     for (const UserPlace& place : kUserPlaces) found.push_back(RealPath(FolderAt(place)));
     return found;
   }();

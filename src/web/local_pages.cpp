@@ -1,6 +1,9 @@
-// What pages may do that can be a stranger's: the scripts in them run.
+// What pages on the disk may do. They can be a stranger's, and their scripts run: what such a page may load it can
+// read, the points of a picture and the rules of a sheet included, and each address that it loads can tell of that.
 #include <algorithm>
+#include <deque>
 #include <optional>
+#include <set>
 #include <unordered_map>
 
 #include "base/at_start.h"
@@ -10,12 +13,37 @@
 #include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/browser.h"
+#include "platform/browser_engine.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
 
 namespace {
+
+// Where a file lies for a page. Each place holds those before it.
+enum class Place : uint8_t { Site, Namesake, Beside, Disk };
+enum class Web : uint8_t { All, Written, Asked };  // what stands in the page letter by letter, at once or after a yes
+
+struct Rights {
+  Place looks, scripts, frames;  // pictures, sheets, fonts, sounds and films are looks
+  Web web;
+};
+constexpr Rights kWrittenByUser{Place::Disk, Place::Site, Place::Site, Web::All},
+    kBesideHisOutline{Place::Disk, Place::Beside, Place::Site, Web::Written},
+    kAnybodys{Place::Beside, Place::Namesake, Place::Site, Web::Asked};
+
+struct LocalPage {
+  Rights rights = kBesideHisOutline;
+  std::string site = {};             // a folder or, where nothing came with it, the page itself
+  std::set<std::string> asked = {};  // the servers that the user was asked about
+};
+
+// By their real names.
+std::unordered_map<std::string, LocalPage>& Pages() {
+  static std::unordered_map<std::string, LocalPage> pages;
+  return pages;
+}
 
 // What a browser saved with a page, as it calls the folder in its user's language. Nothing lies below the page itself.
 std::string SavedWith(const std::string& page) {
@@ -30,30 +58,75 @@ std::string SavedWith(const std::string& page) {
   return page;
 }
 
-// The open outline or one beside the page. What was changed since is nobody's.
-std::optional<DocumentFile> WriterOf(const std::string& page) {
-  if (!IsGenerated(page)) return std::nullopt;
-  if (HasWritten(MainDocument(), page)) return MainDocument();
-  const std::string folder(FolderOf(page));
+std::vector<DocumentFile> OutlinesIn(const std::string& folder) {
+  std::vector<DocumentFile> outlines;
   for (const FolderEntry& each : ListFolder(folder)) {
     const std::string outline = CombinePath(folder, each.name);
-    const DocumentFile beside{.fileName = outline, .origin = outline};
-    if (HasExtension(outline, ".pat") && HasWritten(beside, page)) return beside;
+    if (HasExtension(outline, ".pat")) outlines.push_back({.fileName = outline, .origin = outline});
   }
-  return std::nullopt;
+  return outlines;
 }
 
-// The pages of an outline share the pictures and scripts of its folder, and so do those of a folder. Where other things
-// lie, too, the page of a stranger has what came with it.
-std::string SiteOf(const std::string& page) {
-  const std::optional<DocumentFile> writer = WriterOf(page);
-  const std::string folder(FolderOf(page)), home(FolderOf(writer ? writer->fileName : page));
+// An open outline, or one beside the page or above it. What was changed since is nobody's.
+std::optional<DocumentFile> WriterOf(const std::string& page) {
+  if (!IsGenerated(page)) return std::nullopt;
+  const auto wrote = [&](const DocumentFile& each) { return HasWritten(each, page); };
+  if (const auto open = std::ranges::find_if(Documents, wrote); open != Documents.end()) return *open;
+  for (std::string folder(FolderOf(page));; folder = FolderOf(folder)) {
+    const std::vector<DocumentFile> outlines = OutlinesIn(folder);
+    if (const auto writer = std::ranges::find_if(outlines, wrote); writer != outlines.end()) return *writer;
+    if (folder.size() <= 1) return std::nullopt;
+  }
+}
+
+// Whose it is. The pages of an outline share the scripts of its folder, and so do those of a folder. Where other things
+// lie, too, one that no outline of the user's wrote has what came with it, and asks before it loads from the web.
+LocalPage WhoseIs(const std::string& name) {
+  const std::optional<DocumentFile> writer = WriterOf(name);
+  const std::string folder(FolderOf(name)), home(FolderOf(writer ? writer->fileName : name));
   const std::string site = IsWithin(home, folder) ? home : folder;
-  return (writer && IsTrusted(*writer)) || !HoldsAllSorts(RealPath(site)) ? site : SavedWith(page);
+  if (writer && IsTrusted(*writer)) return {kWrittenByUser, RealPath(site)};
+  const bool isMixed = HoldsAllSorts(RealPath(site));
+  const bool isUsers = !writer && std::ranges::any_of(OutlinesIn(folder), IsTrusted);
+  LocalPage page{isUsers ? kBesideHisOutline : kAnybodys, RealPath(isMixed ? SavedWith(name) : site)};
+  if (isMixed) page.rights.web = Web::Asked;
+  return page;
 }
 
-// Each yes is kept, by a fingerprint of the page and the place that it may open.
+// One that another page of its site leads to stays in that site. It may know what that one has seen, or it itself.
+void Enter(const std::string& name, const std::string& from) {
+  LocalPage page = WhoseIs(name), &known = Pages()[RealPath(name)], &before = Pages()[RealPath(from)];
+  if (page.rights.web == Web::Written) page.rights.web = std::max({Web::Written, known.rights.web, before.rights.web});
+  if (IsWithin(before.site, page.site) && !HoldsAllSorts(before.site)) page.site = before.site;
+  page.asked = known.asked;
+  known = page;
+}
+
+// A script could read any other kind of file as data: the first word of one that is no script stands in the message
+// about its error. Data itself no page gets, as in any browser.
+struct KindRule {
+  PageFile kind;
+  Place Rights::*last;
+  std::string_view endings = {};  // or any
+};
+constexpr KindRule kKinds[] = {
+    {PageFile::Picture, &Rights::looks},
+    {PageFile::Sheet, &Rights::looks, " .css .xsl .xslt "},
+    {PageFile::Script, &Rights::scripts, " .js .mjs "},
+    {PageFile::Frame, &Rights::frames, " .html .htm .xhtml .shtml .svg .pdf .png .jpg .jpeg .gif .webp "},
+};
+
+Place PlaceOf(const std::string& file, const std::string& page, const std::string& site) {
+  if (IsWithin(site, file)) return Place::Site;
+  if (FolderOf(file) != FolderOf(page)) return Place::Disk;
+  return BaseNameOf(file) == BaseNameOf(page) ? Place::Namesake : Place::Beside;
+}
+
+// --- Questions
+
+// Each yes is kept, by a fingerprint of the page and the place that it may have.
 std::string AnswersPath() { return SettingsFolder() + "/pages"; }
+std::string WishOf(const std::string& page, const std::string& place) { return Fingerprint(page + "\n" + place); }
 bool IsAllowed(const std::string& wish) {
   return Contains("\n" + ReadFile(AnswersPath()).value_or(""), "\n" + wish + "\n");
 }
@@ -73,22 +146,56 @@ bool Ask(const std::string& wish, const std::string& question) {
   return may;
 }
 
-bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {
-  const std::string site(GetSiteRootUrl(name)), page = site.empty() ? name : site;
-  if (isClick && site.empty()) return true;
-  std::string place(GetSiteRootUrl(url));
-  if (place.empty()) place = url;
-  const std::string wish = Fingerprint(page + "\n" + place), shown = WithoutControls(CutToWidth(url, 100));
+// The answer is no for now, and "next" follows a yes. One question comes after the other, as a page wants many things.
+bool MayHave(const std::string& page, const std::string& place, const std::string& deed,
+             const std::function<void()>& next) {
+  static std::deque<std::function<void()>> questions;
+  const std::string wish = WishOf(page, place);
   if (IsAllowed(wish)) return true;
-  ui::Post([=] {
-    const std::string name = WithoutControls(page);
-    const std::string question = Say(name + " が " + shown + " を開こうとしています\n許可しますか?",
-                                     name + " wants to open " + shown + ".\nAllow it?");
-    if (Ask(wish, question)) open();
+  questions.push_back([=] {
+    if (Ask(wish, WithoutControls(page) + deed + Say("\n許可しますか?", "\nAllow it?"))) next();
+  });
+  if (questions.size() > 1) return false;
+  ui::Post([] {
+    for (; !questions.empty(); questions.pop_front()) questions.front()();
   });
   return false;
 }
 
-const AtStart rules{[] { LocalPages() = {SiteOf, MayOpen}; }};
+bool MayLoadFromWeb(LocalPage& page, const PageWish& wish) {
+  if (page.rights.web == Web::All) return true;
+  if (wish.kind == PageFile::Data || !IsUrl(wish.target) || !wish.isWritten()) return false;
+  if (page.rights.web == Web::Written) return true;
+  const std::string server(GetSiteRootUrl(wish.target)), place = "from " + server;
+  if (IsAllowed(WishOf(wish.page, place))) return true;
+  const std::string deed = Say(" が " + server + " から読み込もうとしています", " wants to load from " + server + ".");
+  return page.asked.insert(server).second && MayHave(wish.page, place, deed, wish.again);
+}
+
+bool MayLoad(const PageWish& wish) {
+  const std::string name = RealPath(wish.page);
+  const auto known = Pages().find(name);
+  if (known == Pages().end()) return false;
+  LocalPage& page = known->second;
+  const bool isFile = IsAbsolutePath(wish.target), isFrame = wish.kind == PageFile::Frame;
+  const Place place = isFile ? PlaceOf(RealPath(wish.target), name, page.site) : Place::Site;
+  // With two addresses it could tell all that it sees.
+  if (page.rights.web == Web::Written && (isFrame || place == Place::Disk)) page.rights.web = Web::Asked;
+  if (!isFile) return MayLoadFromWeb(page, wish);
+  const auto rule = std::ranges::find(kKinds, wish.kind, &KindRule::kind);
+  return rule != std::end(kKinds) && place <= page.rights.*rule->last &&
+         (rule->endings.empty() || HasWord(rule->endings, LowerCase(ExtensionOf(wish.target))));
+}
+
+bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {
+  const std::string site(GetSiteRootUrl(name)), page = site.empty() ? name : site;
+  // A program does what the address says, whoever clicks it.
+  if (isClick && site.empty() && (IsUrl(url) || url.starts_with("mailto:"))) return true;
+  const std::string server(GetSiteRootUrl(url)), shown = WithoutControls(CutToWidth(url, 100));
+  return MayHave(page, server.empty() ? url : server,
+                 Say(" が " + shown + " を開こうとしています", " wants to open " + shown + "."), open);
+}
+
+const AtStart rules{[] { LocalPages() = {Enter, MayLoad, MayOpen}; }};
 
 }  // namespace

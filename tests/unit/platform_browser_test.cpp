@@ -10,6 +10,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/files.h"
+#include "platform/process.h"
 #include "platform/simple_controls.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
@@ -145,7 +146,7 @@ TEST(BrowserTest, HasItsPlaceAmongTheControls) {
 TEST(BrowserTest, KnowsTheClicksOfTheUser) {
   const std::string file = TemporaryFile("links", ".html");
   ASSERT_EQ(WriteFile(file, R"(<style>body { margin: 0 } a { display: block; height: 100px }</style>
-<a href="http://127.0.0.1:9/;%3B?a=1&amp;b=2">One</a><a href="http://127.0.0.1:9" target=_blank>Two</a><a href="ftp://a.example/x">Three</a>
+<a href="http://127.0.0.1:9/;%3B?a=1&amp;b=2">One</a><a href="http://127.0.0.1:9" target=_blank>Two</a><a href="ftp://a.example/x">Three</a><a href="mailto:a@h.example?%61ttach=/x&amp;subject=b">Four</a>
 <script>
 const [one, two, three] = document.links;
 onkeydown = event => { event.key == 'x' && two.click() };
@@ -160,10 +161,10 @@ three.onmousedown = () => { three.href = 'http://127.0.0.1:9/;;?a=1&b=2' };
   std::string pointed, opened;
   browser.onStatusText = [&](const std::string& link) { pointed = link; };
   const LocalPageRules before = std::exchange(
-      LocalPages(), {[](const std::string& page) { return page; },
+      LocalPages(), {[](const std::string&, const std::string&) {}, [](const PageWish&) { return false; },
                      [&](const std::string&, const std::string& url, bool isClick, const std::function<void()>&) {
                        opened = url + (isClick ? " by the user" : " by a script");
-                       return false;
+                       return url.starts_with("mailto:");
                      }});
   browser.Navigate(file);
   Settle();
@@ -200,7 +201,7 @@ three.onmousedown = () => { three.href = 'http://127.0.0.1:9/;;?a=1&b=2' };
   };
   EXPECT_EQ(click(50), "http://127.0.0.1:9/;%3B?a=1&b=2 by the user");
   EXPECT_EQ(click(150), "http://127.0.0.1:9/ by the user");
-  point(QEvent::MouseMove, 400);
+  point(QEvent::MouseMove, 450);
   type(Qt::Key_Tab, "\t");
   EXPECT_EQ(await(pointed), "ftp://a.example/x");
   type(Qt::Key_Return, "\r");
@@ -208,5 +209,13 @@ three.onmousedown = () => { three.href = 'http://127.0.0.1:9/;;?a=1&b=2' };
   type(Qt::Key_X, "x");
   EXPECT_EQ(await(opened), "http://127.0.0.1:9/ by a script");
   EXPECT_EQ(click(250), "http://127.0.0.1:9/;;?a=1&b=2 by a script");
+  Started() = {.noteOnly = true};
+  click(350);
+  for (int i = 0; i < 100 && Started().list.empty(); ++i) ProcessEvents();
+  EXPECT_EQ(Started().list.at(0).at(0), "mailto:a@h.example?subject=b") << "no file";
+  Started() = {};
   LocalPages() = before;
+  Script().on = true;  // answers no
+  EXPECT_TRUE(LocalPages().mayOpen(file, "mailto:a@h.example", true, {}));
+  EXPECT_FALSE(LocalPages().mayOpen(file, "vnc://h.example/", true, {})) << "whoever clicks, a program may do harm";
 }

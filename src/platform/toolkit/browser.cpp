@@ -12,14 +12,16 @@
 #include <QUrl>
 #include <QVBoxLayout>
 #include <chrono>
+#include <set>
 #include <utility>
 
+#include "base/regex.h"
+#include "base/text.h"
 #include "platform/browser_engine.h"
 #include "platform/delay_loading.h"
 #include "platform/dialogs.h"
 #include "platform/download.h"
 #include "platform/files.h"
-#include "platform/local_pages.h"
 #include "platform/messages.h"
 #include "platform/process.h"
 #include "platform/toolkit/native.h"
@@ -48,6 +50,45 @@ QUrl AddressOf(const QString& text) {
   return url;
 }
 
+// As the engine calls it.
+QByteArray AddressBehind(std::string_view link) {
+  QUrl url(ToQt(Trim(link)));
+  const bool isHttps = url.scheme() == "https";
+  if (isHttps || url.scheme() == "http") {
+    if (url.path().isEmpty()) url.setPath("/");
+    if (url.port() == (isHttps ? 443 : 80)) url.setPort(-1);
+    url = url.adjusted(QUrl::NormalizePathSegments);
+  }
+  return url.toEncoded();
+}
+
+std::set<QByteArray> AddressesIn(std::string_view text) {
+  static const Regex kStart("(https?|ftp|mailto):", Case::Ignore);
+  constexpr size_t kLongest = 4'000;
+  std::set<QByteArray> addresses;
+  for (RegexMatch start = kStart.Find(text); start; start = kStart.Find(text, start.End())) {
+    const std::string_view rest = text.substr(start.start, kLongest);
+    for (const char* ends : {"\"", "'", "\"'<>() \t\r\n"}) {  // nobody knows which sign ends it
+      const QByteArray address = AddressBehind(ReplaceAll(rest.substr(0, rest.find_first_of(ends)), "&amp;", "&"));
+      addresses.insert(address);
+      if (address.startsWith("http:")) addresses.insert("https" + address.mid(4));  // where most servers lead
+    }
+  }
+  return addresses;
+}
+
+// Letter by letter.
+bool IsWrittenIn(const QUrl& page, const QUrl& url) {
+  static std::pair<std::string, std::optional<int64_t>> known;
+  static std::set<QByteArray> addresses;
+  const std::string file = FromQt(page.toLocalFile());
+  if (const std::pair now(file, FileTime(file)); known != now) {
+    addresses = AddressesIn(ReadFile(file).value_or(""));
+    known = now;
+  }
+  return addresses.contains(url.toEncoded());
+}
+
 }  // namespace
 
 int PagesLoading() { return pagesLoading; }
@@ -62,7 +103,6 @@ struct Browser::Impl final : PageOwner {
   bool reloads = false;  // the page, as soon as it shows the other place in it
   QUrl shown = {};
   int asked = 0;  // how often somebody named an address
-  LocalSites sites = {};
 
   void SetLoading(bool now) {
     if (now == loading) return;
@@ -121,12 +161,21 @@ struct Browser::Impl final : PageOwner {
     owner.onFile(FromQt(file), FromQt(type));
   }
 
-  void EntersLocal(const QUrl& page, const QUrl& from) override { sites.Enter(page, from); }
-  bool MayLoad(const QUrl& page, const QUrl& file, PageFile kind) override { return sites.MayLoad(page, file, kind); }
+  void EntersLocal(const QUrl& page, const QUrl& from) override {
+    if (page.isLocalFile()) LocalPages().enter(FromQt(page.toLocalFile()), FromQt(from.toLocalFile()));
+  }
+  bool MayLoad(const QUrl& page, const QUrl& url, PageFile kind, const std::function<void()>& again) override {
+    return LocalPages().mayLoad({.page = FromQt(page.toLocalFile()),
+                                 .target = FromQt(url.isLocalFile() ? url.toLocalFile() : url.toString()),
+                                 .kind = kind,
+                                 .isWritten = [&] { return IsWrittenIn(page, url); },
+                                 .again = again});
+  }
   bool MayLead(const QUrl& page, const QUrl& url, bool isClick, const std::function<void()>& open) override {
     const QString name = page.isLocalFile() ? page.toLocalFile() : page.toString(QUrl::RemoveUserInfo);
     return LocalPages().mayOpen(FromQt(name), FromQt(url.toString()), isClick && IsWrittenIn(page, url), open);
   }
+  void StartsProgram(const QUrl& url) override { OpenWithDesktop(FromQt(url.toEncoded())); }
 
   // Not to be taken for the words of this program.
   static std::string Words(const QString& text) { return Say("ﾍﾟｰｼﾞから: ", "The page says: ") + FromQt(text); }

@@ -5,7 +5,6 @@
 #include <QApplication>
 #include <QAuthenticator>
 #include <QDataStream>
-#include <QDesktopServices>
 #include <QElapsedTimer>
 #include <QEvent>
 #include <QEventLoop>
@@ -56,8 +55,20 @@ bool StaysInside(const QUrl& url) {
 
 bool IsOnWeb(const QUrl& url) { return url.scheme() == "http" || url.scheme() == "https"; }
 
-PageFile KindOf(Info::ResourceType type) {
-  switch (type) {
+// Whoever writes a mail sees its words before they go, but hardly a file that an address puts into it.
+QUrl WithoutAttachments(QUrl url) {
+  if (url.scheme() != "mailto") return url;
+  QStringList fields = url.query(QUrl::FullyEncoded).split('&');
+  const auto attaches = [](const QString& field) {
+    return QUrl::fromPercentEncoding(field.toUtf8()).startsWith("attach", Qt::CaseInsensitive);
+  };
+  if (fields.removeIf(attaches) > 0) url.setQuery(fields.isEmpty() ? QString() : fields.join('&'));
+  return url;
+}
+
+PageFile KindOf(const Info& info) {
+  if (info.requestMethod() != "GET") return PageFile::Data;
+  switch (info.resourceType()) {
     case Info::ResourceTypeScript:
     case Info::ResourceTypeWorker:
       return PageFile::Script;
@@ -79,15 +90,19 @@ PageFile KindOf(Info::ResourceType type) {
 // Stands before all that a page from the disk wants beside its text.
 class Guard : public QWebEngineUrlRequestInterceptor {
  public:
-  Guard(QObject* parent, PageOwner& owner) : QWebEngineUrlRequestInterceptor(parent), owner_(owner) {}
+  Guard(QWebEnginePage* page, PageOwner& owner) : QWebEngineUrlRequestInterceptor(page), page_(*page), owner_(owner) {}
   void interceptRequest(Info& info) override {
     const QUrl url = info.requestUrl(), page = info.firstPartyUrl();
     const bool isLocal = page.isLocalFile() || (!page.scheme().startsWith("http") && info.initiator().isLocalFile());
     if (!isLocal || info.resourceType() == Info::ResourceTypeMainFrame || StaysInside(url)) return;
-    if (!owner_.MayLoad(page, url, KindOf(info.resourceType()))) info.block(true);
+    const auto again = [shown = QPointer(&page_), page] {
+      if (shown && shown->url().matches(page, QUrl::RemoveFragment)) shown->triggerAction(QWebEnginePage::Reload);
+    };
+    if (!owner_.MayLoad(page, url, KindOf(info), again)) info.block(true);
   }
 
  private:
+  QWebEnginePage& page_;
   PageOwner& owner_;
 };
 
@@ -96,8 +111,9 @@ class Page : public QWebEnginePage {
   Page(QObject* parent, PageOwner& owner, bool isPane) : QWebEnginePage(parent), owner_(owner), isPane_(isPane) {
     setUrlRequestInterceptor(new Guard(this, owner));
     qApp->installEventFilter(this);
-    settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);  // without the user's click
-    if (!isPane) NoteAct();                                                         // which opened this one
+    settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, true);  // as the guard lets them
+    settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);        // without the user's click
+    if (!isPane) NoteAct();                                                               // which opened this one
     QWebEngineScript script;  // pages that can do without them look for them first
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
@@ -126,7 +142,7 @@ class Page : public QWebEnginePage {
   // which does what the address says.
   bool LeadsOut(const QUrl& to) const {
     if (to.isLocalFile() || StaysInside(to)) return false;
-    return isLocal_ || !(IsOnWeb(to) || to.scheme() == "mailto");
+    return isLocal_ || !(IsOnWeb(to) || (to.scheme() == "mailto" && to == WithoutAttachments(to)));
   }
   void NoteAct() {  // of the user
     lastAct_.start();
@@ -141,6 +157,7 @@ class Page : public QWebEnginePage {
   }
   bool TakeAct() { return std::exchange(wasUsed_, false); }
   bool isPrinting = false;  // what stops or ends the page then makes the engine end the program
+  void StartProgram(const QUrl& to) { owner_.StartsProgram(WithoutAttachments(to)); }
   bool MayLead(const QUrl& to, bool isClick, const std::function<void()>& open) {
     const QPointer<Page> page = this;
     return owner_.MayLead(url(), to, isClick, [page, open] {
@@ -163,7 +180,7 @@ class Page : public QWebEnginePage {
     const bool byPage = !isMainFrame || (!isKnown && type != NavigationTypeTyped);
     if (byPage && LeadsOut(to) && (isMainFrame || !IsOnWeb(to))) {
       // What the program itself opens gets the address and nothing else of the page.
-      const auto open = [this, to] { IsOnWeb(to) ? load(to) : void(QDesktopServices::openUrl(to)); };
+      const auto open = [this, to] { IsOnWeb(to) ? load(to) : StartProgram(to); };
       const bool isClick = type == NavigationTypeLinkClicked && TakeClick(to);
       if (MayLead(to, isClick, open)) QTimer::singleShot(0, this, open);
       return false;
@@ -393,8 +410,8 @@ class View : public QWebEngineView, public PageView {
       const bool leadsOut = page->LeadsOut(url);
       if (!page->IsLocal() && !leadsOut) return owner_.OpensWindow(url) ? void() : request.openIn(NewWindow().page());
       // A page from the disk could read what it opens, so it gets no hold of it.
-      const auto open = [this, url, leadsOut] {
-        if (leadsOut && !IsOnWeb(url)) return void(QDesktopServices::openUrl(url));
+      const auto open = [this, page, url, leadsOut] {
+        if (leadsOut && !IsOnWeb(url)) return page->StartProgram(url);
         if (!owner_.OpensWindow(url)) NewWindow().load(url);
       };
       if (!leadsOut || page->MayLead(url, page->TakeClick(url), open)) open();
