@@ -134,7 +134,7 @@ bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   const bool endsLink = line.around == Holds::Links && text == ")" && behind == ".";
   if (text == ";" || endsBlock || endsLink || IsDirective(next)) return true;
   if (at == line.head && !HasWord(" { ; ) ", behind)) return true;
-  if (tokens_[next].isHereText) return false;  // the text that "<<END" announces
+  if (tokens_[next].isHereText) return text == "}" && line.first == at;  // the text that "<<END" announces
   if (isElement && text == ",") return EndsElement(line, at);
   if (!isElement && text == ":" && HasLabels() && EndsLabel(line.first, at)) return true;
   if (text == "}" && line.first == at) return EndsWithBrace(at, next);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/language_facts.h"
 #include "base/text.h"
 #include "entry/lines/readers.h"
 
@@ -42,7 +43,9 @@ std::string TextOfLines(std::string_view source, size_t begin, size_t end, int l
 
 SourceToken LastOfCode(std::string_view source, int language) {
   const std::vector<SourceToken> tokens = ScanSource(source, language);
-  const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [](const auto& token) { return !token.isComment; });
+  const auto last = std::find_if(tokens.rbegin(), tokens.rend(), [language](const SourceToken& token) {
+    return !token.isComment && !(token.isHereText && EndsBeforeHereText(language));
+  });
   return last == tokens.rend() ? SourceToken() : *last;
 }
 

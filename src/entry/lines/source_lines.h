@@ -25,7 +25,7 @@ struct SourceLine {
 // A part of the source from a line's begin on, less the blanks that all of its lines begin with. Texts keep theirs.
 std::string TextOfLines(std::string_view source, size_t begin, size_t end, int language);
 
-// The last token that is no comment.
+// The last token that is no comment. The lines that "print <<END" announces stand behind the statement.
 SourceToken LastOfCode(std::string_view source, int language);
 // The line with the sign that it lacks, behind its code and before its comment.
 std::string WithEndSign(std::string_view line, int language, std::string_view sign = ";");

@@ -126,7 +126,11 @@ std::string SourceText::SourceOf(size_t begin, size_t end, std::string_view last
 
 // Lines that were typed one by one are indented as they would be in a file.
 std::string SourceText::TextOfPiece(size_t begin, size_t end) const {
-  if (!isTyped_ || IsPythonLanguage(language_) || IsMarkupLanguage(language_)) {
+  // "{ print <<END }" above its text can't be laid out.
+  const bool hasTextBehind = EndsBeforeHereText(language_) &&
+                             std::any_of(lines_.begin() + long(begin), lines_.begin() + long(end),
+                                         [](const auto& line) { return line.endsBlock && Contains(line.text, "\n"); });
+  if (!isTyped_ || hasTextBehind || IsPythonLanguage(language_) || IsMarkupLanguage(language_)) {
     const size_t first = lines_[begin].begin, start = source_.rfind('\n', first) + 1;
     if (IsXmlLanguage(language_) && lines_[begin].text.starts_with('<'))
       return SourceOf(begin, end);  // with its blanks
