@@ -11,6 +11,7 @@
 
 std::vector<SourceLine> BraceReader::Run() {
   std::vector<SourceLine> lines;
+  NoteSpareBrackets();
   for (size_t begin = 0; begin < Count();) {
     const size_t first = BehindRemarkOnBranch(begin);
     size_t code = first;  // "/* one */ int a;", but "/** @type {number} */ let a;" says it in a line of its own
@@ -123,6 +124,23 @@ BraceReader::Bracket BraceReader::MeetBracket(Line& line, size_t open, bool isOu
   return opensList ? Bracket::EndsLine : Bracket::IsEntered;
 }
 
+// Those behind a "}" that ends a block around the source belong to that: "stop(); });". A style sheet has a row for
+// each property, whatever is wrong in another one.
+void BraceReader::NoteSpareBrackets() {
+  if (Is(IsStyleSheetLanguage)) return;
+  bool endsBlock = false;
+  for (size_t at = 0; at < Count(); ++at) {
+    endsBlock = (endsBlock && !BeginsItsLine(at)) || (Text(at) == "}" && partner_[at] == npos);
+    if (partner_[at] == at && !endsBlock) spare_.push_back(at);
+  }
+}
+
+// "for (i = 0; i < f(3)); i++) {" was typed as one line, and stays one for as long as a bracket closes nothing.
+bool BraceReader::IsWithinSlip(size_t first, size_t at) const {
+  const auto spare = std::ranges::lower_bound(spare_, first);
+  return spare != spare_.end() && !IsLastOfLine(at) && !BreaksBetween(std::min(at, *spare), std::max(at, *spare));
+}
+
 // Whether the line ends with a token that stands outside its brackets.
 bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   const std::string_view text = Text(at), behind = Text(next);
@@ -132,6 +150,7 @@ bool BraceReader::EndsLine(const Line& line, size_t at, size_t next) const {
   const bool endsBlock =
       IsClosing(behind) && !lacksOther && (partner_[next] == npos || partner_[next] < line.statement);
   const bool endsLink = line.around == Holds::Links && text == ")" && behind == ".";
+  if (text == ";" && IsWithinSlip(line.first, at)) return false;
   if (text == ";" || endsBlock || endsLink || IsDirective(next)) return true;
   if (at == line.head && !HasWord(" { ; ) ", behind)) return true;
   if (tokens_[next].isHereText) return text == "}" && line.first == at;  // the text that "<<END" announces

@@ -133,6 +133,7 @@ class BraceReader : protected DirectiveReader {
   LineEnd EndOfLine(size_t first) const;
   int BracketsAround(size_t first) const;
   bool EndsLine(const Line& line, size_t at, size_t next) const;
+  bool IsWithinSlip(size_t first, size_t at) const;
   bool IsInEnum() const;                                 // the line is a constant
   bool IsMacroOfEnum(size_t first, size_t last) const {  // "COLORS(X)", which brings the commas of its constants
     return last != first && IsInEnum() && IsMacro(first, last);
@@ -141,6 +142,7 @@ class BraceReader : protected DirectiveReader {
   bool EndsWithSign(size_t at) const;  // the statement that begins there
   bool BeginsWithGroup(size_t open) const;
 
+  void NoteSpareBrackets();
   int Level() const { return int(blocks_.size()); }
   bool IsIn(Holds holds) const { return !blocks_.empty() && blocks_.back().holds == holds; }
   void Follow(SourceLine& line, size_t first, const LineEnd& end);
@@ -152,4 +154,6 @@ class BraceReader : protected DirectiveReader {
   Block TakeEnded(SourceLine& line, size_t first);
   void EndStatement(size_t last, bool isIf);
   void KeepLayout(SourceLine& line) const;
+
+  std::vector<size_t> spare_;  // brackets of typed lines that close nothing
 };

@@ -143,7 +143,7 @@ class CReader : public BraceReader {
   // "= Point{", "return std::map<int, int>{", "std::vector<int> sizes {", "(struct point) {"
   bool FillsValue(size_t brace) const override {
     size_t type = Before(brace);
-    if (Text(type) == ")" && partner_[type] != npos) {  // "a + (struct point){1, 2}.x", but not "f<int>(int a) {"
+    if (Text(type) == ")" && partner_[type] < type) {  // "a + (struct point){1, 2}.x", but not "f<int>(int a) {"
       const size_t sign = Before(partner_[type]);
       const std::string_view before = Text(sign);
       const bool isName = Text(Before(sign)) == "operator";  // of C++ in a header that is read as C
