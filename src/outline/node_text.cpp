@@ -31,9 +31,7 @@ size_t EndOfLiteral(std::string_view text, size_t start) {
   return npos;
 }
 
-}  // namespace
-
-size_t PosOfBodyMark(std::string_view text, std::string_view mark) {
+size_t PosOutsideLiterals(std::string_view text, std::string_view mark) {
   const size_t first = text.find(mark);
   if (first == npos || text.substr(0, first).find('"') == npos) return first;
   for (size_t at = 0; at < text.size(); ++at) {
@@ -44,15 +42,20 @@ size_t PosOfBodyMark(std::string_view text, std::string_view mark) {
   return npos;
 }
 
+}  // namespace
+
+size_t PosOfBodyMark(std::string_view text) {
+  const size_t mark = PosOutsideLiterals(text, "%% ");  // that of '%d%%' % n stands alone
+  return mark == npos ? PosOutsideLiterals(text, "%%") : mark;
+}
+
 namespace {
 
 HeadAndBody SplitText(std::string_view text) {
-  if (text.find("%%") == npos) return {text, {}, false};
-  if (const size_t at = PosOfBodyMark(text, "%% "); at != npos) {
-    return {TrimRight(text.substr(0, at)), text.substr(at + 3), true};
-  }
-  const size_t at = PosOfBodyMark(text, "%%");
-  return at == npos ? HeadAndBody{text, {}, false} : HeadAndBody{text.substr(0, at), text.substr(at + 2), true};
+  const size_t at = PosOfBodyMark(text);
+  if (at == npos) return {text, {}, false};
+  if (text.substr(at).starts_with("%% ")) return {TrimRight(text.substr(0, at)), text.substr(at + 3), true};
+  return {text.substr(0, at), text.substr(at + 2), true};
 }
 
 void DropFirstLine(std::string_view& text) { text = TrimLeft(SplitAt(text, kLineMark).after); }

@@ -13,7 +13,7 @@ std::string GetNodeHeadText(const Node* node);
 std::string GetNodeBodyText(const Node* node);
 std::string_view ViewNodeBody(const Node* node);  // for those that are asked at every key: a body can be a whole book
 // Where the body's "%%" stands; that of printf("100%% done") is none. npos: there is no body.
-size_t PosOfBodyMark(std::string_view text, std::string_view mark = "%%");
+size_t PosOfBodyMark(std::string_view text);
 // The same two readers for a text that no node owns yet.
 std::string HeadOfText(std::string_view text);
 std::string BodyOfText(std::string_view text);

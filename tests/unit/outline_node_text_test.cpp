@@ -58,6 +58,7 @@ TEST(NodeText, SplitNodeLine) {
       {"f () // a CRLF  CRLF  CRLF", "", "f ()", "a"},
       {"f () %% x // y", "", "f ()", " %% x // y"},
       {"%% ()", "", "%% ()", ""},
+      {"print () // '%d%%' % n %% share", "", "print ()", "'%d%%' % n %% share"},
   };
   for (const Case& each : cases) {
     const NodeLine line = SplitNodeLine(each.line, each.kept);
