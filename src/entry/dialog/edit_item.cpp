@@ -309,7 +309,8 @@ void EditWithDialog(Document& document) {
   EnteredItem item = answer->item;
   const std::optional<RetypedTitle> title = TitleFor(node, *answer);
   const bool isSame = title && title->title.title == name && title->text == node->text;
-  if (!isSame && FirstLineWidth(item.text) > kLongestLine) return RefuseLongLine(item);
+  const auto isLong = [](std::string_view line) { return FirstLineWidth(line) > kLongestLine; };
+  if (!isSame && isLong(item.text) && !isLong(RequestToEdit(node).text)) return RefuseLongLine(item);
   NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
   if (title) line = {title->title.Name(), title->text};
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
