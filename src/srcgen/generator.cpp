@@ -31,7 +31,9 @@ void Generator::GenerateFile(GenerationRun& run) const {
   for (Node* each = first; each && !run.marked.first && StandsFirst(run, each); each = each->NextSibling())
     above = each;
   if (above) {
+    run.beginsFile = (IsBasicLanguage | IsStyleSheetLanguage)(run.language);
     GenerateNodes(run, first, above->LastDescendant());
+    run.beginsFile = false;
     first = above->NextSibling();
   }
   if (WantsFileComment(run)) {

@@ -117,17 +117,21 @@ namespace {
 std::string BehindMark(std::string_view mark, std::string_view text) {
   return std::string(mark == "# " && text.starts_with(':') ? "#" : mark).append(text);
 }
-// Java reads "\\u" as the start of a letter wherever it stands.
-std::string WithoutLetterCodes(const GenerationRun& run, std::string_view text) {
-  return IsJavaLanguage(run.language) ? ReplaceAll(text, "\\u", "\\ u") : std::string(text);
+// Java reads "\\u" as the start of a letter wherever it stands, and Basic goes on behind " _" in its remarks, too.
+std::string WithoutSignsOfCode(const GenerationRun& run, std::string_view text) {
+  if (IsJavaLanguage(run.language)) return ReplaceAll(text, "\\u", "\\ u");
+  if (!IsBasicLanguage(run.language)) return std::string(text);
+  std::string lines = ReplaceAll(std::string(text) + "\n", " _\n", "_\n");
+  lines.pop_back();
+  return lines;
 }
 }  // namespace
 
 std::string Generator::CommentOut(GenerationRun& run, std::string_view content, const Node* node) const {
-  const std::string text = WithoutLetterCodes(run, content);
+  const std::string text = WithoutSignsOfCode(run, content);
   const LanguageTable& table = (*run.table);
   const TKeywordCode code = node ? run.KeywordOf(node) : TKeywordCode{kNoKeyword};
-  const bool isBlock = table.commentOutEnd == " */" || code == kwCComment || code == kwCBComment;
+  const bool isBlock = run.isInMacro || table.commentOutEnd == " */" || code == kwCComment || code == kwCBComment;
   // A backslash at the end would draw the next line into the comment.
   const bool isDocumentation = text.starts_with("!<") && IsCOrCppLanguage(run.language);  // "//!< the size"
   if (isBlock || (table.commentOut == "// " && text.ends_with('\\')))
@@ -137,7 +141,7 @@ std::string Generator::CommentOut(GenerationRun& run, std::string_view content, 
 }
 
 static void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
-  std::string text = WithoutLetterCodes(run, CommentedText(node));
+  std::string text = WithoutSignsOfCode(run, CommentedText(node));
   if (text.empty()) return;
   const bool isRoot = !node->Parent();
   const std::string indent = isRoot ? "" : NodeIndent(run, node);
@@ -179,7 +183,7 @@ void WriteNotesAbove(GenerationRun& run, Node* top) {
 static void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
   static constexpr CommentForm kPlain = {"/*", "   ", " */"}, kStarred = {"/*", " * ", " */"};
   const LanguageTable& table = (*run.table);
-  const bool isInner = node->Level() > 1 || run.KeywordOf(node) == kwBComment2;
+  const bool isInner = (node->Level() > 1 || run.KeywordOf(node) == kwBComment2) && !run.isInMacro;
   WriteNodeComment(run, node,
                    node->rec.name == "_ccomment"    ? kPlain
                    : node->rec.name == "_cbcomment" ? kStarred
@@ -260,6 +264,7 @@ std::string WriteTextAndFiles(GenerationRun& run, Node* node) {
     return {};
   }
   if (comment.empty() && SourceHead(node).empty()) return {};
+  if (run.beginsFile) comment = ReplaceAll(comment, "\n", " ");
 
   if (const Category* category = FindCategory(node)) {
     WriteCategory(run, node, *category);

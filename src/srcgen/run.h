@@ -147,6 +147,8 @@ struct GenerationRun : RangeState {
   std::unordered_set<const Node*> announcedEnums;  // their definition names the type of the values, too
   const Node* printLibraryPlace = nullptr;         // of C and C++: it comes before this node
   int operandDepth = 0;                            // of operands that hold operands
+  bool isInMacro = false;                          // whose lines are one: "// why" would take the next ones with it
+  bool beginsFile = false;                         // "@charset": nothing may stand above it, no note either
 
   // Part files.
   Node* part = nullptr;  // the node whose file is being written

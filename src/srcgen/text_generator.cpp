@@ -511,6 +511,10 @@ void WriteDocCommand(GenerationRun& run, Node* node) {
   run.out.BlankLineOnce();
   run.out.Line(node, node->rec.name + SpacedSourceHead(node));
   run.out.BlankLineOnce();
-  TextWriter(text, run, false).WriteParagraphs(node, DecodeLineBreaks(SourceBody(node)));
+  std::vector<std::string> lines = Lines(DecodeLineBreaks(SourceBody(node)));
+  if (node->rec.name == "=cut") {  // behind which the code goes on
+    for (std::string& line : lines) line = run.generator->CommentOut(run, line);
+  }
+  TextWriter(text, run, false).WriteParagraphs(node, Join(lines, "\n"));
   run.out.BlankLineOnce();
 }

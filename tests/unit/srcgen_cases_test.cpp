@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/outline_text.h"
@@ -96,6 +97,41 @@ INSTANTIATE_TEST_SUITE_P(Cases, GeneratedSource,
                          testing::Values("basic.txt", "c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "html.txt",
                                          "java.txt", "javascript.txt", "lsl.txt", "perl.txt", "python.txt", "ruby.txt",
                                          "sql.txt", "text.txt", "vrml.txt", "xml.txt"));
+
+// Without remarks, and with what the program writes in another way beside one: "do |x|" of Ruby for "{|x|", the sign at
+// the end of a macro's line.
+std::vector<std::string> CodeOf(const Case& each) {
+  std::vector<std::string> code = TokensOf(Generate(each), each.language).code;
+  std::erase(code, "\\");
+  std::ranges::replace(code, "do", "{");
+  std::ranges::replace(code, "end", "}");
+  return code;
+}
+
+class NotedProgram : public testing::TestWithParam<const char*> {};
+
+TEST_P(NotedProgram, DoesTheSame) {
+  LoadSettings();
+  for (Case each : ReadCases(GetParam())) {
+    SCOPED_TRACE(each.name);
+    const std::vector<std::string> code = CodeOf(each), rows = Lines(each.outline);
+    for (size_t at = 1; at < rows.size(); ++at) {
+      const std::string_view row = TrimLeft(rows[at]);
+      const bool isText = (row[0] == '_' && !row.starts_with("_ ")) || row.starts_with("<<") ||
+                          row.starts_with("format ") || row.ends_with(" // format");
+      if (isText || Contains(row, "%%")) continue;  // which is its note, or what it says
+      for (const std::string_view note : {" %% a note", " %% a note CRLF of two lines"}) {
+        std::vector<std::string> noted = rows;
+        noted[at] += note;
+        each.outline = Join(noted, "\n") + "\n";
+        EXPECT_EQ(CodeOf(each), code) << noted[at];
+      }
+    }
+  }
+}
+INSTANTIATE_TEST_SUITE_P(Cases, NotedProgram,
+                         testing::Values("basic.txt", "c.txt", "cpp.txt", "cs_specc.txt", "css.txt", "java.txt",
+                                         "javascript.txt", "lsl.txt", "perl.txt", "python.txt", "ruby.txt", "sql.txt"));
 
 // "| Green (out)": the row stands in an outline of its own that is taken in there, behind two such signs in one that
 // this takes in.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/modifiers.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
@@ -535,9 +536,13 @@ std::string MakeMacroBody(GenerationRun& run, Node* node) {
   ScopedCapture capture(run.out);
   RunScope scope(run);
   run.baseLevel = node->Level();
+  run.isInMacro = true;
   run.generator->GenerateNodes(run, node->FirstChild(), node->LastDescendant());
+  run.isInMacro = false;
   body = TrimRight(capture.Take());
-  if (body.starts_with("do {") && body.ends_with(");")) body.pop_back();  // whoever uses the macro ends the statement
+  const std::vector<std::string> code = TokensOf(body, run.language).code;
+  const bool isLoop = !code.empty() && code.front() == "do";
+  if (isLoop && body.ends_with(");")) body.pop_back();  // whoever uses the macro ends the statement
   return ReplaceAll(body, "\n", " \\\n");
 }
 

@@ -118,7 +118,8 @@ Statement MarkupGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   }
   if (IsLeafNode(node)) return MakeDeclaration(node);
   if (IsTagAttribute(node) || IsUnnamedRow(node)) return {};
-  if (IsInterpreterLine(node) && !IsTextBlockNode(node)) return {node->rec.name + SpacedSourceHead(node)};
+  if (IsInterpreterLine(node) && !IsTextBlockNode(node))  // where a note would be a text of the page
+    return {.text = node->rec.name + SpacedSourceHead(node), .hasComment = true};
   if (IsClassNode(node)) {
     if (!IsXmlLanguage(run.language) || !option::TreatDoctypeAsClass) return {.skipsSubtree = true};
     return MakeDeclarationOfClass(run, node);

@@ -1,6 +1,7 @@
 // Perl: names bear the sign of their kind, statements can have code and conditions behind them.
 #include <cctype>
 
+#include "base/block_words.h"
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -12,6 +13,7 @@
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/source_text.h"
 #include "srcgen/statements.h"
@@ -68,6 +70,13 @@ bool EndsCallOfTry(const Node* node) {
     if (!SourceHead(node).empty()) return false;
   }
   return true;
+}
+// "_" is a block that stands for itself. With words of its own it only says what the rows below it are, and so it does
+// around items, arguments and branches.
+bool IsOwnBlock(const Node* node) {
+  const Node* first = GetFirstCodeChild(node);
+  return IsUnderscoreNode(node) && SourceHead(node).empty() && !HoldsMembersOrItems(MemberOwner(node)) &&
+         !IsArgumentNode(first) && !(first && IsBranchWord(first->rec.name, kPerl));
 }
 // "my $x = eval {", "return 1 if do {"
 bool OpensValue(std::string_view name) {
@@ -149,30 +158,30 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
   if (IsLeafNode(node)) {
     // The picture of a report.
     if (const Node* owner = MemberOwner(node); !IsOutNode(owner) || SourceHead(owner) != "format") return std::nullopt;
-    return Statement{.text = MakeDataStatement(run, node, DataUse::Statement), .atMargin = true};
+    return Statement{.text = MakeDataStatement(run, node, DataUse::Statement), .hasComment = true, .atMargin = true};
   }
   if (name.starts_with('=')) {
     WriteDocCommand(run, node);
     return Statement();
   }
-  if (node->HasChildren() && name == "_" && node->text.empty()) return Statement{.text = "{", .block = BlockEnd()};
+  const bool hasBlock = node->HasChildren();
+  if (hasBlock && IsOwnBlock(node)) return Statement{.text = "{", .block = BlockEnd()};
   const std::string end = FunctionNamed{"or"}(GetNextCodeSibling(node)) ? "" : ";";
-  if (node->HasChildren() && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node) && !PostTestBehind(node)) {
+  if (hasBlock && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node) && !PostTestBehind(node)) {
     return Statement{.text = "do {", .block = BlockEnd{"}" + end}};  // no loop
   }
-  if (const std::string head = SourceHead(node); node->HasChildren() && !HasCodeBlock(node) &&
-                                                 HasWord(" do eval ", name) && head.starts_with('{') &&
-                                                 head.ends_with('}'))
+  if (const std::string head = SourceHead(node);
+      hasBlock && !HasCodeBlock(node) && HasWord(" do eval ", name) && head.starts_with('{') && head.ends_with('}'))
     return OpenBlockInLine(name, head, ";", run.language);
-  if (node->HasChildren() && name == "eval") return Statement{.text = "eval {", .block = BlockEnd{"}" + end}};
-  if (node->HasChildren() && IsPartOfTry(node)) {
+  if (hasBlock && name == "eval") return Statement{.text = "eval {", .block = BlockEnd{"}" + end}};
+  if (hasBlock && IsPartOfTry(node)) {
     const std::string error = SourceHead(node);
     const std::string caught =
         error.empty() || IsWholeParenthesized(error) ? SpacedSourceHead(node) : " (" + error + ")";
     return Statement{.text = name + caught + " {", .block = BlockEnd{EndsCallOfTry(node) ? "};" : "}"}};
   }
-  if (node->HasChildren() && OpensValue(name)) return Statement{.text = name, .block = BlockEnd{"};"}};
-  if (node->HasChildren() && name == "or" && (SourceHead(node).empty() || SourceHead(node).starts_with("do"))) {
+  if (hasBlock && OpensValue(name)) return Statement{.text = name, .block = BlockEnd{"};"}};
+  if (hasBlock && name == "or" && (SourceHead(node).empty() || SourceHead(node).starts_with("do"))) {
     return Statement{.text = "or do {", .block = BlockEnd{"}" + end}};
   }
   if (IsLabelNode(node) && name[0] != '@') {

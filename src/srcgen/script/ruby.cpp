@@ -325,8 +325,11 @@ std::string RubyGenerator::MakeCodeBlock(GenerationRun& run, Node* node) const {
   const std::vector<SourceToken> tokens = ScanSource(code, run.language);
   const bool hasRemark = std::ranges::any_of(tokens, &SourceToken::isComment);  // which would hide the "}"
   if (!hasRemark && !Contains(code, "\n")) return call + " {" + variables + std::string(TrimLeft(code)) + "}" + rest;
+  // "print list.map do" and "while list.any? do" would take the block themselves.
+  const bool isGiven = IsTransNode(node) && ConsumedByFollower(node) && !IsLeafNode(GetNextCodeSibling(node));
   const std::string indent = "\n" + IndentOf(run.language);
-  return call + " do " + variables + indent + ReplaceAll(code, "\n", indent) + "\nend" + rest;
+  return call + (isGiven ? " {" : " do ") + variables + indent + ReplaceAll(code, "\n", indent) +
+         (isGiven ? "\n}" : "\nend") + rest;
 }
 
 // --- Methods

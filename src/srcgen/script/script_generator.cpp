@@ -50,7 +50,7 @@ TypeAndName SplitAtModifier(const std::string& arguments) {
     return {arguments.substr(0, at), arguments.substr(at + 1), true};
   }
   TypeAndName parts = SplitAtDoubleSpace(arguments);
-  if (Contains(parts.head + " ", kLineMark)) return {arguments, {}, false};
+  if (Contains(parts.head + " ", kLineMark) || Contains(parts.head, "\n")) return {arguments, {}, false};
   return parts;
 }
 
@@ -223,6 +223,17 @@ static bool LacksComma(const Node* node, const Node* list) {
 
 bool ScriptGenerator::IsPartOfHead(const Node* node) const { return IsSuperClassChild(node); }
 
+// Nothing but the first line of a file names its program, and that line says nothing else. Notes stand below it.
+static Statement WriteInterpreterLine(GenerationRun& run, const Node* node) {
+  const std::string head = SourceHead(node), body = DecodeLineBreaks(SourceBody(node));
+  if (IsTextBlockNode(node) && head.empty()) return {.text = body, .hasComment = true};
+  std::vector<std::string> notes = Trim(body).empty() ? std::vector<std::string>() : Lines(body);
+  for (std::string& line : notes) line = run.generator->CommentOut(run, line);
+  return {.text = IsTextBlockNode(node) ? head : node->rec.name + SpacedSourceHead(node),
+          .hasComment = true,
+          .after = Join(notes, "\n")};
+}
+
 Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   Statement statement;
   if (IsPartOfHead(node)) return {.skipsSubtree = true};
@@ -234,11 +245,7 @@ Statement ScriptGenerator::MakeStatement(GenerationRun& run, Node* node) const {
   if (IsUnnamedRow(node)) return {};
   const bool isOperand = node->HasChildren() && IsUsedCall(node) && ConsumedByFollower(node);
   if (isOperand || (HasCodeBlock(node) && IsTransFuncNode(node))) return {.skipsSubtree = true};
-  if (IsInterpreterLine(node)) {
-    const std::string head = SourceHead(node);
-    if (!IsTextBlockNode(node)) return {.text = node->rec.name + SpacedSourceHead(node)};
-    return {.text = head.empty() ? DecodeLineBreaks(SourceBody(node)) : head, .hasComment = true};
-  }
+  if (IsInterpreterLine(node)) return WriteInterpreterLine(run, node);
   if (std::optional<Statement> own = MakeOwn(run, node)) {
     statement = std::move(*own);
   } else if (IsClassNode(node)) {
