@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
+#include "outline/next_line.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
@@ -164,7 +165,7 @@ std::optional<Statement> PerlGenerator::MakeOwn(GenerationRun& run, Node* node) 
     WriteDocCommand(run, node);
     return Statement();
   }
-  const bool hasBlock = node->HasChildren();
+  const bool hasBlock = node->HasChildren() || IsBegun(node);
   if (hasBlock && IsOwnBlock(node)) return Statement{.text = "{", .block = BlockEnd()};
   const std::string end = FunctionNamed{"or"}(GetNextCodeSibling(node)) ? "" : ";";
   if (hasBlock && name == "do" && SourceHead(node).empty() && !HasCodeBlock(node) && !PostTestBehind(node)) {

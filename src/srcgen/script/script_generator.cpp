@@ -334,7 +334,10 @@ Statement ScriptGenerator::MakeCode(GenerationRun& run, Node* node) const {
     if (const LineForm* line = FindLineForm(run, node)) return MakeCall(run, node, ExpandForm(run, node, line->form));
   }
   const TKeywordCode code = run.KeywordOf(node);
-  if (const BlockForm* form = FindBlockForm(run, node); form && (!isAlone || dialect_.standAlone(code))) {
+  // "foreach" is a name elsewhere, and no call in PHP.
+  const bool standsAlone =
+      dialect_.standAlone(code) || IsBegun(node) || (IsPhpLanguage(run.language) && node->rec.name == "foreach");
+  if (const BlockForm* form = FindBlockForm(run, node); form && (!isAlone || standsAlone)) {
     return MakeBlock(run, node, *form);
   }
   if (!isAlone && PassesList(node)) {
