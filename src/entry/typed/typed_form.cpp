@@ -253,6 +253,13 @@ struct Typed : TextWords {
     return (IsList() && !takesRows) || (hasRemark && !ParseTitle(text.substr(0, end)).hadKind);
   }
 
+  // Blanks tell where a line of Python stands. Before a title nobody types them, but rows of an outline begin with
+  // some.
+  bool HasBlanks() const {
+    const bool isRow = Contains(text, "%%") || SplitTypedTitle(GetTitleHead(text), language).hasKind;
+    return IsPythonLanguage(language) && Contains(" \t", line.substr(0, 1)) && !isRow && !IsChosen();
+  }
+
   // --- At a place, where it is a name
 
   bool IsChosen() const { return takesRows || user->Kind() != nkFunc || user->signs; }
@@ -279,8 +286,6 @@ struct Typed : TextWords {
   bool IsCalled() const {
     return IsRubyLanguage(language) || !IsDeclaredBelow(owner) || IsCalledAtTop(text, owner, language);
   }
-  // "    raise" of Python, whose blanks tell where it stands
-  bool HasBlanks() const { return IsPythonLanguage(language) && line.starts_with(' '); }
   bool CallsMember() const {
     const bool isPlain = scan::IsIdentifier(text) && text.find_first_of(".$") == text.npos;
     const bool isGiven = words.size() > 1 && CallsWithBlanks(language) &&
@@ -334,6 +339,7 @@ constexpr FormRule<Typed> kRetyped[] = {
 constexpr FormRule<Typed> kNew[] = {
     {&Typed::EndsItsBlock, EndOfBlock},   // "}", "end"
     {&Typed::GoesOn, Source},             // "2);" behind "draw(1,"
+    {&Typed::HasBlanks, Source},          // "    retrun x" in Python
     {&Typed::HoldsWords, Title},          // "area () do this"
     {&Typed::IsSelector, Title},          // "#top", "h1, .menu > li"
     {&Typed::DeclaresAttribute, Source},  // "id ID #REQUIRED"
@@ -351,7 +357,6 @@ constexpr FormRule<Typed> kNewNames[] = {
     {&Typed::NamesType, Source},      // "int x", "int", "static"
     {&Typed::IsElement, Source},      // "RED" in an enumeration
     {&Typed::IsVariable, Title},      // "$total"
-    {&Typed::HasBlanks, Source},      // "    raise" in Python
     {&Typed::IsAccessor, Source},     // "get" below "public int Size {"
     {&Typed::CallsMember, Source},    // "a.b"
     {&Typed::MayTakeValues, Source},  // "puts" above "'a'"

@@ -58,7 +58,7 @@ std::string_view MissingBehindLabel(const Code& code, LinePlace) {
 bool HasColonOfHead(const Code& code) {
   int brackets = 0, colons = 0;
   for (const std::string& token : code) {
-    brackets += Contains("([{", token) - Contains(")]}", token);
+    brackets = std::max(0, brackets + Contains("([{", token) - Contains(")]}", token));  // one may be a slip
     if (brackets == 0) colons += (token == ":") - (token == "lambda");
   }
   return colons > 0;
