@@ -59,6 +59,15 @@ std::string TrackOf(const std::string& head) {
 
 Timer& Pause();
 
+void PlayNode(Document& document, Node* node);
+
+// Selecting it plays it, but not in an outline that isn't trusted: there the list was begun by a command.
+void GoTo(Node* next) {
+  Document& document = DocumentOf(next);
+  document.tree.Select(next);
+  if (!IsTrusted(document)) PlayNode(document, next);
+}
+
 // From the end on at the start again.
 Node* FindNextMediaNode(Node* node) {
   if (!node) return nullptr;
@@ -80,7 +89,7 @@ void GoOn() {
     list.shown = next;
     return Pause().SetEnabled(true);
   }
-  tree.Select(next);  // which plays it
+  GoTo(next);
 }
 
 // A second of silence between two of them.
@@ -153,7 +162,7 @@ bool IsMediaPlaying() { return Playing().node && IsPlaying(); }
 
 void SelectNextMedia() {
   if (!Playing().node) return;
-  if (Node* next = FindNextMediaNode(Playing().node)) next->Owner().Select(next);
+  if (Node* next = FindNextMediaNode(Playing().node)) GoTo(next);
 }
 
 void PlayClickSound() { PlaySound(Settings.mediaPlayer, ShippedDataFolder() + "/click.wav"); }

@@ -15,6 +15,7 @@
 #include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/placeholders.h"
+#include "outline/trust.h"
 #include "platform/clock.h"
 #include "platform/memo.h"
 #include "platform/simple_controls.h"
@@ -29,7 +30,7 @@ namespace {
 
 int stamp = 0;
 
-// These show what they refer to as soon as they are selected.
+// These show what they refer to as soon as they are selected, unless a stranger wrote them.
 bool RefersElsewhere(const Document& document, const Node* node) {
   if (!node->Parent()) return false;
   return &document == &LinkDocument() || (&document == &WorkDocument() && IsPictureOrMediaPartNode(node)) ||
@@ -75,7 +76,7 @@ void HandleTreeChange(Document& document) {
   if (&document == &MainDocument()) CommitNodeTextEdit();
   Node* node = document.tree.Selected();
   ShowNodeText(document, node);
-  if (RefersElsewhere(document, node) && !Busy::With(Reason::StartingUp)) {
+  if (RefersElsewhere(document, node) && !Busy::With(Reason::StartingUp) && IsTrusted(document)) {
     const Modifiers keys = HeldKeys();
     if (&document == &LinkDocument() && IsWordTree(document.fileName)) {
       if (!keys.ctrl && !keys.shift) Openers().lookUp(node->rec.name);
