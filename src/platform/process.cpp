@@ -287,11 +287,16 @@ std::optional<std::string> FindProgram(std::string_view name) {
   return path ? std::optional(path.get()) : std::nullopt;
 }
 
+bool IsProgramName(const std::string& file) {
+  constexpr std::string_view kPrograms =
+      " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .jse .kdelnk .lnk .msi .msp .pif .reg .run .scr .url"
+      " .vbe .vbs .wsf .wsh ";
+  return HasWord(kPrograms, LowerCase(ExtensionOf(file)));
+}
+
 // On the disks of other systems every file may be run. What is written for those is run without that right.
 bool IsProgram(const std::string& file) {
-  constexpr std::string_view kPrograms =
-      " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .lnk .msi .pif .run .scr .url .wsf ";
-  if (HasWord(kPrograms, LowerCase(ExtensionOf(file)))) return true;
+  if (IsProgramName(file)) return true;
   const std::string start = ReadPiece(file, 0, 4);
   return start.starts_with("MZ") || (FindProgram(file) && (start.starts_with("#!") || start.ends_with("ELF")));
 }

@@ -38,6 +38,7 @@ bool OpenWithDesktop(const std::string& fileOrUrl);                // the progra
 bool DesktopOpens(const std::string& type);                        // "application/pdf": it has a program for that
 std::optional<std::string> FindProgram(std::string_view name);     // on the search path
 bool IsProgram(const std::string& file);                           // that runs when the desktop opens it
+bool IsProgramName(const std::string& file);                       // the same, whatever the file holds
 
 // In a scenario nothing of these three is started, only noted.
 struct StartedPrograms {
