@@ -181,6 +181,10 @@ bool IsSystems(const std::string& path) {
   return kSystem.Matches(path) || std::ranges::any_of(Split(searchPath ? searchPath : "", ":"), holds);
 }
 
+// What lies among many other things is clicked on by people who don't know who has put it there. A compiler puts its
+// program beside the source.
+bool IsLauncher(const std::string& path) { return IsProgramName(path) && !HasExtension(path, ".exe"); }
+
 // --- The question
 
 // In one line, with both ends of a long one.
@@ -261,6 +265,7 @@ Wish WishOf(const DocumentFile& document, Deed deed, const std::string& target) 
   wish.isShared = IsShared(folder);
   wish.isObeyed = wish.isObeyed || IsSystems(target);
   if (deed == Deed::Read) return wish;
+  wish.isObeyed = wish.isObeyed || (wish.isShared && IsLauncher(target));
   wish.isOthers = IsOtherProjects(folder, target);
   wish.isForeign = FileExists(target) && !HasWritten(document, target) && !IsAgreed(target);
   return wish;

@@ -10,7 +10,8 @@
 // - before it runs something, or tells a compiler more than what to compile,
 // - before it reads or writes anywhere else,
 // - before it replaces a file that it didn't write itself, or adds one to another project below its folder,
-// - before it touches what other programs obey: hidden files, folders of the system, the search path.
+// - before it touches what other programs obey: hidden files, folders of the system, the search path, and launchers
+//   where many things lie together.
 //
 // It asks once, and the yes is one to its whole project: the checkout that it lies in, or its folder. Where many things
 // lie together the yes is one to this outline, and below the folder for temporary files, where names come again, to
