@@ -45,7 +45,7 @@ void SplitEditedNode(Document& document) {
   Node* added = nullptr;
   {
     const TreeEdit edit(document, Reason::Inserting);
-    const std::string mark(IsMarkedPlain(node) ? kPlainText : "");
+    const std::string mark(HoldsWords(node) ? kPlainText : "");
     added = CreateNode(Place::After, node, "_text ()", mark + std::string(kHeadBodySeparator).append(TrimLeft(behind)));
     SetNodeText(node, HeadOfText(node->text) + (at ? std::string(kHeadBodySeparator) + body.substr(0, at) : ""));
   }

@@ -159,7 +159,7 @@ void MovePanelTextToName(Node* node, Memo& memo, bool append) {
   if (text.empty()) text = memo.Text().substr(line, caret - line);
   const bool takesAll = text.empty() && memo.LineCount() < 2;
   if (takesAll) text = memo.Text();
-  const std::string name = AsName(text), taken = IsMarkedPlain(node) ? TitleOfWords(node, name) : name;
+  const std::string name = AsName(text), taken = HoldsWords(node) ? TitleOfWords(node, name) : name;
   if (taken.empty() || taken == node->rec.name) return;
   if (takesAll && taken == name) SetNodeBodyWithPreview(node, "");
   SetNodeName(node, JoinedName(node->rec.name, taken, append));

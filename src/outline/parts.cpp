@@ -142,6 +142,12 @@ Node* DroppedTextOf(const Node* part) {
 
 bool IsMarkedPlain(const Node* node) { return IsTextNode(node) && HeadOfText(node->text) == kPlainText; }
 
+bool HoldsWords(const Node* node) {
+  constexpr std::string_view kOfMail = " _attached _cc _cc2 _cc3 _from _replyto _to _to2 _to3 ";
+  const bool isOfMail = node->rec.name.starts_with('_') && HasWord(kOfMail, LowerCase(node->rec.name));
+  return isOfMail ? !IsProgramData(node) : IsMarkedPlain(node);
+}
+
 bool IsLetter(const Node* node) {
   if (!IsTextLanguage(DocumentOf(node).language)) return false;
   const Node* part = node->Parent();
@@ -156,7 +162,7 @@ std::string WithoutPlainMark(const Node* node, std::string_view text) {
 }
 
 std::string BodyElsewhere(const Node* node) {
-  return BodyOfText(IsPlainText(node) ? WithoutPlainMark(node, node->text) : node->text);
+  return BodyOfText(IsPlainText(node) || HoldsWords(node) ? WithoutPlainMark(node, node->text) : node->text);
 }
 
 bool IsPlainText(const Node* node) {

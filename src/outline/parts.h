@@ -64,7 +64,8 @@ Node* DroppedTextOf(const Node* part);
 inline constexpr std::string_view kPlainText = "plain";
 bool IsPlainText(const Node* node);
 bool IsMarkedPlain(const Node* node);  // by its head
-bool IsLetter(const Node* node);      // of a text: words from elsewhere, which name no files of the outline
+bool HoldsWords(const Node* node);     // that, or whom a mail is from and what came with it
+bool IsLetter(const Node* node);       // of a text: words from elsewhere, which name no files of the outline
 // What the text of a marked row is without the mark: it says the same in pages.
 std::string WithoutPlainMark(const Node* node, std::string_view text);
 std::string BodyElsewhere(const Node* node);  // its body for another row, which has no mark

@@ -132,8 +132,9 @@ void SetNodeTitle(Node* node, std::string_view title) {
   parsed.rec.memoCaret = node->rec.memoCaret;
   if (parsed.title != node->title) node->Owner().NoteChange();
   if (parsed.rec.kind != node->rec.kind) NoteGroup(node->Parent());
-  if (IsMarkedPlain(node) && parsed.rec.name != node->rec.name) node->text = WithoutPlainMark(node, node->text);
+  const bool heldWords = parsed.rec.name != node->rec.name && HoldsWords(node);
   node->rec = std::move(parsed.rec);
+  if (heldWords && !HoldsWords(node)) node->text = WithoutPlainMark(node, node->text);
   node->title = std::move(parsed.title);
   node->Owner().RowChanged(node);
 }

@@ -19,7 +19,8 @@ std::string ValueOf(const Node* record, const Node* field) {
   const Node* found = FindChild(record, [&](const Node* child) {
     return child->rec.name == field->rec.name || (!alias.empty() && child->rec.name == alias);
   });
-  return BodyElsewhere(found ? found : field);
+  const Node* const value = found ? found : field;
+  return HoldsWords(field) ? GetNodeBodyText(value) : BodyElsewhere(value);
 }
 
 void FillFormWithRecords(Command&) {

@@ -189,7 +189,7 @@ TextOrigins OriginsOf(const TabPage& slot) {
 
 bool ShowsPlainText(const TabPage& slot) {
   const Document& document = MainDocument();
-  return &slot == PaneOf(document).text && IsMarkedPlain(document.tree.Selected());
+  return &slot == PaneOf(document).text && HoldsWords(document.tree.Selected());
 }
 
 std::string WordsFor(const Node* row, std::string_view text) {

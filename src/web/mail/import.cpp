@@ -182,8 +182,9 @@ class Importer {
     switch (request_.form) {
       case Form::Summary:
         // What stands behind "//" are the attributes of an element.
-        last_ = NewNode(mail.subject + " [[" + folder + "]] - " + DayText(mail.received),
-                        IsMarkupLanguage(document_.language) ? WordsBody(mail.sender) : OutsideHead(mail.sender));
+        last_ = NewNode(
+            mail.subject + " [[" + folder + "]] - " + DayText(mail.received),
+            IsMarkupLanguage(document_.language) ? WordsBody(mail.sender) : OutsideHead(OutsideWords(mail.sender)));
         break;
       case Form::Addresses:
         last_ = AddAddresses(mail, last_ ? last_ : document_.tree.Selected());
