@@ -26,7 +26,9 @@ std::string NameOfCopy(const std::string& file) {
 }
 
 // What came with a mail and is no picture of a page; a text stands there itself.
-bool IsAttachment(const Node* node) { return NodeNamed{"_attached"}(node) && !Contains(node->text, kLineMark); }
+bool IsAttachment(const Node* node) {
+  return NodeNamed{"_attached"}(node) && !Contains(node->text, kLineMark) && GetNodeHeadText(node) != kPlainText;
+}
 std::string NameIn(const Node* node) { return IsAttachment(node) ? GetNodeBodyText(node) : GetNodeHeadText(node); }
 
 // One that lies beside the outline or leads on from there, not one that a folder's row names where it is.

@@ -13,6 +13,7 @@
 #include "editing/comments.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
+#include "outline/linked_files.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
@@ -156,6 +157,7 @@ Node* AddAttachments(const MailMessage& mail, Node* parent) {
       const std::string text = TextFromOutside(attachment.bytes);
       NoteWordsTakenIn(MainDocument(), text);
       last = CreateNode(Place::LastChild, parent, "_attached ()", Body(text));
+      if (NodeBodyFileExists(last)) SetNodeHead(last, kPlainText);  // the name of one that didn't come with it
       continue;
     }
     const std::string file = StoreAttachment(MainDocument(), attachment);
