@@ -17,7 +17,9 @@ std::string EscapeInQuotes(std::string_view argument) {
 
 std::string QuotedArgument(std::string_view argument) { return '"' + EscapeInQuotes(argument) + '"'; }
 
-std::string NoOption(std::string_view name) { return (name.starts_with('-') ? "./" : "") + std::string(name); }
+std::string NoOption(std::string_view name) {
+  return (name.starts_with('-') || name.starts_with('@') ? "./" : "") + std::string(name);
+}
 
 std::string QuoteWhenNeeded(std::string_view argument) {
   const bool plain = !argument.empty() && argument.find_first_of(" \t\n\"") == argument.npos;

@@ -8,7 +8,7 @@
 
 std::string QuotedArgument(std::string_view argument);
 std::string QuoteWhenNeeded(std::string_view argument);  // a plain one stays bare
-std::string NoOption(std::string_view name);             // of a file in its folder, also when it begins with a dash
+std::string NoOption(std::string_view name);             // of a file in its folder, nor one that lists options, "@a"
 std::string EscapeInQuotes(std::string_view argument);   // what stands between the quotes
 
 std::vector<std::string> SplitCommand(std::string_view command);

@@ -221,6 +221,9 @@ bool MayBuild(const std::string& command, const Source& source) {
   const std::string compiler(FileNameOf(SplitCommand(command).front()));
   if (!isPlain && !MayRun(MainDocument(), JoinCommand(compiler, options))) return false;
   const DocumentFile* stranger = StrangerBehind(source.file);
+  // The parts of some compilers get the bare name. For them "@game.c" is a list of options, which "game.c" holds.
+  const bool isList = IsCOrCppLanguage(source.language) && FileNameOf(source.file).starts_with('@');
+  if (stranger && isList && !MayRun(*stranger, compiler)) return false;
   return !stranger || MayFill(*stranger, std::string(FolderOf(source.file)), source.file);
 }
 

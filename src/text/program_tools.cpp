@@ -152,7 +152,8 @@ void CheckSyntax(Command&) {
   // Perl runs some of what it checks: blocks for that, and whatever stands behind "use".
   if (IsPerlLanguage(language) && !(isOfDocument ? MayRun(main, FileNameOf(file)) : MayRunText(file))) return;
   // A copy: the panel may hold more than its file.
-  const std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
+  std::string name = slot->fileName.empty() ? "text" : BaseNameOf(slot->fileName);
+  if (name.starts_with('@')) name.insert(0, "_");  // to compilers that would be a list of options
   const std::string copy = CombinePath(TemporaryFolder(), name + std::string(Languages[language].extension));
   if (!WriteStringToFile(copy, slot->memo->Text())) return;
   TheLastRun().language = language;

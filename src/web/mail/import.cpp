@@ -130,8 +130,8 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
   std::string name(FileNameOf(attachment.name));
   if (IsBmpOrJpegFileName(name)) name = kCount.ReplaceFirst(name, ".");
   name = ReplaceAll(OutsideHead(name), ":", "_");
-  name.erase(0, std::min(name.find_first_not_of(".- "), name.size()));  // no hidden file and no option
-  constexpr size_t kLongest = 200;                                      // of what a file system takes
+  name.erase(0, std::min(name.find_first_not_of(".-@ "), name.size()));  // no hidden file and no option
+  constexpr size_t kLongest = 200;                                       // of what a file system takes
   if (name.size() > kLongest) {
     const std::string extension(CutToWidth(ExtensionOf(name), 20));
     name = std::string(CutToWidth(WithoutExtension(name), kLongest / 3)) + extension;
