@@ -122,6 +122,7 @@ struct Browser::Impl final : PageOwner {
   void Moved(const QUrl& url) override {
     const bool isSamePage = url.matches(shown, QUrl::RemoveFragment);
     shown = url;
+    KeepBrowserLogin(url);
     if (!isSamePage || started) return;
     if (!std::exchange(reloads, false)) return Finished();  // going to an anchor loads nothing
     view->Reload();
@@ -309,7 +310,10 @@ bool Browser::Step(int pages) {
   return steps == pages;
 }
 bool Browser::TakeAct() { return impl_->view && impl_->view->TakeAct(); }
-std::string Browser::Url() const { return impl_->view ? FromQt(impl_->view->Url().toString()) : std::string(); }
+// Without a password: what asks for it gives it to others, who keep it.
+std::string Browser::Url() const {
+  return impl_->view ? FromQt(impl_->view->Url().toString(QUrl::RemoveUserInfo)) : std::string();
+}
 std::string Browser::Title() const { return impl_->view ? FromQt(impl_->view->Title()) : std::string(); }
 void Browser::ReadSource(std::function<void(const std::string& source)> function) {
   if (!impl_->view) return;

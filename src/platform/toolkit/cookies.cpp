@@ -1,4 +1,6 @@
+#include <QHash>
 #include <QNetworkCookie>
+#include <QUrl>
 #include <mutex>
 
 #include "platform/toolkit/native.h"
@@ -9,13 +11,30 @@ namespace {
 struct Cookies {
   std::mutex mutex;
   QList<QNetworkCookie> list;
+  QHash<QString, QString> logins;  // that stood in addresses, by their servers
 };
 Cookies& KnownCookies() {
   static auto& cookies = *new Cookies;
   return cookies;
 }
 
+QString ServerOf(const QUrl& url) {
+  return url.toString(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+}
+
 }  // namespace
+
+void KeepBrowserLogin(const QUrl& url) {
+  if (url.userInfo().isEmpty()) return;
+  const std::lock_guard lock(KnownCookies().mutex);
+  KnownCookies().logins[ServerOf(url)] = url.userInfo(QUrl::FullyEncoded);
+}
+
+QUrl WithBrowserLogin(QUrl url) {
+  const std::lock_guard lock(KnownCookies().mutex);
+  if (url.userInfo().isEmpty()) url.setUserInfo(KnownCookies().logins.value(ServerOf(url)));
+  return url;
+}
 
 void KeepBrowserCookie(const QNetworkCookie& cookie) {
   DropBrowserCookie(cookie);

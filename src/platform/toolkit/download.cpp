@@ -37,7 +37,7 @@ FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop,
   StartToolkit();
   QNetworkAccessManager manager;
   manager.setCookieJar(new CookieJar);  // which it owns from now on
-  QNetworkRequest request(address);
+  QNetworkRequest request(WithBrowserLogin(address));
   request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
   request.setMaximumRedirectsAllowed(kRedirections);
   request.setHeader(QNetworkRequest::UserAgentHeader, "QZ");
@@ -70,7 +70,8 @@ FetchedPage Fetch(std::string_view url, const std::function<bool()>& shouldStop,
 
   page.status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
   page.complete = reply->error() == QNetworkReply::NoError && page.status / 100 == 2;
-  page.address = FromQt(reply->url().toString(QUrl::FullyEncoded));
+  const auto login = address.userInfo().isEmpty() ? QUrl::RemoveUserInfo : QUrl::None;
+  page.address = FromQt(reply->url().toString(QUrl::FullyEncoded | login));
   const std::string type = FromQt(reply->header(QNetworkRequest::ContentTypeHeader).toString());
   page.type = LowerCase(Trim(SplitAt(type, ";").before));
   page.charset = NamedCharset(type);

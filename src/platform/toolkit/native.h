@@ -87,6 +87,8 @@ int PagesLoading();
 void KeepBrowserCookie(const QNetworkCookie& cookie);
 void DropBrowserCookie(const QNetworkCookie& cookie);
 QList<QNetworkCookie> BrowserCookies();  // safe from a worker
+void KeepBrowserLogin(const QUrl& url);  // what stands before its server, if anything
+QUrl WithBrowserLogin(QUrl url);
 
 // Selections in one line of text, in bytes.
 struct ByteRange {
