@@ -183,7 +183,9 @@ bool IsSystems(const std::string& path) {
 
 // What lies among many other things is clicked on by people who don't know who has put it there. A compiler puts its
 // program beside the source.
-bool IsLauncher(const std::string& path) { return IsProgramName(path) && !HasExtension(path, ".exe"); }
+bool IsLauncher(const std::string& path, std::string_view text) {
+  return IsProgramText(path, text) && !HasExtension(path, ".exe");
+}
 
 // --- The question
 
@@ -246,7 +248,7 @@ std::string PlaceOf(const DocumentFile& document) {
   return RealPath(std::string(FolderOf(document.origin.empty() ? document.fileName : document.origin)));
 }
 
-Wish WishOf(const DocumentFile& document, Deed deed, const std::string& target) {
+Wish WishOf(const DocumentFile& document, Deed deed, const std::string& target, std::string_view text) {
   const std::string folder = PlaceOf(document);
   const bool isOwn = deed != Deed::Run && IsNamedAfter(document, folder, target);
   // What the program writes for itself, in its private folder, has no name in an outline.
@@ -265,15 +267,16 @@ Wish WishOf(const DocumentFile& document, Deed deed, const std::string& target) 
   wish.isShared = IsShared(folder);
   wish.isObeyed = wish.isObeyed || IsSystems(target);
   if (deed == Deed::Read) return wish;
-  wish.isObeyed = wish.isObeyed || (wish.isShared && IsLauncher(target));
+  wish.isObeyed = wish.isObeyed || (wish.isShared && IsLauncher(target, text));
   wish.isOthers = IsOtherProjects(folder, target);
   wish.isForeign = FileExists(target) && !HasWritten(document, target) && !IsAgreed(target);
   return wish;
 }
 
-bool May(const DocumentFile& document, Deed deed, const std::string& target, bool* wasAsked = nullptr) {
+bool May(const DocumentFile& document, Deed deed, const std::string& target, bool* wasAsked = nullptr,
+         std::string_view text = {}) {
   if (Busy::With(Reason::Reading)) return false;
-  const Wish wish = WishOf(document, deed, target);
+  const Wish wish = WishOf(document, deed, target, text);
   const Verdict verdict = Judge(wish);
   if (verdict == Verdict::Yes) return true;
   if (verdict == Verdict::Never) {
@@ -318,8 +321,8 @@ bool MayRun(const DocumentFile& document, std::string_view command) {
 bool OpenFor(const DocumentFile& document, const std::string& file) {
   return (!IsProgram(file) || MayRun(document, FileNameOf(file))) && OpenWithDesktop(file);
 }
-bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked) {
-  return May(document, Deed::Write, RealPath(file), wasAsked);
+bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked, std::string_view text) {
+  return May(document, Deed::Write, RealPath(file), wasAsked, text);
 }
 
 bool MayFill(const DocumentFile& document, const std::string& folder, std::string_view source) {

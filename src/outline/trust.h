@@ -37,7 +37,8 @@ struct DocumentFile;
 bool MayRead(const DocumentFile& document, const std::string& file);
 // Nothing, if it isn't there. A run without a window says so when it is there and can't be read.
 std::optional<std::string> ReadFor(const DocumentFile& document, const std::string& file);
-bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked = nullptr);  // about this very file
+bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked = nullptr,  // about this very file
+              std::string_view text = {});
 bool MayRun(const DocumentFile& document, std::string_view command);  // as the question calls it
 // By the desktop, which runs some files. False: it wasn't opened.
 bool OpenFor(const DocumentFile& document, const std::string& file);

@@ -217,7 +217,7 @@ bool KeepBeside(const std::string& file, std::string_view bytes) {
 bool MayTakePlace(const DocumentFile& document, const std::string& file, std::optional<std::string_view> bytes,
                   std::string& old) {
   bool wasAsked = false;
-  if (!MayWrite(document, file, &wasAsked)) return false;
+  if (!MayWrite(document, file, &wasAsked, bytes.value_or(""))) return false;
   if (wasAsked) old = ReadFile(file).value_or("");
   if (old == bytes || IsReplaceable(file, old)) return true;
   if (Busy::With(Reason::Batch)) return old.empty() || KeepBeside(file, old);  // nobody is there to answer

@@ -287,18 +287,20 @@ std::optional<std::string> FindProgram(std::string_view name) {
   return path ? std::optional(path.get()) : std::nullopt;
 }
 
-bool IsProgramName(const std::string& file) {
+// Desktops know an entry of theirs by its first words, too.
+bool IsProgramText(const std::string& name, std::string_view text) {
   constexpr std::string_view kPrograms =
       " .appimage .bat .cmd .com .desktop .exe .hta .jar .jnlp .jse .kdelnk .lnk .msi .msp .pif .reg .run .scr .url"
       " .vbe .vbs .wsf .wsh ";
-  return HasWord(kPrograms, LowerCase(ExtensionOf(file)));
+  constexpr size_t kStart = 100;
+  return HasWord(kPrograms, LowerCase(ExtensionOf(name))) || Contains(text.substr(0, kStart), "Desktop Entry]");
 }
 
 // On the disks of other systems every file may be run. What is written for those is run without that right.
 bool IsProgram(const std::string& file) {
-  if (IsProgramName(file)) return true;
-  const std::string start = ReadPiece(file, 0, 4);
-  return start.starts_with("MZ") || (FindProgram(file) && (start.starts_with("#!") || start.ends_with("ELF")));
+  const std::string start = ReadPiece(file, 0, 100);
+  const bool isForSystem = start.starts_with("#!") || start.substr(0, 4).ends_with("ELF");
+  return IsProgramText(file, start) || start.starts_with("MZ") || (isForSystem && FindProgram(file));
 }
 
 StartedPrograms& Started() {

@@ -33,12 +33,12 @@ struct ProcessRun {
 ProcessResult RunProcess(const ProcessRun& run);
 
 bool StartProgram(const std::vector<std::string>& arguments, const std::string& folder = {});
-bool StartAnotherCopy(const std::vector<std::string>& arguments);  // of this program
-bool OpenWithDesktop(const std::string& fileOrUrl);                // the program that the desktop has for it
-bool DesktopOpens(const std::string& type);                        // "application/pdf": it has a program for that
-std::optional<std::string> FindProgram(std::string_view name);     // on the search path
-bool IsProgram(const std::string& file);                           // that runs when the desktop opens it
-bool IsProgramName(const std::string& file);                       // the same, whatever the file holds
+bool StartAnotherCopy(const std::vector<std::string>& arguments);    // of this program
+bool OpenWithDesktop(const std::string& fileOrUrl);                  // the program that the desktop has for it
+bool DesktopOpens(const std::string& type);                          // "application/pdf": it has a program for that
+std::optional<std::string> FindProgram(std::string_view name);       // on the search path
+bool IsProgram(const std::string& file);                             // that runs when the desktop opens it
+bool IsProgramText(const std::string& name, std::string_view text);  // the same of a file that holds this text
 
 // In a scenario nothing of these three is started, only noted.
 struct StartedPrograms {
