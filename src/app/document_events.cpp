@@ -224,6 +224,8 @@ void ConnectDocuments() {
   AfterEachCommand(SoundCommand);
   AfterEachCommand([](const Command&) { ShowPosition(); });
   ConnectAddressBox();
+  TellOriginsOfSelection(OriginsOfShown);
+  WhenFieldsGrow(NotePastedLine);
 
   TabPages& tabs = *Find<TabPages>("ComAndSrcTabPanel");
   tabs.onSwitch = ShowPage;

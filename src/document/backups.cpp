@@ -27,6 +27,7 @@
 #include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/toolkit.h"
+#include "platform/tree_view.h"
 #include "platform/worker.h"
 #include "settings/app_info.h"
 #include "settings/busy.h"
@@ -224,7 +225,13 @@ void BeginStep() {
 }
 void EndStep() {
   CommitNodeTextEdit();  // a command may have changed the text in the panel
-  if (--steps == 0) BeginNext();
+  if (AllChanges() != changesBefore) JudgeRows();
+  if (--steps > 0) return;
+  BeginNext();
+  const auto isTyped = [](const Document& document) {
+    return PaneOf(document).view && PaneOf(document).view->IsEditing();
+  };
+  if (std::ranges::none_of(Documents, isTyped)) ForgetTyped();
 }
 
 const AtStart watches{[] {

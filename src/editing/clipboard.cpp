@@ -17,11 +17,13 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
+#include "outline/panes.h"
 #include "outline/shown_rows.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/toolkit.h"
 #include "settings/command.h"
+#include "settings/panels.h"
 
 namespace {
 
@@ -119,20 +121,60 @@ void LeadOn(const std::vector<Node*>& nodes, const PageOfNodes& from) {
 
 void CopyText(const Document& document, std::string_view text) { SetClipboardText(text, StrangersIn(document)); }
 
+TextOrigins OriginsOfShown(const Control& control) {
+  for (const TabPage& slot : TextPages) {
+    if (slot.memo == &control) return OriginsOf(slot);
+  }
+  if (control.Name() == kAddressBox) return std::nullopt;  // which names a page
+  const auto shows = [&](const Document& document) { return PaneOf(document).viewName == control.Name(); };
+  const auto tree = std::ranges::find_if(Documents, shows);
+  return StrangersIn(tree == Documents.end() ? MainDocument() : *tree);
+}
+
+// Rows are made of such a text as of one from another program: it can have come from there. In a line the user's own
+// words bring no question.
+static std::string ownWords;
+
+void CopyWords(std::string_view text) {
+  const Control* const control = FocusedControl();
+  const TextOrigins origins = control ? OriginsOfShown(*control) : std::nullopt;
+  ownWords = origins && origins->empty() ? text : "";
+  SetClipboardText(text);
+}
+
+static TextOrigins OriginsOfLine(const std::string& text) {
+  return text == ownWords ? std::vector<std::string>() : ClipboardOrigins();
+}
+
 std::string TextToPaste(Document& document) {
   std::string text = ClipboardText();
   NoteTextTakenIn(document, text, ClipboardOrigins());
   return text;
 }
 
-std::string LineToPaste(Document& document) {
+std::string LineToPaste() {
   std::string text = ClipboardText();
-  NoteWordsTakenIn(document, text, ClipboardOrigins());
+  NoteTyped(text, OriginsOfLine(text));
   return text;
 }
 
+void NotePastedLine(std::string_view line) {
+  const Control* const field = FocusedControl();
+  const bool isAddress = field && field->Name() == kAddressBox;
+  if (isAddress || !Contains(line, "_")) return;  // it names no row that wants anything
+  const std::string plain = ReplaceAll(line, "\r\n", "\n");
+  const auto note = [&](const std::string& text, const TextOrigins& origins) {
+    if (!text.empty() && Contains(plain, text)) NoteTyped(text, origins);
+  };
+  note(ClipboardText(), OriginsOfLine(ClipboardText()));
+  note(SelectionText(), SelectionOrigins());
+}
+
 void NotePasted(Document& document, std::string_view text) {
-  NoteWordsTakenIn(document, text, text == ClipboardText() ? ClipboardOrigins() : TextOrigins());
+  NoteWordsTakenIn(document, text,
+                   text == ClipboardText()   ? ClipboardOrigins()
+                   : text == SelectionText() ? SelectionOrigins()
+                                             : TextOrigins());
 }
 
 void CopyNodes(const std::vector<Node*>& nodes, bool visibleOnly) {

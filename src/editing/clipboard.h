@@ -7,12 +7,16 @@
 #include <vector>
 
 #include "outline/document.h"
+#include "platform/toolkit.h"
 
 // What was made of a document's nodes stays as trusted as they are, also in another copy of this program.
 void CopyText(const Document& document, std::string_view text);
+void CopyWords(std::string_view text);  // from the field or the text that has the keyboard
+TextOrigins OriginsOfShown(const Control& control);
 // For whoever makes nodes of it: the document is as trusted as what it takes in.
 std::string TextToPaste(Document& document);
-std::string LineToPaste(Document& document);  // into what the user types, who sees all but what a setting means
+std::string LineToPaste();                   // into what the user types, who sees all but what a setting means
+void NotePastedLine(std::string_view line);  // that has grown by more than a letter, in whatever way
 void NotePasted(Document& document, std::string_view text);  // into the text of a row
 
 // Where nodes stand: their outline, when it has a folder, and the folder of their page within that.

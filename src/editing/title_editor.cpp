@@ -165,6 +165,6 @@ void LeaveTitle(Document& document) {
 void ForgetTitleCut() { cutText = {}; }
 
 void PasteIntoTitle(Document& document) {
-  const std::string text = LineToPaste(document);
+  const std::string text = LineToPaste();
   if (!PasteSourceForTitle(document, text)) TypeIntoTitle(document, JoinLinesWithSpaces(text));
 }

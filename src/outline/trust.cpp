@@ -1,7 +1,10 @@
 #include "outline/trust.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_map>
+#include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "base/at_start.h"
@@ -11,6 +14,8 @@
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -402,14 +407,16 @@ std::vector<std::string> StrangersIn(const DocumentFile& document) {
 }
 
 // Wherever it stands: a comma, a tab or a bar can end the title before it. Programs have such names, too, "_path = a;":
-// no row that wants anything begins so.
-static bool NamesOwnRow(std::string_view text) {
+// no row that wants anything begins so. One that is there already was listed where a comma follows: "_path, b".
+static bool NamesOwnRow(std::string_view text, const Node* row = nullptr) {
   static const Regex kName("_[A-Za-z][A-Za-z0-9_]*"), kCode(R"(^(\.|[ \t]*([;=,)}+<>?[]|]|\([^)io])))");
   for (RegexMatch name = kName.Find(text); name; name = kName.Find(text, name.End())) {
     const bool isWithin = name.start > 0 && (IsPartOfName(text[name.start - 1]) || text[name.start - 1] == '.');
-    if (isWithin || !IsOwnRow.Holds(LowerCase(name.In(text)))) continue;
+    const std::string word = LowerCase(name.In(text));
+    if (isWithin || (row ? word != LowerCase(row->rec.name) : !IsOwnRow.Holds(word))) continue;
     const std::string_view behind = text.substr(name.End());
-    if (!kCode.Matches(behind.substr(0, std::min<size_t>(behind.find('\n'), 20)))) return true;
+    const bool isListed = row && TrimLeft(behind).starts_with(',');
+    if (isListed || !kCode.Matches(behind.substr(0, std::min<size_t>(behind.find('\n'), 20)))) return true;
   }
   return false;
 }
@@ -428,3 +435,55 @@ void NoteTextTakenIn(DocumentFile& document, std::string_view text, const TextOr
   static const Regex kWants(R"(^[ \t]*[_./\\]|( // |%% ).*([/\\]|\.\w))");
   if (strangers || kWants.Matches(text) || NamesOwnRow(text)) NoteWants(document, text, strangers);
 }
+
+// --- Rows that are made of what was pasted into a line
+
+namespace {
+
+struct TypedTexts {
+  std::vector<std::pair<std::string, TextOrigins>> list;
+  std::unordered_set<uint64_t> rows;  // that wanted something before
+};
+TypedTexts& Typed() {
+  static TypedTexts texts;
+  return texts;
+}
+
+// A text or a remark without a type wants nothing.
+bool WantsSomething(const Node* row) {
+  if (row->text.empty() || !row->rec.name.starts_with('_') || !IsOwnRow(row)) return false;
+  const std::string head = HeadOfText(row->text);
+  return head.empty() ? IsDirectiveNode(row) : head != kPlainText;
+}
+
+void ForWantingRows(const std::function<void(Document& document, const Node* row, uint64_t hash)>& function) {
+  for (Document& document : Documents) {
+    for (const Node* row = document.tree.Root(); row; row = row->Next()) {
+      if (WantsSomething(row)) function(document, row, HashOf(row->title + row->text));
+    }
+  }
+}
+
+}  // namespace
+
+void NoteTyped(std::string_view text, const TextOrigins& strangers) {
+  static const Regex kName("(^|[^A-Za-z0-9_.])_[A-Za-z]"), kListed("(^|[^A-Za-z0-9_.])_[A-Za-z0-9_]+[ \t]*,");
+  if (!kName.Matches(text)) return;
+  auto& [texts, rows] = Typed();
+  if (texts.empty()) ForWantingRows([&](const Document&, const Node*, uint64_t hash) { rows.insert(hash); });
+  // Nobody judged a name before a comma when it came into the user's outline.
+  const bool isJudged = strangers && (!strangers->empty() || !kListed.Matches(text));
+  texts.emplace_back(text, isJudged ? strangers : std::nullopt);
+}
+
+void JudgeRows() {
+  if (Typed().list.empty()) return;
+  ForWantingRows([](Document& document, const Node* row, uint64_t hash) {
+    if (Typed().rows.contains(hash) || !document.Modified()) return;
+    for (const auto& [text, strangers] : Typed().list) {
+      if (NamesOwnRow(text, row)) NoteWants(document, text, strangers);
+    }
+  });
+}
+
+void ForgetTyped() { Typed() = {}; }

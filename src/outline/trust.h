@@ -68,6 +68,11 @@ void NoteTakenIn(DocumentFile& document, const std::string& outline);
 void NoteTextTakenIn(DocumentFile& document, std::string_view text, const TextOrigins& strangers = {});
 // For words, which want something when they name a row of the program's own: a command may make rows of them one day.
 void NoteWordsTakenIn(DocumentFile& document, std::string_view words, const TextOrigins& strangers = {});
+// For what is pasted into a line that the user types: only the rows that come of it tell what it wants. They are judged
+// after each step, until no line is typed any more.
+void NoteTyped(std::string_view text, const TextOrigins& strangers);
+void JudgeRows();
+void ForgetTyped();
 std::vector<std::string> StrangersIn(const DocumentFile& document);
 
 // The rule itself.

@@ -69,6 +69,13 @@ using TextOrigins = std::optional<std::vector<std::string>>;
 void SetClipboardText(std::string_view text, const TextOrigins& origins = {}, std::string_view page = {});
 TextOrigins ClipboardOrigins();
 std::string ClipboardPage();  // from which the names in it lead on; empty for most
+// What was selected last, in any program: the middle button pastes it. Empty where it doesn't.
+std::string SelectionText();
+TextOrigins SelectionOrigins();
+class Control;
+void TellOriginsOfSelection(std::function<TextOrigins(const Control& control)> ofShown);  // here
+// More than a letter has come into a field at once: it can have been pasted or dropped there.
+void WhenFieldsGrow(std::function<void(std::string_view text)> function);
 // To the desktop, which gives it to others when this program has ended.
 void HandClipboardOver();
 void Beep();

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "editing/clipboard.h"
 #include "platform/memo.h"
-#include "platform/toolkit.h"
 #include "settings/command.h"
 #include "text/panel_edit.h"
 
@@ -100,7 +100,7 @@ void CopySelectedText(Command& command) {
   if (command.variant == "local") {
     LocalClipboard() = text;
   } else {
-    SetClipboardText(text);
+    CopyWords(text);
   }
 }
 const CommandEntry copySelectedText{"CopySelectedText", CopySelectedText};

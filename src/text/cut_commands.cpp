@@ -4,8 +4,8 @@
 
 #include "base/regex.h"
 #include "base/text.h"
+#include "editing/clipboard.h"
 #include "platform/memo.h"
-#include "platform/toolkit.h"
 #include "platform/window.h"
 #include "settings/command.h"
 #include "text/line_width.h"
@@ -26,7 +26,7 @@ void CutMemoSelection(Command& command) {
   TabPage* slot = ActiveTextPage();
   if (!slot || slot->memo->ReadOnly()) return;
   const std::string selected = slot->memo->SelectedText();
-  if (CountChars(selected) > 1) SetClipboardText(selected);
+  if (CountChars(selected) > 1) CopyWords(selected);
   if (selected == slot->memo->Text()) return ClearMemo(*slot);
   EditActivePanel([](PanelText& panel, Command&) { return DeleteSelection(panel), true; }, command);
 }
@@ -39,7 +39,7 @@ void KillToLineEnd(Command& command) {
       [](PanelText& panel, Command&) {
         const size_t end = panel.LineEnd(panel.start);
         const bool isWholeLine = panel.LineStart(panel.start) == panel.start;
-        SetClipboardText(panel.text.substr(panel.start, end - panel.start) + (isWholeLine ? "\n" : ""));
+        CopyWords(panel.text.substr(panel.start, end - panel.start) + (isWholeLine ? "\n" : ""));
         if (panel.start == end) {
           DeleteNextChar(panel);
         } else if (isWholeLine) {
@@ -53,21 +53,21 @@ void KillToLineEnd(Command& command) {
 }
 
 bool DeleteFollowingText(PanelText& panel, Command&) {
-  SetClipboardText(panel.text.substr(panel.start));
+  CopyWords(panel.text.substr(panel.start));
   panel.text.resize(panel.start);
   panel.PlaceCaret(panel.start);
   return true;
 }
 
 bool DeleteBeforeText(PanelText& panel, Command&) {
-  SetClipboardText(panel.text.substr(0, panel.start));
+  CopyWords(panel.text.substr(0, panel.start));
   panel.text.erase(0, panel.start);
   panel.PlaceCaret(0);
   return true;
 }
 
 bool DeleteExcludingSelected(PanelText& panel, Command&) {
-  SetClipboardText(panel.text.substr(0, panel.start) + panel.text.substr(panel.End()));
+  CopyWords(panel.text.substr(0, panel.start) + panel.text.substr(panel.End()));
   panel.text = std::string(panel.Selected());
   panel.start = 0;
   return true;

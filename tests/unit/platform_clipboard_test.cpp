@@ -4,9 +4,12 @@
 #include <cstdlib>
 #include <memory>
 
+#include "own_screen.h"
 #include "platform/files.h"
 #include "platform/process.h"
+#include "platform/simple_controls.h"
 #include "platform/toolkit.h"
+#include "platform/window.h"
 
 namespace {
 
@@ -85,4 +88,26 @@ exit $status)";
         RunProcess({{"sh", "-c", kScript, "sh", TemporaryFolder() + "/clipboard", ProgramPath()}});
     EXPECT_EQ(run.status, 0) << run.output << run.errors;
   }
+}
+
+// What the middle button pastes is known to be the user's own, when a field or a text here shows it. On a screen of its
+// own, as only some have that.
+TEST(Selection, IsKnownByWhatShowsIt) {
+  if (!FindProgram("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
+  if (HasRunOnOwnScreen("Selection.IsKnownByWhatShowsIt")) return;
+  Window window("Viewer", "fields");
+  TextBox box("Edit1");
+  SetParent(box, window);
+  box.SetBounds({0, 0, 200, 30});
+  window.Show();
+  TellOriginsOfSelection([](const Control& control) { return TextOrigins{{control.Name()}}; });
+  box.SetText("mine");
+  box.Focus();
+  for (int i = 0; i < 500 && !SelectionOrigins(); ++i) {  // until the screen has turned to the window
+    PressKey("Home");
+    PressKey("Shift+End");
+    ProcessEvents();
+  }
+  EXPECT_EQ(SelectionText(), "mine");
+  EXPECT_EQ(SelectionOrigins(), TextOrigins{{"Edit1"}});
 }

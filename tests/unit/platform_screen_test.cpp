@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include <cstdlib>
 #include <utility>
 
+#include "own_screen.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
@@ -33,21 +33,8 @@ TEST(Screen, GivesWhatIsDragged) {
 
 // On a screen of its own, and so in a process of its own, with a window that is all red.
 TEST(Screen, SeesWhatOthersDraw) {
-  if (!std::getenv("QZ_OWN_SCREEN")) {
-    if (!FindProgram("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
-    // The screen's number is complete with its line, and the screen must outlast whoever looks at it first.
-    constexpr const char* kScript = R"(mkfifo "$1"
-Xvfb -displayfd 3 -noreset -screen 0 400x300x24 3> "$1" &
-read -r number < "$1" || exit 9
-env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX DISPLAY=:$number QT_QPA_PLATFORM=xcb QZ_OWN_SCREEN=1 "$2" --gtest_filter="$3"
-status=$?
-kill $!
-exit $status)";
-    const ProcessResult run = RunProcess(
-        {{"sh", "-c", kScript, "sh", TemporaryFolder() + "/display", ProgramPath(), "Screen.SeesWhatOthersDraw"}});
-    EXPECT_EQ(run.status, 0) << run.output;
-    return;
-  }
+  if (!FindProgram("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
+  if (HasRunOnOwnScreen("Screen.SeesWhatOthersDraw")) return;
   Window window("Viewer", "red");
   Panel panel("Panel1", 0xFF0000);
   SetParent(panel, window);

@@ -80,7 +80,7 @@ const CommandEntry choices[] = {
 void CutText(ItemDialog& dialog, size_t start, size_t length) {
   if (dialog.IsListOpen()) return;
   const std::string cut = dialog.Text().substr(start, length);
-  if (!cut.empty()) SetClipboardText(cut);
+  if (!cut.empty()) CopyWords(cut);
   dialog.Erase(start, length);
 }
 
@@ -93,7 +93,7 @@ void DeleteCharacter(ItemDialog& dialog) {
 void CopyEntry(ItemDialog& dialog) {
   const std::string text = dialog.Text();
   const size_t selected = dialog.SelectionLength();
-  SetClipboardText(selected ? text.substr(dialog.Caret(), selected) : text);
+  CopyWords(selected ? text.substr(dialog.Caret(), selected) : text);
 }
 
 // A copied node loses its kind, which the dialog shows by itself.
@@ -110,7 +110,7 @@ std::string WithoutKind(std::string text) {
 }
 
 void PasteEntry(ItemDialog& dialog) {
-  std::string text = LineToPaste(FocusedDocument());
+  std::string text = LineToPaste();
   while (text.ends_with('\n')) text.pop_back();
   if (text.empty()) return;
   dialog.holdsLines = dialog.holdsLines || Contains(text, "\n");
@@ -123,7 +123,7 @@ void DeleteHeadWord(ItemDialog& dialog) {
   const std::string text(TrimLeft(dialog.Text()));
   const size_t end = text.find_first_of(" {[");
   if (end == std::string::npos) return;
-  SetClipboardText(text.substr(0, end + 1));
+  CopyWords(text.substr(0, end + 1));
   std::string_view rest = TrimLeft(std::string_view(text).substr(end + 1));
   while (rest.size() > 1 && (rest[0] == '[' || rest[0] == '{')) rest = TrimLeft(rest.substr(1));
   rest = rest.substr(0, rest.find_first_of("}]"));

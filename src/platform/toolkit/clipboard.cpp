@@ -3,11 +3,13 @@
 #include <QAbstractNativeEventFilter>
 #include <QClipboard>
 #include <QEventLoop>
+#include <QLineEdit>
 #include <QMimeData>
 #include <QTimer>
 #include <cstdlib>
 
 #include "base/text.h"
+#include "platform/memo.h"
 #include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
 
@@ -45,10 +47,12 @@ class SavedNotice : public QAbstractNativeEventFilter {
 
 }  // namespace
 
-std::string ClipboardText() {
+static std::string TextOn(QClipboard::Mode mode) {
   StartToolkit();
-  return FromQt(QApplication::clipboard()->text().replace("\r\n", "\n"));
+  return FromQt(QApplication::clipboard()->text(mode).replace("\r\n", "\n"));
 }
+std::string ClipboardText() { return TextOn(QClipboard::Clipboard); }
+std::string SelectionText() { return TextOn(QClipboard::Selection); }
 
 void SetClipboardText(std::string_view text, const TextOrigins& origins, std::string_view page) {
   StartToolkit();
@@ -59,10 +63,30 @@ void SetClipboardText(std::string_view text, const TextOrigins& origins, std::st
   QApplication::clipboard()->setMimeData(data);
 }
 
-TextOrigins ClipboardOrigins() {
+static TextOrigins OriginsOn(QClipboard::Mode mode) {
   StartToolkit();
-  const QMimeData* data = QApplication::clipboard()->mimeData();
+  const QMimeData* data = QApplication::clipboard()->mimeData(mode);
   return data && data->hasFormat(kOrigins) ? std::optional(Lines(data->data(kOrigins).toStdString())) : std::nullopt;
+}
+TextOrigins ClipboardOrigins() { return OriginsOn(QClipboard::Clipboard); }
+TextOrigins SelectionOrigins() { return OriginsOn(QClipboard::Selection); }
+
+// The toolkit offers a selection by itself and doesn't say where it was made: not in the control that has the keyboard,
+// when that shows another one. A page may have taken its time to tell of its own.
+void TellOriginsOfSelection(std::function<TextOrigins(const Control& control)> ofShown) {
+  constexpr size_t kLongest = 10'000;  // of what somebody pastes into a line: to read much takes its time
+  QClipboard* const clipboard = QApplication::clipboard();
+  QObject::connect(clipboard, &QClipboard::selectionChanged, qApp, [clipboard, ofShown = std::move(ofShown)] {
+    const Control* const control = FocusedControl();
+    if (!control || !clipboard->ownsSelection()) return;
+    const auto* const line = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    const auto* const memo = dynamic_cast<const Memo*>(control);
+    if (memo && memo->SelectionLength() > kLongest) return;
+    const QString shown = line ? line->selectedText() : memo ? ToQt(memo->SelectedText()) : QString();
+    const TextOrigins origins = shown == clipboard->text(QClipboard::Selection) ? ofShown(*control) : std::nullopt;
+    auto* const data = const_cast<QMimeData*>(clipboard->mimeData(QClipboard::Selection));
+    if (origins && data) data->setData(kOrigins, QByteArray::fromStdString(Join(*origins, "\n")));
+  });
 }
 
 std::string ClipboardPage() {

@@ -98,6 +98,7 @@ ByteRange SelectionIn(const QLineEdit& edit);
 void SelectIn(QLineEdit& edit, size_t start, size_t length);
 // The toolkit cuts a long text that is put into a field, without a word.
 void LetHoldAll(QLineEdit& edit);
+void WatchField(QLineEdit& edit);  // for WhenFieldsGrow
 
 // Drawings on a grid of 14 by 14, crisp at any size.
 QPainterPath ReadSign(std::string_view sign);

@@ -12,13 +12,17 @@
 #include <QTimer>
 #include <QToolButton>
 #include <QVBoxLayout>
+#include <algorithm>
 #include <limits>
+#include <memory>
+#include <utility>
 
 #include "platform/calendar.h"
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/picture.h"
 #include "platform/simple_controls.h"
+#include "platform/toolkit.h"
 #include "platform/toolkit/native.h"
 #include "platform/window.h"
 
@@ -62,6 +66,24 @@ void SelectIn(QLineEdit& edit, size_t start, size_t length) {
 }
 
 void LetHoldAll(QLineEdit& edit) { edit.setMaxLength(std::numeric_limits<int>::max()); }
+
+static std::function<void(std::string_view text)>& FieldsGrow() {
+  static std::function<void(std::string_view text)> function = [](std::string_view) {};
+  return function;
+}
+void WhenFieldsGrow(std::function<void(std::string_view text)> function) { FieldsGrow() = std::move(function); }
+
+void WatchField(QLineEdit& edit) {
+  const auto before = std::make_shared<QString>();
+  QObject::connect(&edit, &QLineEdit::textEdited, &edit, [before](const QString& text) {
+    const qsizetype most = std::min(before->size(), text.size());
+    qsizetype start = 0, end = 0;
+    while (start < most && (*before)[start] == text[start]) ++start;
+    while (end < most - start && *(before->cend() - end - 1) == *(text.cend() - end - 1)) ++end;
+    if (text.size() - start - end > 1) FieldsGrow()(FromQt(text));
+  });
+  QObject::connect(&edit, &QLineEdit::textChanged, &edit, [before](const QString& text) { *before = text; });
+}
 
 Panel::Panel(std::string name, Colour background) : Control(std::move(name)) {
   auto* widget = new QWidget;
@@ -225,6 +247,7 @@ std::vector<std::string> RadioGroup::Items() const {
 TextBox::TextBox(std::string name) : Control(std::move(name)) {
   auto* widget = new QLineEdit;
   LetHoldAll(*widget);
+  WatchField(*widget);
   TellOwner(widget, &QLineEdit::textChanged, onChange);
   NativeControl::Attach(*this, widget);
 }
@@ -277,6 +300,7 @@ ComboBox::ComboBox(std::string name) : Control(std::move(name)) {
   widget->setFocusPolicy(Qt::StrongFocus);  // a wheel that turns over it takes the keyboard from nobody
   widget->setEditable(true);
   LetHoldAll(*widget->lineEdit());
+  WatchField(*widget->lineEdit());
   widget->setInsertPolicy(QComboBox::NoInsert);
   widget->setCompleter(nullptr);
   widget->setMaxVisibleItems(24);

@@ -538,6 +538,7 @@ void TreeWidget::OpenEditor() {
   owner.Focus();
   editor = new QLineEdit(viewport());
   LetHoldAll(*editor);
+  WatchField(*editor);
   editor->setFont(font());
   editor->setAccessibleName(DrawnWords(Say("ﾉｰﾄﾞ名", "Node name")));
   EditedRow edited{rows.Row(row).text};
