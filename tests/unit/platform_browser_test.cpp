@@ -209,11 +209,11 @@ three.onmousedown = () => { three.href = 'http://127.0.0.1:9/;;?a=1&b=2' };
   type(Qt::Key_X, "x");
   EXPECT_EQ(await(opened), "http://127.0.0.1:9/ by a script");
   EXPECT_EQ(click(250), "http://127.0.0.1:9/;;?a=1&b=2 by a script");
-  Started() = {.noteOnly = true};
+  Started().list.clear();
   click(350);
   for (int i = 0; i < 100 && Started().list.empty(); ++i) ProcessEvents();
   EXPECT_EQ(Started().list.at(0).at(0), "mailto:a@h.example?subject=b") << "no file";
-  Started() = {};
+  Started().list.clear();
   LocalPages() = before;
   Script().on = true;  // answers no
   EXPECT_TRUE(LocalPages().mayOpen(file, "mailto:a@h.example", true, {}));
