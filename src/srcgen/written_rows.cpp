@@ -71,7 +71,8 @@ static bool IsValueOfNext(Node* row) {
   const bool isCode = IsProgrammingLanguage(language) && !IsMarkupLanguage(language);
   const bool isOfHead =
                  row && (IsArgumentNode(row) || IsTemplateParamNode(row) || NamesBase(row) || IsThrowsClassNode(row)),
-             mayBeValue = isCode && !isOfHead && (IsTransNode(row) || KeywordOf(row) == kNoKeyword);
+             mayBeValue =
+                 isCode && !isOfHead && !IsSettingNode(row) && (IsTransNode(row) || KeywordOf(row) == kNoKeyword);
   return mayBeValue && ConsumedByFollower(row) && Trim(WrittenBy(row, row)).empty();
 }
 
