@@ -395,6 +395,16 @@ bool ChangesOneName(const std::string& from, const std::string& to, int language
   return ChangeBetween(from, to, language).isWord;
 }
 
+bool ChangesStatement(const Node* node, const std::string& to) {
+  const int language = GetNodeLanguage(node);
+  const auto isStatement = [](TKeywordCode word) {
+    return IsCompoundStatementNode.keywords(word) || IsBreakNode.keywords(word) || IsContinueNode.keywords(word) ||
+           IsReturnNode.keywords(word);
+  };
+  return IsFuncNode(node) && !StandsInClass(node) &&
+         (isStatement(KeywordOf(node)) || (isStatement(ClassifyKeyword(to, language)) && !IsForeignWord(to, language)));
+}
+
 bool RenamesOthers(const Node* node, const std::string& to) {
   const std::string from = GetNodeHeadText(node);
   const int language = GetNodeLanguage(node);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "outline/document.h"
 
@@ -29,6 +30,8 @@ void SetProgramName(Node* node, const std::string& name);
 size_t RenameInScope(Document& document, const Rename& rename);
 // "marks[i]" and "points[i]", but not "count" and "count: int".
 bool ChangesOneName(const std::string& from, const std::string& to, int language);
+// "while" over "if" and "return" over "f": no name, and so the row's own, whatever else is called like it.
+bool ChangesStatement(const Node* node, const std::string& to);
 // Whether the new head gives a name another one that others have to say, too: "x" of "map(x => x + 1)", which it
 // declares, and "total" of "total(a) > 3" unless it calls another function now.
 bool RenamesOthers(const Node* node, const std::string& newHead);

@@ -320,7 +320,9 @@ void EditWithDialog(Document& document) {
       (IsTitle(answer->form) && item.choice.Kind() != node->rec.kind);
   // A title leaves all else as it is.
   if (!IsTitle(answer->form) && TakeBackSlip(node, item.text)) next = NextInTurn(node->NextSibling());
-  if (Entries().scope != RenameScope::Node || isMarked) return RenameWithOthers(document, node, *answer, line);
+  const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
+  if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
+    return RenameWithOthers(document, node, *answer, line);
   const TreeEdit edit(document, Reason::Inserting);
   std::optional<TypedOver> over;
   if (!isChosen) over.emplace(node, item.text);

@@ -48,7 +48,7 @@ constexpr ScopeRow kScopes[] = {
 // What else the name that is typed will change; empty when it is this node alone.
 std::string CaptionOfScope(RenameScope scope, const Node* node) {
   const auto* row = std::ranges::find(kScopes, scope, &ScopeRow::scope);
-  if (row == std::end(kScopes) || !node) return {};
+  if (row == std::end(kScopes) || !node || ChangesStatement(node, "")) return {};
   const std::string whole = node->rec.name;
   const std::string_view start = CutToWidth(whole, 30);
   const std::string name = std::string(start) + (start.size() < whole.size() ? "..." : "");
@@ -378,9 +378,10 @@ void ItemDialog::Show() {
   showing_ = true;
   const auto* caption = std::ranges::find(kCaptions, request.mode, &CaptionRow::mode);
   dialog_.SetCaption(Say(caption->japanese[state.leaf], caption->english[state.leaf]) + request.position);
+  if (Entries().isScopeOfLeaf && !state.leaf) Entries().scope = RenameScope::Node;
   const RenameScope scope = request.mode == EntryMode::Edit ? Entries().scope : RenameScope::Node;
   scope_.SetText(CaptionOfScope(scope, edited_));
-  scope_.SetVisible(scope != RenameScope::Node);
+  scope_.SetVisible(!scope_.Text().empty());
   const bool canChoose = !state.kindLocked && scope == RenameScope::Node;
   const bool isFlow = IsDataFlowDocument();
   if (isFlow && request.mode != EntryMode::Edit) state.trunk = TrunkKind::Func;

@@ -60,12 +60,14 @@ const CommandEntry choices[] = {
     {"TItemSetDlg.ToggleCommaSeparates",
      ChangeDialog<[](ItemDialog&) { Entries().commaSeparates = !Entries().commaSeparates; }>},
     {"TItemSetDlg.ToggleKeyRow", ChangeDialog<[](ItemDialog&) { Settings.showVKey = !Settings.showVKey; }>},
-    {"TItemSetDlg.ChooseEntryScope", ChangeDialog<[](ItemDialog&, int scope) {
+    {"TItemSetDlg.ChooseEntryScope", ChangeDialog<[](ItemDialog& dialog, int scope) {
        const auto chosen = static_cast<RenameScope>(scope);
        Entries().scope = Entries().scope == chosen ? RenameScope::Node : chosen;
+       Entries().isScopeOfLeaf = dialog.state.leaf;
      }>},
     {"TItemSetDlg.ConfirmInScope", InDialog<[](ItemDialog& dialog, int scope) {
        Entries().scope = static_cast<RenameScope>(scope);
+       Entries().isScopeOfLeaf = dialog.state.leaf;
        if (dialog.IsListOpen()) dialog.ToggleList();
        dialog.HandleEnter();
      }>},

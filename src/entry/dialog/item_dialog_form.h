@@ -20,6 +20,7 @@ struct EntryMemory {
   bool renamesInTexts = true;
   bool goesOn = false;                    // parameters wait in the history: the next node that is edited takes one
   RenameScope scope = RenameScope::Node;  // where an edited name changes
+  bool isScopeOfLeaf = false;             // it was chosen for a variable, and is for no call
 };
 EntryMemory& Entries();
 
