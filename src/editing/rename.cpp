@@ -21,6 +21,7 @@
 #include "document/revision_header.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
+#include "editing/program/derived_class.h"
 #include "editing/program/meant_name.h"
 #include "editing/program/namesakes.h"
 #include "editing/program/quoted_names.h"
@@ -389,6 +390,36 @@ void SetProgramName(Node* node, const std::string& name) {
   // In C# these say that the title tells the access.
   SetNodeSigns(node, IsCSharpLanguage(language) && node->HasChildren() ? " ` $" : "");
   SetNodeName(node, statement.ends_with(name) ? statement + "()" : statement);
+}
+
+// "Box" where it is a constructor or calls one: in "public Box(int n)", "~Box" and "Box(n)", but not in "void Box()".
+static std::string WithConstructor(const std::string& source, std::string_view from, std::string_view to,
+                                   int language) {
+  std::string text = DecodeLineBreaks(source);
+  for (const size_t at : PlacesOf(text, from, language)) {
+    const std::string_view all = text, behind = TrimLeft(all.substr(at + from.size()));
+    std::string_view before = TrimRight(all.substr(0, at));
+    if (before.ends_with('~')) before = TrimRight(before.substr(0, before.size() - 1));
+    const std::string_view word = before.substr(before.find_last_of(" \n") + 1);
+    const bool isDeclared = before.empty() || Contains("]>", before.substr(before.size() - 1)) ||
+                            word.starts_with('@') || IsModifier(word, language);
+    const bool isNamed = behind.empty() || behind.starts_with('(') || behind.starts_with('{');
+    if (isDeclared && isNamed) return EncodeLineBreaks(text.replace(at, from.size(), to));
+  }
+  return source;
+}
+
+void NameConstructors(const Node* type, std::string_view former) {
+  const int language = GetNodeLanguage(type);
+  const std::string_view from = OwnNameOf(former), to = OwnNameOf(type->rec.name);
+  const bool areNamed = (IsCppFamilyLanguage | IsJavaLanguage)(language) && IsClassNode(type);
+  if (!areNamed || from == to || from.empty() || to.empty()) return;
+  const auto change = [&](const std::string& text) { return WithConstructor(text, from, to, language); };
+  for (Node* each : MembersOf(type)) {
+    const bool isMade =
+        HoldsSourceLines(each) || (IsFuncOrVirtualNode(each) && change(each->rec.name) != each->rec.name);
+    if (isMade) ChangeRow(each, change);
+  }
 }
 
 bool ChangesOneName(const std::string& from, const std::string& to, int language) {

@@ -26,6 +26,8 @@ struct Rename {
 // "_copy ()" would be a setting, and "_text ()" a text. A function that gets such a name keeps its source, as one that
 // is typed does: "def _copy ()", "_copy(5) ()".
 void SetProgramName(Node* node, const std::string& name);
+// A class got another title: in Java, C# and C++ its constructors and its destructor are called like it.
+void NameConstructors(const Node* type, std::string_view former);
 // A mark beside the selection stands for the siblings between them, whatever the scope. How many nodes changed.
 size_t RenameInScope(Document& document, const Rename& rename);
 // "marks[i]" and "points[i]", but not "count" and "count: int".

@@ -202,8 +202,7 @@ std::optional<std::string> IncludeFileOf(const Node* node) {
   return std::string(StripQuotes(head));
 }
 
-// "Item" of "List<T>::Item<std::string>", as its own members call it.
-static std::string_view OwnNameOf(std::string_view className) {
+std::string_view OwnNameOf(std::string_view className) {
   if (!Contains(className, "::")) return className.substr(0, className.find('<'));
   size_t begin = 0, end = className.size();
   int depth = 0;

@@ -50,6 +50,8 @@ Node* FirstDecoratorOf(Node* row);   // the row itself where none stands before 
 Node* DecoratedBy(Node* decorator);  // the row itself where it is none
 
 // Constructors and destructors.
+// "Item" of "List<T>::Item<std::string>", as its own members call it.
+std::string_view OwnNameOf(std::string_view className);
 bool IsConstructorNode(const Node* node);
 bool IsDestructorNode(const Node* node);
 inline bool IsTieConstructorNode(const Node* node) {

@@ -160,8 +160,8 @@ void ChangeTitle(Node* node, const RetypedTitle& typed, EntryState choice) {
     const bool isSame = choice.Kind() == node->rec.kind && choice.signs == (node->rec.signs & kDialogSigns);
     title = isSame ? title + node->title.substr(name.size()) : TitleOf(title, choice.Kind(), choice.signs);
   }
-  KeepConstructors(node, title);
   SetRow(node, {title, typed.text});
+  NameConstructors(node, name);
 }
 
 // What a routine takes or a call is given: "long n // why". A remark becomes the note.
@@ -340,6 +340,7 @@ void EditWithDialog(Document& document) {
     item.mayReplace = true;
     Node* const added = EnterItem(Place::After, node, item);
     if (added != node.Get()) TakeOver(node, added);
+    NameConstructors(node, name);
   } else {
     EnterOver(node, item.text, item.choice.signs, item.keptBody);
   }
@@ -457,10 +458,11 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
   }
   const std::string element = node->rec.name, former = LineOf(node);
   const std::string label = WithKind(typed, node, form);
-  KeepConstructors(node, ParseEditedTitle(label, node).title);
+  if (typed.empty()) KeepConstructors(node, ParseEditedTitle(label, node).title);  // no name tells them any more
   ApplyEditedTitle(document, node, label);
   TakeAttributesOfName(document, node, element);
   const TreeEdit edit(document, Reason::Replacing);
+  NameConstructors(node, element);
   TypeAgain(node, SplitAt(LineOf(node), "\n").before, former);
 }
 

@@ -15,7 +15,8 @@ bool OpensVerbatim(const Node* node, int language);
 void EndVerbatim(Node* block, std::string_view line);
 // Makes such a row of the block's head, and of the branches before it: "if" with its "else". The nodes in them stay.
 void MakeVerbatim(Node* block);
-// A class is about to get this title. Its constructors keep reading as they do: "A(int n) {" is none of B.
+// A line of source is about to give a class this title. Its constructors keep reading as they do: "A(int n) {" is none
+// of B.
 void KeepConstructors(Node* type, const std::string& title);
 // The elements of a list are about to stand below such a row. Each becomes the line that it has written until now.
 void KeepElements(Node* list);
