@@ -44,18 +44,29 @@ bool AreMarks(std::string lines, int language) {
   return IsMark(lines, language);
 }
 
-bool HasSameMark(std::string_view marks, std::string_view mark) {
+std::vector<size_t> SaidAgain(const std::vector<std::string>& marks, std::string_view typed) {
   const auto nameOf = [](std::string_view each) { return Trim(each.substr(0, each.find_first_of("(<]"))); };
-  return std::ranges::any_of(Lines(marks), [&](const std::string& each) { return nameOf(each) == nameOf(mark); });
+  std::vector<size_t> said;
+  for (const std::string& mark : Lines(typed)) {
+    size_t found = marks.size(), most = 0;
+    for (size_t at = 0; at < marks.size(); ++at) {
+      const auto alike = size_t(std::ranges::mismatch(Trim(mark), Trim(marks[at])).in1 - Trim(mark).begin());
+      if (nameOf(marks[at]) != nameOf(mark) || std::ranges::count(said, at) || alike <= most) continue;
+      found = at;
+      most = alike;
+    }
+    if (found < marks.size()) said.push_back(found);
+  }
+  std::ranges::sort(said);
+  return said;
 }
 
 std::string WithMarks(std::string_view above, std::string_view typed, int language) {
   if (above.empty()) return std::string(typed) + "\n";
   std::vector<std::string> marks = Lines(TrimRight(above));
-  const auto isTyped = [&](const std::string& mark) { return HasSameMark(typed, mark); };
-  auto same = std::ranges::find_if(marks, isTyped);
-  if (same == marks.end()) --same;
-  marks.erase(std::remove_if(same + 1, marks.end(), isTyped), marks.end());
+  const std::vector<size_t> said = SaidAgain(marks, typed);
+  for (size_t i = said.size(); i-- > 1;) marks.erase(marks.begin() + ptrdiff_t(said[i]));
+  const auto same = said.empty() ? marks.end() - 1 : marks.begin() + ptrdiff_t(said[0]);
   const std::string open = OpenBrackets(TokensOf(typed, language).code);
   const size_t end = open.empty() ? same->npos : EndOfLineLike(typed, open, *same, language, false);
   *same = std::string(typed) + same->substr(std::min(end, same->size()));  // "@get(" over the first line of several

@@ -3,10 +3,13 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
-bool IsMark(std::string_view line, int language);                 // "@Test(a = 1)", "@A @B // why"
-bool AreMarks(std::string lines, int language);                   // each in a line of its own
-bool HasSameMark(std::string_view marks, std::string_view mark);  // "@Test" and "@Test(a = 1)" are the same
+bool IsMark(std::string_view line, int language);  // "@Test(a = 1)", "@A @B // why"
+bool AreMarks(std::string lines, int language);    // each in a line of its own
+// Which of the marks the typed ones say anew, "@Test" with "@Test(a = 1)": each one of its name, that which it reads
+// like most.
+std::vector<size_t> SaidAgain(const std::vector<std::string>& marks, std::string_view typed);
 // Takes off the lines of marks that stand above the one of the row.
 std::string TakeMarksAbove(std::string& text, int language);
 // Takes off the lines that hold nothing but remarks, up to the first one of code; none from a text without code.

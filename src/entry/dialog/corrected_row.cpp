@@ -357,6 +357,19 @@ bool IsEndedBehind(const Node* row) {
   return HoldsSourceLines(row->NextSibling()) && IsBranchOf(row->NextSibling(), row);
 }
 
+// The rows of marks before this one, "@Test ()", that the typed ones say anew. None where they say the row itself.
+std::vector<Node*> MarksSaidAgain(Node* row, std::string_view typed) {
+  std::vector<Node*> said;
+  std::vector<std::string> marks;
+  for (Node* each = row->PrevSibling(); IsDecorator(each); each = each->PrevSibling()) said.insert(said.begin(), each);
+  for (Node* each : said) marks.emplace_back(Trim(WrittenBy(each, each)));
+  const bool isItself = IsDecorator(row) && !SaidAgain({std::string(Trim(WrittenBy(row, row)))}, typed).empty();
+  const std::vector<size_t> places = isItself ? std::vector<size_t>() : SaidAgain(marks, typed);
+  for (size_t i = 0; i < places.size(); ++i) said[i] = said[places[i]];
+  said.resize(places.size());
+  return said;
+}
+
 void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_view newNote) {
   const int language = LanguageOfLine({Place::Before, row});
   std::string below(line);
@@ -368,9 +381,7 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
     return CorrectRow(row, TrimRight(marks), row->rec.signs);
   }
   line = below = marks + below;
-  for (Node *above = row->PrevSibling(), *next; isMark && IsDecorator(above); above = next) {
-    next = above->PrevSibling();
-    if (!HasSameMark(line, HoldsSourceLines(above) ? GetNodeBodyText(above) : above->rec.name)) continue;
+  for (Node* above : isMark ? MarksSaidAgain(row, line) : std::vector<Node*>()) {
     if (marks.empty()) return CorrectRow(above, line, above->rec.signs);
     EraseNode(above);
   }
