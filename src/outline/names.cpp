@@ -326,36 +326,44 @@ std::string SourceOfRow(const Node* node) {
   return HasSourceInBody(node) ? GetNodeBodyText(node) : GetNodeHeadText(node);
 }
 
-std::vector<DeclaredName> VariablesOf(const Node* leaf) {
-  const std::string title(BehindHint(leaf->rec.name));
-  const int language = GetTreeLanguage(leaf);
-  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(leaf));
-  std::string type(Trim(head.head));
+std::vector<DeclaredName> VariablesIn(std::string_view list, std::string type, int language) {
   std::vector<DeclaredName> variables;
   size_t start = 0;
   const auto add = [&](size_t end) {
-    const TextPair variable = SplitAt(std::string_view(title).substr(start, end - start), "=");  // "int i = 0"
+    const TextPair variable = SplitAt(list.substr(start, end - start), "=");  // "int i = 0"
     std::string name(Trim(variable.before));
     const std::string value(Trim(variable.after));
     start = end + 1;
-    const size_t blank = PosTopLevelSpace(name, language) == npos ? npos : name.rfind(' ');
+    size_t blank = npos;  // the last one outside of "(1, 2)"
+    for (TopLevelScan scan(name, language); scan.Next();) {
+      if (*scan == ' ') blank = scan.At();
+    }
     if (blank != npos && variables.empty()) type = name.substr(0, blank);
     name.erase(0, blank + 1);
-    const size_t word = name.find_first_not_of("*&"), size = name.find('[');
+    const size_t word = name.find_first_not_of("*&"), size = name.find('[', 1);  // "auto [a, b]" has none
     if (type.empty() || word == npos) return variables.push_back({name, type, value});
     const std::string pointer = word > 0 ? " " + name.substr(0, word) : "";
     variables.push_back(
         {name.substr(word, size - word), type + pointer + (size == npos ? "" : name.substr(size)), value});
   };
-  const bool isList = Contains(title, ",");
-  for (TopLevelScan scan(title, language); isList && scan.Next();) {
+  for (TopLevelScan scan(list, language); scan.Next();) {
     if (*scan == ',') add(scan.At());
   }
+  add(list.size());
+  return variables;
+}
+
+std::vector<DeclaredName> VariablesOf(const Node* leaf) {
+  const std::string title(BehindHint(leaf->rec.name));
+  const int language = GetTreeLanguage(leaf);
+  const TypeAndName head = SplitAtDoubleSpace(GetNodeHeadText(leaf));
+  const std::string type(Trim(head.head));
   const TextPair hint = SplitAt(title, ":");  // "count: int" in Python
   if (IsPythonLanguage(language) && hint.found && IsOneName(hint.before))
     return {{std::string(hint.before), std::string(Trim(hint.after)), head.tail}};
-  if (variables.empty()) return {{title, type, head.tail}};
-  add(title.size());
+  std::vector<DeclaredName> variables;
+  if (Contains(title, ",")) variables = VariablesIn(title, type, language);
+  if (variables.size() < 2) return {{title, type, head.tail}};
   if (!head.tail.empty()) variables.back().value = head.tail;
   return variables;
 }

@@ -47,6 +47,7 @@ struct DeclaredName {
   std::string Head() const { return value.empty() ? type : type + "  " + value; }  // of a row of its own
 };
 std::vector<DeclaredName> VariablesOf(const Node* leaf);  // never empty
+std::vector<DeclaredName> VariablesIn(std::string_view list, std::string type, int language);
 
 // What the title of a row in the lines of an object of JavaScript says: "url (out) //  address" names a member, "url
 // (in)" also the variable whose name that has.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/block_words.h"
 #include "base/language_facts.h"
 #include "base/regex.h"
 #include "base/text.h"
@@ -26,7 +27,7 @@ namespace {
 
 bool SetsName(const Node* node, const std::string& name) {
   const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
-  return node->rec.name == name || (Contains(node->rec.name, name) && std::ranges::any_of(VariablesOf(node), isIt));
+  return node->rec.name == name || std::ranges::any_of(SetBy(node), isIt);
 }
 // "int x", "int x, y = 0"
 bool LeavesUnset(const Node* node, const std::string& name) {
@@ -93,7 +94,9 @@ bool GivesAddress(const Node* node, const std::string& name, int language) {
 
 bool Changes(const Node* node, const std::string& name, int language) {
   if (GivesAddress(node, name, language)) return true;
-  if (IsOutOrInOutNode(node) && CopiesRecords(language) && node->rec.name.starts_with(name + ".")) return true;
+  const std::string part = name + (IsPhpLanguage(language) ? "[" : ".");  // which others get with their copy
+  const bool isCopied = (CopiesRecords | IsPhpLanguage)(language);
+  if (IsOutOrInOutNode(node) && isCopied && node->rec.name.starts_with(part)) return true;
   if (IsOutOrInOutNode(node) && !IsArgumentNode(node) && SetsName(node, name)) {
     return !GetNodeHeadText(node).starts_with('[');
   }
@@ -187,7 +190,12 @@ bool CanGive(ExtractedMethod& plan, int language) {
 
 Node* FunctionAround(const Node* statement) {
   Node* function = GetParentDeclNode(statement);
-  while (function && IsLoop(function)) function = GetParentDeclNode(function);  // "foreach" is a name in C#
+  const auto isBlock = [](const Node* each) {  // "foreach" is a name in C#, and "with" one in Python
+    const std::string& name = each->rec.name;
+    return IsLoop(each) ||
+           (IsPythonLanguage(GetTreeLanguage(each)) && IsBlockWord(name.substr(name.rfind(' ') + 1), kPython));
+  };
+  while (function && isBlock(function)) function = GetParentDeclNode(function);
   return IsPhpBlockNode(function) || IsScriptElementNode(function) ? nullptr : function;
 }
 
@@ -211,6 +219,13 @@ Node* MemberWith(Node* function) {
   return function && IsAccessor(function, GetTreeLanguage(function)) ? MemberOwner(function) : function;
 }
 
+// In Python the parameter that a method begins with: "self", and "cls" of a class method.
+std::string SelfOf(const Node* function) {
+  const std::string self(ClassWordsOf(GetTreeLanguage(function)).self);
+  const bool isOfType = !self.empty() && IsClassNode(MemberOwner(function)) && NodeNamed{"cls"}(function->FirstChild());
+  return isOfType ? "cls" : self;
+}
+
 // Finds out what the statements have to do with the function that they are taken out of.
 class Extraction {
  public:
@@ -224,22 +239,27 @@ class Extraction {
   ExtractedMethod Plan() {
     TakeKnown();
     TakeDeclared();
-    if (KnowsBehindBlock(language_)) TakeDeclaredInBlocks();
+    if ((KnowsBehindBlock | IsJavaScriptLanguage)(language_)) TakeDeclaredInBlocks();
     const bool hasReturn = Any(statements_, FunctionNamed{"return"});
     plan_.returns = hasReturn && behind_.empty() && !isInLoop_;
     if (plan_.returns) plan_.type = TypeOfValue(GetNodeHeadText(MemberWith(function_)), language_);
     const bool isBound = Any(statements_, [&](const Node* node) { return IsForConstructor(node, function_); });
     const bool isAtTop = !function_->Parent() && DeclaresAtTop(language_);
-    const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() || IsInMacro() || HoldsDefinition() || HoldsJump() ||
-                           HoldsWait() || TakesPerlList() || IsOfFunctionValue();
+    const bool staysHere = isAtTop || isBound || mayLackValue_ || KeepsAddress() || AsksSizeOfArray() ||
+                           AsksForThis() || IsInMacro() || HoldsDefinition() || HoldsJump() || HoldsWait() ||
+                           TakesPerlList() || IsOfFunctionValue();
     if (IsCppLanguage(language_)) TakeObjectsThemselves(plan_);
-    plan_.isPossible = !staysHere && hasReturn == plan_.returns && CanGive(plan_, language_);
+    const bool givesBoth = plan_.returns && !plan_.results.empty();
+    plan_.isPossible = !staysHere && hasReturn == plan_.returns && !givesBoth && CanGive(plan_, language_);
     return std::move(plan_);
   }
 
  private:
   bool Mention(const std::vector<Node*>& nodes, const std::string& name) const {
-    return Any(nodes, [&](const Node* node) { return MentionsName(node, name, language_); });
+    const std::string inText = name.starts_with('$') ? "${" + name.substr(1) + "}" : "";  // "%-${width}s"
+    return Any(nodes, [&](const Node* node) {
+      return MentionsName(node, name, language_) || (!inText.empty() && Contains(SourceOfRow(node), inText));
+    });
   }
 
   void TakeKnown() {
@@ -250,15 +270,27 @@ class Extraction {
     for (DeclaredName& variable : known) {
       const std::string& name = variable.name;
       variable.type = WrittenType(function_, variable);
-      if (name == ClassWordsOf(language_).self || !Mention(statements_, name)) continue;
+      if (variable.type.starts_with("static ")) variable.type.erase(0, 7);
+      if (name == SelfOf(MemberWith(function_)) || !Mention(statements_, name)) continue;
       const bool isUnset = NeedsValueBeforeUse(language_) && !IsReference(variable) &&
                            (SetsFirst(statements_, name) || IsStillUnset(first, function_, name));
       (isUnset ? plan_.unset : plan_.arguments).push_back(variable);
       const bool isChanged = Any(statements_, [&](const Node* node) { return Changes(node, name, language_); });
-      if (!IsReference(variable) && isChanged && (isInLoop_ || Mention(behind_, name))) {
+      if (!IsReference(variable) && isChanged && (isInLoop_ || LivesOn(name) || Mention(behind_, name))) {
         plan_.results.push_back(variable);
       }
     }
+  }
+
+  // "global count", "static $count" and "&$count" of PHP: the value is known elsewhere, too.
+  bool LivesOn(const std::string& name) const {
+    return FindBelow(function_, [&](const Node* node) {
+      return (IsShared(node) || node->rec.name.starts_with("&$")) && MentionsName(node, name, language_);
+    });
+  }
+  static bool IsShared(const Node* node) {
+    const std::string word(SplitAt(IsLeafNode(node) ? GetNodeHeadText(node) : node->rec.name, " ").before);
+    return HasWord(" global nonlocal static ", word);
   }
 
   void TakeDeclared() {
@@ -274,22 +306,39 @@ class Extraction {
     mayLackValue_ = NeedsValueBeforeUse(language_) && std::ranges::any_of(plan_.declared, isUnsure);
   }
 
+  // What a block or the head of one sets: in JavaScript "var" is known behind it, too.
   void TakeDeclaredInBlocks() {
     for (Node* top : statements_) {
-      for (Node* node = top->FirstChild(); node && node != top->NextOutside(); node = node->Next()) {
-        if (!IsOutNode(node)) continue;
-        for (const DeclaredName& each : VariablesOf(node)) TakeDeclaredInBlock(each.name);
+      for (Node* node = top; node != top->NextOutside(); node = node->Next()) {
+        if (IsLeafNode(node) && (node == top || !IsOutNode(node))) continue;
+        for (const DeclaredName& each : DeclaredBy(node, language_)) {
+          const bool isKnown = KnowsBehindBlock(language_) ? IsLeafNode(node) || IsReadBehind(each.name)
+                                                           : each.type == "var" && IsReadBehind(each.name);
+          if (isKnown) TakeDeclaredInBlock(each);
+        }
       }
     }
   }
-  void TakeDeclaredInBlock(const std::string& name) {
+  void TakeDeclaredInBlock(const DeclaredName& variable) {
+    const std::string& name = variable.name;
     const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
     const bool isNew = IsLocalName(name) && std::ranges::none_of(plan_.arguments, isIt) &&
                        std::ranges::none_of(plan_.results, isIt) && Mention(behind_, name);
     if (!isNew) return;
-    plan_.results.push_back({name, ""});
+    plan_.results.push_back({name, IsJavaScriptLanguage(language_) ? variable.type : ""});
     plan_.declared.push_back(name);
     mayLackValue_ = mayLackValue_ || (IsPythonLanguage(language_) && !AlwaysSets(statements_, name));
+  }
+  bool IsReadBehind(const std::string& name) const {  // before it is set again
+    for (Node* node : behind_) {
+      const auto isIt = [&](const DeclaredName& each) { return each.name == name; };
+      const bool isSet = std::ranges::any_of(DeclaredBy(node, language_), isIt);
+      if (isSet && !(IsLeafNode(node) && SaysName(GetNodeHeadText(node), name, language_))) return false;
+      const Regex others(R"(\bfor [\w, ()*]*\b)" + name + R"(\b[\w, ()*]* in )");  // "[n for n in list]"
+      const bool isOther = IsPythonLanguage(language_) && others.Matches(SourceOfRow(node));
+      if (!isOther && Mention({node}, name)) return true;
+    }
+    return false;
   }
 
   // "FOR_EACH(list, item) {" is no function, and nobody else knows what it declares.
@@ -314,15 +363,25 @@ class Extraction {
     });
   }
 
-  // What belongs to a class or to the whole file, or is a function itself.
+  // In a function of JavaScript that belongs to no class "this" is whatever it is called with.
+  bool AsksForThis() const {
+    return IsJavaScriptLanguage(language_) && !IsClassNode(MemberOwner(function_)) && Mention(statements_, "this");
+  }
+
+  // What belongs to a class, a list, a "switch" or to the whole file, or is a function itself.
   bool HoldsDefinition() const {
-    constexpr KeywordSet kOfFile{kwFrom, kwImport, kwInclude, kwPackage, kwRequire, kwUse, kwUsing};
-    return std::ranges::any_of(statements_, [&](const Node* node) {
+    constexpr KeywordSet kOfFile{kwFrom, kwImport, kwInclude, kwPackage, kwRequire, kwUse, kwUsing},
+        kOfSwitch{kwCase, kwDefault, kwWhen};
+    if (HoldsElements(statements_.front()->Parent())) return true;
+    return std::ranges::any_of(statements_, [&](Node* node) {
       const bool isFunction = IsFuncOrVirtualNode(node) && IsLocalName(node->rec.name) &&
                               !IsKeyword(node->rec.name, language_) && !IsLoop(node) && !HasOnlyValueChildren(node);
       const bool isDefinition = node->HasChildren() && (IsClassNode(node) || isFunction);
-      const bool isOfFile = IsFuncNode(node) && kOfFile(KeywordOf(node));
-      return isOfFile || IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
+      const bool isOfFile = IsFuncNode(node) && (kOfFile(KeywordOf(node)) || kOfSwitch(KeywordOf(node)));
+      const bool isShared = IsShared(node) && std::ranges::any_of(DeclaredBy(node, language_), [&](const auto& each) {
+                              return Mention(behind_, each.name);
+                            });
+      return isOfFile || isShared || IsArgumentNode(node) || IsClassNode(MemberOwner(node)) || isDefinition;
     });
   }
 
@@ -363,12 +422,19 @@ class Extraction {
     return false;
   }
 
-  // The call would give a copy of each element.
+  // The call would give a copy of each element, and the new function would have other arguments: "shift", "$_[0]".
   bool TakesPerlList() const {
-    for (Node* node = function_; IsPerlLanguage(language_) && node != statements_.front(); node = node->Next()) {
-      const std::string& name = node->rec.name;
-      const bool isList = IsOutNode(node) && (name.starts_with('@') || name.starts_with('%'));
-      if (isList && (Mention(statements_, name) || Mention(statements_, "$" + name.substr(1)))) return true;
+    if (!IsPerlLanguage(language_)) return false;
+    static const Regex kArguments(R"([@$]_\b|\bshift *($|[;)|]|->))");
+    if (Any(statements_, [](const Node* node) { return kArguments.Matches(SourceOfRow(node)); })) return true;
+    for (const Node* node = function_; node != statements_.front(); node = node->Next()) {
+      const std::string signature = node == function_ ? GetNodeHeadText(node) : "";  // "($self, @items)"
+      const std::string names = node == function_ || IsOutNode(node) ? node->rec.name + signature : "";
+      static const Regex kList(R"([@%]\w+)");
+      for (RegexMatch list = kList.Find(names); list; list = kList.Find(names, list.End())) {
+        const std::string name(list.In(names));
+        if (Mention(statements_, name) || Mention(statements_, "$" + name.substr(1))) return true;
+      }
     }
     return false;
   }
@@ -459,11 +525,12 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
     const std::string word(IsReference(each) ? SplitAt(each.type, " ").before : "");
     if (!isTyped) names.push_back(word.empty() ? each.name : word + " " + each.name);
   }
-  const std::string object(isStatic ? WayToClass(function) : isMember ? std::string(words.call) : "");
+  const std::string self = isMember ? SelfOf(function) : "";
+  const std::string call = self == "cls" ? "cls." : std::string(words.call);
+  const std::string object(isStatic ? WayToClass(function) : isMember ? call : "");
   CreateCall(plan, statements.front(), object + method->rec.name, Join(names, ", "));
 
-  if (isMember && !words.self.empty() && !isStatic && !isTyped)
-    CreateNode(Place::LastChild, method, std::string(words.self) + " (in) &");
+  if (!self.empty() && !isStatic && !isTyped) CreateNode(Place::LastChild, method, self + " (in) &");
   for (const DeclaredName& each : plan.arguments) {
     if (!isTyped) CreateNode(Place::LastChild, method, each.name + " (in) &", WritesTypes(language) ? each.type : "");
   }
@@ -494,4 +561,5 @@ void MoveIntoMethod(const ExtractedMethod& plan, const std::vector<Node*>& state
   method->Owner().Move(method, isMember ? Place::After : Place::Before,
                        isMember ? function : FirstDecoratorOf(function));
   if (isStatic) MakeOfClass(method);
+  if (!isStatic && self == "cls") CreateNode(Place::Before, method, "@classmethod ()");
 }

@@ -22,14 +22,10 @@
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
 #include "srcgen/compiled/c_heads.h"
+#include "srcgen/visible_names.h"
 
 // Whoever declares a name says its type. PHP may, but need not.
 bool HasTypes(int language) { return ClassWordsOf(language).hasTypes && !IsPhpLanguage(language); }
-
-bool DeclaresObjects(const Node* row) {
-  return IsCppLanguage(GetTreeLanguage(row)) && IsFuncNode(row) && !row->HasChildren() &&
-         PosTopLevelSpace(row->rec.name, GetTreeLanguage(row)) != std::string::npos;
-}
 
 std::string_view ObjectBefore(std::string_view text, size_t at) {
   text = text.substr(0, at);

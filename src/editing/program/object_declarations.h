@@ -8,7 +8,6 @@
 #include "outline/tree.h"
 
 bool HasTypes(int language);
-bool DeclaresObjects(const Node* row);  // "Box a(1), b(2) ()" in C++
 
 // Of "list[0]", "new Stack(1)", "Stack.new" and "(*s)": list, Stack, Stack, s.
 std::string_view LastName(std::string_view text);
