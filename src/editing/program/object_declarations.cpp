@@ -258,6 +258,15 @@ std::string_view ValueForType(std::string_view declaration, int language) {
   return isHead ? parts.after.substr(0, parts.after.find(';')) : parts.after;  // "auto i = s.begin(); i < 3"
 }
 
+// "datetime" of "day: datetime", "all: list[datetime]" and "-> datetime", where it only says a type.
+static bool IsInHint(const Node* node, std::string_view text, size_t at, bool isTitle) {
+  if (isTitle) return IsPythonLanguage(GetTreeLanguage(node)) && Contains(text.substr(0, at), ": ");
+  if (IsOutNode(node) || IsArgumentNode(node)) return at < SplitAtDoubleSpace(text).head.size();
+  static const Regex kTypes(R"(^\??[\w\\|]+$)");  // "?DateTime" of a function in PHP
+  return IsFuncOrVirtualNode(node) &&
+         (text.starts_with("->") || (IsPhpLanguage(GetTreeLanguage(node)) && kTypes.Matches(text)));
+}
+
 bool IsGiven(const Tree& tree, std::string_view name, int language) {
   static TreeState known;
   static std::unordered_map<std::string, bool> given;
@@ -265,10 +274,18 @@ bool IsGiven(const Tree& tree, std::string_view name, int language) {
   known = TreeState(tree);
   const auto [found, isNew] = given.try_emplace(std::string(name), true);
   if (!isNew) return found->second;
+  const auto isImport = [](const Node* node) {
+    return HasWord(" from import require use ", SplitAt(node->rec.name, " ").before);
+  };
+  const bool isImported = FindBelow(tree.Root(), [&](const Node* node) {
+    return isImport(node) && MayHoldName(node->text, name, language) && SaysName(SourceOfRow(node), name, language);
+  });
   const auto hasMeaning = [&](const Node* node, std::string_view text, bool isTitle) {
     const auto means = [&](const NameUse& use) {
       if (use.role != NameRole::Own || text.substr(use.begin, use.end - use.begin) != name) return false;
-      static const Regex kAsked(R"(^( *(\(|\??\.)|->|::))");  // but "c -> c.size()" takes it
+      if (IsInHint(node, text, use.begin, isTitle)) return false;
+      if (isImported && !isTitle) return TakenAt(node, text, use, isTitle).has_value();  // "isinstance(a, datetime)"
+      static const Regex kAsked(R"(^( *(\(|\??\.)|->|::))");                             // but "c -> c.size()" takes it
       const std::string_view before = TrimRight(text.substr(0, use.begin - (use.sigil != 0)));
       const bool isAll = IsLeafNode(node) && !isTitle && before.empty() && use.end == text.size();
       if (isAll || before.ends_with('=')) return false;  // "out = console"
@@ -280,8 +297,8 @@ bool IsGiven(const Tree& tree, std::string_view name, int language) {
     return MayHoldName(text, name, language) && std::ranges::any_of(NamesIn(text, language), means);
   };
   for (const Node* node = tree.Root()->Next(); node && found->second; node = node->Next()) {
-    const bool isImport = HasWord(" from import require use ", SplitAt(node->rec.name, " ").before);
-    found->second = isImport || !(hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false));
+    found->second =
+        isImport(node) || !(hasMeaning(node, node->rec.name, true) || hasMeaning(node, SourceOfRow(node), false));
   }
   return found->second;
 }
