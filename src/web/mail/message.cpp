@@ -7,6 +7,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/html_source.h"
 #include "base/html_text.h"
@@ -130,10 +131,10 @@ std::string Joined(InternetAddressList* list) {
   const int count = list ? internet_address_list_length(list) : 0;
   for (int i = 0; i < count; ++i) {
     char* address = internet_address_to_string(internet_address_list_get_address(list, i), nullptr, FALSE);
-    text.append(text.empty() ? "" : kLineMark).append(TextOf(address));
+    text.append(text.empty() ? "" : kLineMark).append(WithoutApostrophes(TextOf(address)));
     g_free(address);
   }
-  return ReplaceAll(text, "'", "");
+  return text;
 }
 
 DateTime ReceivedTime(GMimeMessage* message) {
@@ -267,6 +268,21 @@ MailMessage Read(GMimeMessage* message) {
 }
 
 }  // namespace
+
+std::string WithoutApostrophes(std::string_view address) {
+  std::string text;
+  size_t opened = text.npos;
+  for (size_t i = 0; i < address.size(); ++i) {
+    const auto isEdge = [&](size_t at) { return at >= address.size() || Contains(" <>\",;", address.substr(at, 1)); };
+    if (address[i] == '\'' && opened != text.npos && isEdge(i + 1)) {
+      text.erase(std::exchange(opened, text.npos), 1);
+      continue;
+    }
+    if (address[i] == '\'' && isEdge(i - 1)) opened = text.size();
+    text += address[i];
+  }
+  return text;
+}
 
 std::vector<MailMessage> ReadMails(std::string_view bytes) {
   static const bool started = (g_mime_init(), true);

@@ -18,6 +18,10 @@ struct MailMessage {
 };
 std::vector<MailMessage> ReadMails(std::string_view bytes);  // of a single mail, or a file of many
 
+// Some programs put a name or an address in apostrophes, which go. Those within it stay: without that of O'Brien the
+// mail would go to somebody else.
+std::string WithoutApostrophes(std::string_view address);
+
 // A folder of mails, with those below it; mails in the order in which they came.
 struct MailFolder {
   std::string name;

@@ -7,7 +7,6 @@
 #include "base/encoding.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/words.h"
 #include "document/new_document.h"
 #include "document/save.h"
 #include "document/text_panel.h"
@@ -36,6 +35,7 @@
 #include "srcgen/generator.h"
 #include "srcgen/run.h"
 #include "text/run_program.h"
+#include "web/mail/message.h"
 
 namespace {
 
@@ -217,15 +217,10 @@ std::string InHeader(std::string_view text) {
   return line;
 }
 
-// Some programs put names and addresses in apostrophes, which go. That of O'Brien stays: without it the mail would go
-// to somebody else.
 std::string Addresses(std::string_view lines) {
-  std::string text;
-  for (size_t i = 0; i < lines.size(); i++) {
-    const bool isInName = i > 0 && i + 1 < lines.size() && IsPartOfName(lines[i - 1]) && IsPartOfName(lines[i + 1]);
-    if (lines[i] != '\'' || isInName) text += lines[i];
-  }
-  return InHeader(ReplaceAll(text, kLineMark, ", "));
+  std::vector<std::string> addresses = Split(lines, kLineMark);
+  for (std::string& address : addresses) address = WithoutApostrophes(address);
+  return InHeader(Join(addresses, ", "));
 }
 
 // In one pass: a value that looks like a place stays as it is. Nor does it end the quotation that it stands in, behind
