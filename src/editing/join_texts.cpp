@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/paths.h"
 #include "base/text.h"
+#include "document/openers.h"
 #include "editing/edit.h"
 #include "outline/markup.h"
 #include "outline/node_setters.h"
@@ -22,9 +24,17 @@ std::string Between(const Node* node, bool& separator) {
   return std::exchange(separator, false) ? "\n\n-----\n\n" : LineBetween();
 }
 
+// Behind "//" the title names the page that its row writes, and no other place.
+bool NamesOwnPage(const Node* node) {
+  if (!IsPageFolder(node) || HasExtension(GetNodeHeadText(node), ".pat") || !Openers().pagesOf) return false;
+  const std::vector<FormerPage> pages = Openers().pagesOf(DocumentOf(node));
+  return std::ranges::any_of(pages, [node](const FormerPage& page) { return page.row == node; });
+}
+std::string WordsBeside(const Node* node) { return NamesOwnPage(node) ? std::string() : GetNodeHeadText(node); }
+
 std::string ShownTitle(const Node* node) {
-  const std::string head = GetNodeHeadText(node);
-  return node->rec.name + (head.empty() ? "" : " // " + head);
+  const std::string words = WordsBeside(node);
+  return node->rec.name + (words.empty() ? "" : " // " + words);
 }
 
 // Files, tables, settings, the glossary and what is commented out say nothing that could stand in another row.
@@ -52,9 +62,9 @@ std::string JoinTexts(const Node* first, const Node* end, bool& separator, bool 
     if (HasNoText(node)) continue;
     const Node* const before = std::exchange(previous, node);
     std::string piece = DecodeLineBreaks(arePlain ? GetNodeBodyText(node) : BodyElsewhere(node));
-    const std::string head = GetNodeHeadText(node);
+    const std::string words = WordsBeside(node);
     const bool isParagraph = NodeNamed{"p"}(node) && first->Next() == end;
-    const bool isOther = node->rec.name != before->rec.name || (!head.empty() && head != GetNodeHeadText(before));
+    const bool isOther = node->rec.name != before->rec.name || (!words.empty() && words != WordsBeside(before));
     const bool isNamed = !IsTextBlockNode(node) && !isParagraph && !IsMarkupOfPage(node) && isOther;
     if (isNamed) piece = TitleAsText(ShownTitle(node)) + (piece.empty() ? "" : "\n" + piece);
     if (piece.empty()) continue;

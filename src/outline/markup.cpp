@@ -375,6 +375,8 @@ std::optional<std::string> SrcAttributeFileOf(const Node* node) { return FileOfA
 
 Node* FindFolderNode(Node* node) { return AncestorWhere(node, IsFolderNode); }
 
+bool IsPageFolder(const Node* node) { return IsFolderNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
+
 bool IsFolderPageNode(const Node* node) {
   if (!IsFolderNode(node) || !IsFuncNode(node) || IsPrivateNode(node)) return false;
   const Node* first = GetFirstContentChild(node);

@@ -75,6 +75,8 @@ inline bool IsSrcAttributeNode(const Node* node) { return SrcAttributeFileOf(nod
 // Nodes that become folders of pages.
 inline bool IsFolderNode(const Node* node) { return node->rec.signs & nsStatic; }
 Node* FindFolderNode(Node* node);  // the node or the nearest one around it
+// In a text, where its head names its page. Elsewhere the sign means a static member, and the head a type.
+bool IsPageFolder(const Node* node);
 bool IsFolderPageNode(const Node* node);
 bool IsBodyWithContentNode(const Node* node);
 

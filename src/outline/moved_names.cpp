@@ -23,8 +23,6 @@ namespace {
 
 using FileNames = std::unordered_set<std::string>;
 
-bool IsPageFolder(const Node* node) { return IsFolderNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
-
 // Their heads name what is made of them.
 bool IsWritten(const Node* node) {
   if (IsPageFolder(node)) return node->HasChildren() || !Trim(GetNodeBodyText(node)).empty();

@@ -74,7 +74,7 @@ std::string GetNodeFileInDocFolder(const Node* node) {
 
 std::string GetNodeFilePath(const Node* node) {
   const std::string head = GetNodeHeadText(node);
-  if (IsTextLanguage(GetTreeLanguage(node)) && IsFolderNode(node)) {
+  if (IsPageFolder(node)) {
     return head.empty() ? std::string() : CombinePath(InDocumentFolder(node, GetNodeFolderPath(node)), head);
   }
   if (IsPartNode(node) && !IsInlineNode(node)) return ResolveBeside(DocumentOf(node), PartFileName(node));

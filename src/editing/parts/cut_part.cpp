@@ -50,9 +50,6 @@ struct PartRequest {
   bool cuts, withFollowing, isTemplate;
 };
 
-// Elsewhere the sign of a folder means a static member, and its head a type.
-bool IsPageFolder(const Node* node) { return IsFolderNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
-
 bool IsNameless(const Node* node) {
   const std::string& name = node->rec.name;
   return name == "_" || name == "_part" || name == "_text";
