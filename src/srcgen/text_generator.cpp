@@ -272,9 +272,10 @@ Entry TextWriter::MakeEntry(Node* node) {
 
   if (IsPartInPlace(node) && IsHolderNode(node)) return {.isDone = true};  // with what stands below it
   const std::string& name = node->rec.name;
-  // Chapters with pages of their own are written when they are wanted themselves, and so is a program.
+  // Chapters with pages of their own are written when they are wanted themselves or their rows go, and so is a program.
   const Node* selection = IsPartNode(node) ? nullptr : run_.selection;
-  const bool isWanted = node == selection || (selection && IsFolderNode(node) && node->Level() == selection->Level());
+  const bool isChapter = selection && IsFolderNode(node) && node->Level() == selection->Level();
+  const bool isWanted = node == selection || isChapter || (run_.isInPlace && IsFolderNode(node));
   if (!isWanted && (IsPartOrProgNode(node) || IsFolderNode(node) || IsTestProgNode(node))) {
     if (!IsExcludedNode(node)) WritePart(node);
     return {.skipsSubtree = true, .isDone = true};
