@@ -175,6 +175,7 @@ bool CanRepeat(const Node* node, bool byText) {
 
 // Leaves that say the same as an earlier one; those without a text say nothing and stay.
 void RemoveDuplicateLeaves(Document& document, Node* first, const Node* end, bool byText) {
+  const ReadsLists lists(document);
   std::unordered_set<std::string> seen;
   std::vector<Node*> repeated;
   const bool isInSteps = HoldsSteps(first->Parent());  // somebody chose them

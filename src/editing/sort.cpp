@@ -17,6 +17,7 @@
 #include "editing/search/tree_search.h"
 #include "editing/title_editor.h"
 #include "outline/declarations.h"
+#include "outline/description.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
@@ -353,6 +354,10 @@ const MenuListEntry textElements{"TextElements", ElementChoices};
 
 }  // namespace
 
+ReadsLists::ReadsLists(const Document& document) {
+  if (IsList(document)) asText_.emplace(document.tree, kText);
+}
+
 bool GoesOnWithTitle(const Node* row) {
   return row && IsTextLanguage(GetNodeLanguage(row)) && HasNoTitle(row) && !IsAboutAll(row);
 }
@@ -375,6 +380,7 @@ bool HoldsSteps(const Node* row) {
 }
 
 void SortChildNodes(Node* parent, const SortRequest& request) {
+  const ReadsLists lists(DocumentOf(parent));
   const Node* end = parent->NextOutside();
   for (Node* node = parent; node != end;) {
     const bool isSorted = node == parent || request.recursive, hasOrder = node != parent && HoldsSteps(node);

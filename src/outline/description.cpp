@@ -4,8 +4,10 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "settings/busy.h"
 
 namespace {
@@ -77,7 +79,8 @@ std::string MakeFileCommentTitle(const Document& document, std::string_view file
   return std::string("File: ").append(name).append(LanguageLabel(document.language, name));
 }
 
-void DetectDocumentLanguage(Document& document) {
+// Empty when it names no source.
+static std::string FileLineOf(const Document& document) {
   const std::string body = BodyOfText(document.tree.Root()->text);
   std::string_view fileLine = SplitAt(body, kLineMark).before;
   // A note can stand above the header, which the dates behind its first line tell from others.
@@ -91,11 +94,22 @@ void DetectDocumentLanguage(Document& document) {
   if (dates == body.npos && !fileLine.starts_with("File: ") && below != body.npos)
     fileLine = SplitAt(std::string_view(body).substr(below + kLineMark.size()), kLineMark).before;
   const bool namesOutline = HasExtension(TrimRight(SplitAt(fileLine, " (").before), ".pat");
-  if (!fileLine.starts_with("File: ") || namesOutline) return;
+  return std::string(fileLine.starts_with("File: ") && !namesOutline ? fileLine : "");
+}
+
+void DetectDocumentLanguage(Document& document) {
+  const std::string fileLine = FileLineOf(document);
+  if (fileLine.empty()) return;
   const TitleKind kind = KindFromTitle(fileLine);
   if (kind.language != kNone) document.language = kind.language;
   if (kind.pageStyle) document.pageStyle = *kind.pageStyle;
   if (!kind.itemNumberStyle.empty()) document.settings.itemNumberStyle = kind.itemNumberStyle;
   if (!kind.colourScheme.empty()) document.settings.colourScheme = kind.colourScheme;
   document.generatesSource = kind.generatesSource;
+}
+
+bool IsList(const Document& document) {
+  const auto isOfProgram = [](const Node* row) { return !IsFuncNode(row) || row->awaits != Awaits::Nothing; };
+  return IsProgrammingLanguage(document.language) && FileLineOf(document).empty() &&
+         !FindBelow(document.tree.Root(), isOfProgram);
 }

@@ -20,3 +20,6 @@ std::string GetTextDocStyleLabel(const Document& document);  // " (Slide) (Blue)
 
 // The tree takes the language that the file line of its root names. Without one it keeps its own.
 void DetectDocumentLanguage(Document& document);
+// In the language of a program, which it took over from the last outline, and none itself: it names no source, and no
+// row is one that only programs have.
+bool IsList(const Document& document);
