@@ -66,7 +66,8 @@ std::string TextFor(const Node* node, const SortRequest& request) {
     case NodeKey::ChildText: {
       const Node* value = ChildAt(node, request.index);
       const std::string text = GetNodeBodyText(value);
-      return text.empty() && value && node->rec.name.empty() ? value->rec.name : text;  // an item's values are names
+      const bool areNames = node->rec.name.empty() || IsItemNode(node);  // the values of an item
+      return text.empty() && value && areNames ? value->rec.name : text;
     }
   }
   return {};
@@ -172,21 +173,32 @@ class Siblings {
   Siblings(const Node* parent, NodeKey key);
   bool HasTitle(const Node* row) const;
   bool KeepsItsPlace(const Node* row) const;
+  bool EndsList(const Node* row) const;
 
   const std::vector<Node*> rows;
   const int language;
 
  private:
   const NodeKey key_;
+  const bool areSortedByCells_;
   bool haveTitles_ = false, areEntries_ = false;  // of a list
 };
 
+// A row of a table, an item without a title.
+bool HoldsCells(const Node* row) { return row->HasChildren() && IsCell(row->FirstChild()); }
+
 Siblings::Siblings(const Node* parent, NodeKey key)
-    : rows(SiblingsFrom(parent->FirstChild())), language(LanguageBelow(parent)), key_(key) {
+    : rows(SiblingsFrom(parent->FirstChild())),
+      language(LanguageBelow(parent)),
+      key_(key),
+      areSortedByCells_(key == NodeKey::ChildText && std::ranges::any_of(rows, HoldsCells)) {
   haveTitles_ = std::ranges::any_of(rows, [&](const Node* row) { return HasTitle(row); });
   const auto isEntry = [&](const Node* row) { return IsLeafNode(row) || row->rec.name == rows.back()->rec.name; };
   areEntries_ = std::ranges::all_of(rows, isEntry);
 }
+
+// The title of the next list of items, which have none.
+bool Siblings::EndsList(const Node* row) const { return areSortedByCells_ && !HasNoTitle(row); }
 
 // What a text says under a title has none of its own, nor has what a program includes and runs.
 bool Siblings::HasTitle(const Node* row) const {
@@ -197,7 +209,7 @@ bool Siblings::HasTitle(const Node* row) const {
 
 // By what they hold, texts and pictures without titles are sorted, too.
 bool Siblings::KeepsItsPlace(const Node* row) const {
-  if (IsHeadOfTable(row) || IsHeadOfMembers(row) || IsCell(row)) return true;
+  if (IsHeadOfTable(row) || IsHeadOfMembers(row) || IsCell(row) || EndsList(row)) return true;
   const bool byTitle = key_ == NodeKey::Name || key_ == NodeKey::Date, hasTitle = HasTitle(row);
   if (!hasTitle && haveTitles_) return true;
   if (!hasTitle && IsMarkupOfPage(row)) return !areEntries_ || IsLeafNode(row) || (byTitle && NodeNamed{"p"}(row));
@@ -251,7 +263,7 @@ void SortOneLevel(Node* parent, NodeKey key, const SortRequest* request) {
   for (Group& group : groups) {
     const Node* row = TitleOf(group);
     if (siblings.KeepsItsPlace(row)) {
-      section += isProgram;
+      section += isProgram || siblings.EndsList(row);
       continue;
     }
     places.push_back(&group);
