@@ -153,6 +153,11 @@ Answers& Refused() {
   static Answers files;
   return files;
 }
+// What rows have said in this run.
+Answers& SaidByRows() {
+  static Answers files;
+  return files;
+}
 bool HoldsStill(const Answers& answers, const std::string& file) {
   const auto known = answers.find(RealPath(file));
   return known != answers.end() && known->second == HashOf(ReadFile(file).value_or(""));
@@ -171,14 +176,15 @@ bool SaysNothing(const std::string& file, std::string_view bytes) {
 
 bool MayOverwrite(const std::string& file, const std::string& old, std::optional<std::string_view> bytes) {
   if (KeepsRefusals::Now() && IsKept(file)) return false;
-  const bool isEmptied = bytes && SaysNothing(file, *bytes);
+  const bool isEmptied = bytes && SaysNothing(file, *bytes), isOfRow = HoldsStill(SaidByRows(), file);
   const bool may =
-      IsLink(file) ? ConfirmOverwrite(file)
-                   : ConfirmLoss(file + " は他で、または手で書かれています " +
-                                     (isEmptied ? "ﾂﾘｰには書き出す内容がありません 空にしますか?" : "上書きしますか?"),
-                                 file + " was written by someone else or by hand" +
-                                     (isEmptied ? ", and the outline has nothing to write there. Empty it?"
-                                                : ". Overwrite it?"));
+      IsLink(file)
+          ? ConfirmOverwrite(file)
+          : ConfirmLoss(
+                file + (isOfRow ? " は他の項目が書いたものです " : " は他で、または手で書かれています ") +
+                    (isEmptied ? "ﾂﾘｰには書き出す内容がありません 空にしますか?" : "上書きしますか?"),
+                file + " was written by " + (isOfRow ? "another row" : "someone else or by hand") +
+                    (isEmptied ? ", and the outline has nothing to write there. Empty it?" : ". Overwrite it?"));
   Refused()[RealPath(file)] = may ? 0 : HashOf(old);
   if (!may) SayRefused(Deed::Write, file);
   return may;
@@ -198,6 +204,7 @@ bool Write(const DocumentFile& document, const std::string& file, const std::str
   const std::string failure = old == bytes && FileSize(target) == bytes.size() ? "" : WriteFile(target, bytes);
   if (!failure.empty()) return Complain(file, failure);
   Agreed().erase(target);
+  if (RowsRun::Now()) SaidByRows()[target] = HashOf(bytes);
   return Note(document, target, bytes), true;
 }
 
@@ -219,7 +226,7 @@ bool MayTakePlace(const DocumentFile& document, const std::string& file, std::op
   bool wasAsked = false;
   if (!MayWrite(document, file, &wasAsked, bytes.value_or(""))) return false;
   if (wasAsked) old = ReadFile(file).value_or("");
-  if (old == bytes || IsReplaceable(file, old)) return true;
+  if (old == bytes || (IsReplaceable(file, old) && !HoldsStill(SaidByRows(), file))) return true;
   if (Busy::With(Reason::Batch)) return old.empty() || KeepBeside(file, old);  // nobody is there to answer
   return wasAsked || MayOverwrite(file, old, bytes);
 }
@@ -254,6 +261,10 @@ bool WriteBesideForeign(const DocumentFile& document, const std::string& file, s
     if (IsLink(file) ? !DeleteFile(file) : !KeepBeside(file, old)) return false;
   }
   return Write(document, file, RealPath(file), bytes, old);
+}
+
+RowsRun::~RowsRun() {
+  if (--depth_ == 0) SaidByRows().clear();
 }
 
 ScriptsRun::ScriptsRun(const DocumentFile& document)

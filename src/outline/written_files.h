@@ -21,6 +21,19 @@ bool WriteGenerated(const DocumentFile& document, const std::string& file, std::
 // For what is written again and again by itself: what somebody else wrote there is always kept beside the file.
 bool WriteBesideForeign(const DocumentFile& document, const std::string& file, std::string_view bytes);
 
+// Rows of one run can lead to the same file. While one lives, the later row asks before it takes the place of what the
+// earlier one says there.
+class RowsRun {
+ public:
+  RowsRun() { ++depth_; }
+  ~RowsRun();
+  RowsRun(const RowsRun&) = delete;
+  static bool Now() { return depth_ > 0; }
+
+ private:
+  static inline int depth_ = 0;
+};
+
 // What the scripts of an outline make of its files, while one lives, is its own as well.
 class ScriptsRun {
  public:

@@ -93,14 +93,18 @@ std::string BytesOfText(const std::string& file, std::string_view text) {
   return WithMark(file, text, std::move(bytes));
 }
 
-bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
+std::string BytesOfSource(const Document& document, const std::string& path, std::string_view text) {
   const int language = LanguageOfSource(document, path);
   std::string bytes = WithMark(path, text, EncodedFile(text, CharsetOf(document, text, path), language));
   // Browsers and some compilers know UTF-8 by its mark alone. PHP would print it, and no shell finds "#!" behind it.
   constexpr std::string_view kMark = "\xEF\xBB\xBF";
   const bool keepsMark = document.language != kPHP && !text.starts_with("#!") && IsValidUtf8(bytes);
   if (keepsMark && !bytes.starts_with(kMark) && ReadPiece(path, 0, kMark.size()) == kMark) bytes.insert(0, kMark);
-  if (!WriteGenerated(document, path, bytes, makesFolders)) return false;
+  return bytes;
+}
+
+bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
+  if (!WriteGenerated(document, path, BytesOfSource(document, path, text), makesFolders)) return false;
   if (text.starts_with("#!")) MakeExecutable(path);
   return true;
 }

@@ -17,5 +17,7 @@ std::string DeclaringUtf8(std::string text, int language);
 // A text that was typed or copied, for a new file of its own.
 std::string BytesOfText(const std::string& file, std::string_view text);
 
-// A source in the character set that it wants. False after a message about what went wrong.
+// A source in the character set that it wants.
+std::string BytesOfSource(const Document& document, const std::string& path, std::string_view text);
+// False after a message about what went wrong.
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders = false);

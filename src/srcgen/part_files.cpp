@@ -19,6 +19,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/trust.h"
+#include "outline/written_files.h"
 #include "platform/files.h"
 #include "settings/busy.h"
 #include "settings/option.h"
@@ -233,6 +234,9 @@ std::string GeneratePartFile(Document& document, const std::string& file, Node* 
       return {};
     }
   }
+  // What was dropped stays the user's own as long as its row says the same.
+  const bool isOfUser = DroppedTextOf(part) && !HasWritten(document, target);
+  if (isOfUser && FileHolds(target, BytesOfSource(document, target, content))) return target;
   if (!WriteSource(document, target, content, true)) return {};
   return target;
 }

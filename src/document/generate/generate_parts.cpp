@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "base/language_facts.h"
 #include "base/paths.h"
 #include "document/generate/generate_command.h"
@@ -7,6 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/written_files.h"
 #include "settings/lists.h"
 #include "srcgen/part_files.h"
 
@@ -66,26 +69,38 @@ bool IsWritten(const Node* node, std::string_view file, bool pages, bool testPro
 }  // namespace
 
 std::vector<std::string> GenerateAllPartFiles(Document& document, const PartPageWriter& pages, bool testProgram) {
+  const RowsRun run;
   std::vector<std::string> files;
+  const auto write = [&](Node* node, const std::string& file) {
+    const NodeRef held = node;
+    const bool isPage = pages && HasExtension(file, ".pat");
+    const std::string written =
+        isPage ? pages(node, ChangeExtension(file, ".html")) : GeneratePartFile(document, file, node);
+    if (!held) return false;  // deleted while a message stood there
+    if (!written.empty()) {
+      AddRecentFile(written, 0);
+      files.push_back(written);
+    }
+    return true;
+  };
+  std::vector<std::pair<NodeRef, std::string>> texts;  // of pages: who names such a file comes first
   for (Node* node = document.tree.Root()->FirstChild(); node;) {
     if (IsSkipped(node)) {
       node = node->NextOutside();
       continue;
     }
-    std::string file = node->HasChildren() || IsFolderNode(node) ? FileOfPart(node) : std::string();
+    const std::string file = node->HasChildren() || IsFolderNode(node) ? FileOfPart(node) : std::string();
     if (!file.empty() && IsWritten(node, file, static_cast<bool>(pages), testProgram)) {
-      if (IsTextLanguage(document.language) && IsHtmlFileName(file)) file = ChangeExtension(file, ".txt");
-      const NodeRef held = node;
-      const bool isPage = pages && HasExtension(file, ".pat");
-      const std::string written =
-          isPage ? pages(node, ChangeExtension(file, ".html")) : GeneratePartFile(document, file, node);
-      if (!held) break;  // deleted while a message stood there
-      if (!written.empty()) {
-        AddRecentFile(written, 0);
-        files.push_back(written);
+      if (IsTextLanguage(document.language) && IsHtmlFileName(file)) {
+        texts.emplace_back(node, ChangeExtension(file, ".txt"));
+      } else if (!write(node, file)) {
+        break;
       }
     }
     node = node->Next();
+  }
+  for (const auto& [node, file] : texts) {
+    if (node && file != GetSrcFileName(document)) write(node, file);  // which has their words
   }
   return files;
 }
