@@ -1,7 +1,10 @@
 #include "document/open.h"
 
+#include <utility>
+
 #include "base/line_marks.h"
 #include "base/paths.h"
+#include "base/text.h"
 #include "document/data_file.h"
 #include "document/file_questions.h"
 #include "document/load.h"
@@ -10,6 +13,7 @@
 #include "document/part_lookup.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
+#include "outline/moved_names.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -61,8 +65,28 @@ bool ImportFile(Document& document, const std::string& file) {
   return true;
 }
 
+// Its language and the style of its pages, which the notes of its root tell. The new outline gets notes of its own.
+void TakeKindOf(Document& document, const std::string& file) {
+  const std::string text = ReadPartFileText(file, true).value_or("");
+  InsertTabbedText(Place::LastChild, document.tree.Root(), SplitAt(text, "\n").before);
+  const KeptElsewhere kept;
+  SetNodeText(document.tree.Root(), "");
+}
+
+// Their pictures and links go on leading to their own files and pages.
+void TakeIn(Document& document, const std::string& file, const std::string& text) {
+  NoteTakenIn(document, file);
+  const std::vector<Node*> rows = InsertTabbedText(Place::LastChild, document.tree.Root(), text);
+  MoveNames(rows, file, document.fileName);
+  document.hasFolder = true;
+  if (!IsTextLanguage(document.language) || !Openers().leadLinksOn) return;
+  for (Node* row : rows) document.before.arrived.push_back({.row = row, .isGuest = true});
+  Openers().leadLinksOn(document, std::exchange(document.before, {}));
+}
+
 bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
-  std::vector<std::string> names, texts;
+  std::vector<std::string> names;
+  std::vector<std::pair<std::string, std::string>> outlines;  // with their texts
   for (const std::string& file : files) {
     if (!IsOutline(file)) continue;
     std::optional<std::string> text = ReadPartFileText(file);
@@ -71,13 +95,13 @@ bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
       return false;
     }
     names.push_back(BaseNameOf(file));
-    texts.push_back(std::move(*text));
+    outlines.emplace_back(file, std::move(*text));
   }
   if (names.empty()) return false;
   const TreeUpdate update(document);
   NewDocument(document, NameOfMerged(document, FolderOf(files.front()), names));
-  for (const std::string& file : files) NoteTakenIn(document, file);
-  for (const std::string& text : texts) InsertTabbedText(Place::LastChild, document.tree.Root(), text);
+  TakeKindOf(document, outlines.front().first);
+  for (const auto& [file, text] : outlines) TakeIn(document, file, text);
   document.SetModified();
   ExpandAsNew(document);
   return true;

@@ -219,7 +219,7 @@ static void TakeIn(const std::vector<Node*>& nodes, const PageOfNodes& from, con
   for (size_t i = 0; isSame && row && i < pages.size(); ++i, row = row->Next()) {
     if (!pages[i].empty()) document.before.formerPages.emplace(row, pages[i]);
   }
-  NoteArrival(nodes, isSame ? CombinePath(FolderOf(from.outline), from.folder) : "");
+  NoteArrival(nodes, isSame ? CombinePath(FolderOf(from.outline), from.folder) : "", !isSame && !from.outline.empty());
 }
 
 static std::vector<Node*> PasteSource(Place place, Node* anchor) {

@@ -137,9 +137,9 @@ void KeepLinksIn(Node* row, Node* first, const Node* end) {
   NoteArrival({row});  // "#top" was that of their page
 }
 
-void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder) {
+void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder, bool areGuests) {
   if (rows.empty() || !IsTextLanguage(DocumentOf(rows.front()).language)) return;
-  for (Node* row : rows) DocumentOf(row).before.arrived.push_back({row, formerFolder});
+  for (Node* row : rows) DocumentOf(row).before.arrived.push_back({row, formerFolder, areGuests});
   LeadLinksOn();
 }
 

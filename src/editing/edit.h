@@ -65,8 +65,9 @@ std::string TextOfNodes(const std::vector<Node*>& nodes, bool visibleOnly = fals
 // that it did, and they change in nothing but their way.
 void KeepLinksTo(const std::vector<Node*>& rows);                             // before that
 void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder);  // to which these take their pages
-// Once they have come, from pages in that folder unless other rows write these still.
-void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder = {});
+// Once they have come, from pages in that folder unless other rows write these still. Guests are those of another
+// outline.
+void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder = {}, bool areGuests = false);
 void KeepLinksIn(Node* row, Node* first, const Node* end);  // that takes in the words of these
 void LeadLinksOn();                                         // the end of what no TreeEdit holds together
 void SetRow(Node* row, const NodeLine& line);               // all of that for one that gets another title and text

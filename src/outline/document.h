@@ -85,6 +85,7 @@ struct FormerPage {
 struct ArrivedRow {
   NodeRef row;
   std::string folder = {};  // of its page, when it came from there
+  bool isGuest = false;     // out of another outline: its links mean the pages of that one
 };
 struct BeforeEdit {
   std::unordered_map<const Node*, FormerRow> rows;  // that hold links

@@ -137,5 +137,5 @@ std::string NewFileNameFor(const Document& document) {
 
 std::string NameOfMerged(const Document& document, std::string_view folder, const std::vector<std::string>& names) {
   const std::string file = CombinePath(folder, Join(names, "_") + ".pat");
-  return FileExists(file) ? NewFileNameFor(document) : file;
+  return FileExists(file) ? CombinePath(folder, FileNameOf(NewFileNameFor(document))) : file;
 }

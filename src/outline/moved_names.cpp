@@ -68,6 +68,11 @@ const Node* PageRowAt(const Node* node) {
 
 }  // namespace
 
+std::function<NewPages(const std::vector<Node*>&)>& PagesOfGuests() {
+  static std::function<NewPages(const std::vector<Node*>&)> pages;
+  return pages;
+}
+
 std::string PageNameOf(std::string_view title) {
   constexpr size_t kLongest = 200;
   std::string name = ReplaceAll(ReplaceAll(Trim(WithoutTags(title)), "/", " "), "\\", " ");
@@ -117,6 +122,7 @@ MovedNames::MovedNames(const std::vector<Node*>& nodes, const std::string& from,
     newPage_ = FileNameOf(GetHtmlFileName(to));
     written_.insert(ownPage_);
   }
+  if (areTakenIn_ && isText && from != to && PagesOfGuests()) newPages_ = PagesOfGuests()(nodes);
   if (AreSame()) return;
   for (const Node* node : nodes) {
     AddWritten(written_, node, from_, [&](const Node* each) { return WayOf(each, GetNodeFolderPath(each)).was; });
@@ -210,6 +216,13 @@ std::string MovedNames::FileIn(const Folder& folder, const std::string& name, bo
   return isWrittenThere_ && isWrittenThere_(wanted) ? wanted : std::string();
 }
 
+// Empty: it keeps its own.
+std::string MovedNames::NewPageName(const std::string& file, const std::string& folder, bool isOwn) const {
+  const auto& pages = isOwn ? newPages_.own : newPages_.others;
+  const auto found = pages.find(CombinePath(folder, FileNameOf(file)));
+  return found == pages.end() || found->first == found->second ? std::string() : std::string(FileNameOf(found->second));
+}
+
 // Only the way to the file changes: its own name stays as it was written, with all behind it.
 std::string MovedNames::Name(std::string_view name, const Use& use) {
   constexpr size_t kLongest = 1000;
@@ -238,16 +251,17 @@ std::string MovedNames::Name(std::string_view name, const Use& use) {
       const std::string file = FileIn(folder, std::string(FileNameOf(each)), use.isShort || name[0] == '.');
       if (file.empty()) continue;
       const size_t own = written.size() - FileNameOf(written).size();
-      const std::string rest =
-          file == ownPage_ ? EncodeLink(newPage_).append(name.substr(written.size())) : std::string(name.substr(own));
       const bool goesAlong = GoesAlong(file), isPage = takePages_ && written_.contains(file);
+      const std::string there = !goesAlong ? folder.path
+                                : isPage   ? FolderOfMovedPage(folder.path)
+                                           : to_ + folder.path.substr(from_.size());
+      const std::string newPage = file == ownPage_ ? newPage_ : use.isAddress ? NewPageName(file, there, isPage) : "";
+      const std::string rest =
+          newPage.empty() ? std::string(name.substr(own)) : EncodeLink(newPage).append(name.substr(written.size()));
       const bool isByName =
           !was.starts_with("..") && WithoutWaysBack(place).starts_with("..");  // "../web/a", from "web"
       const bool isSameWay = use.pageStays ? !goesAlong : goesAlong && !isByName && (was == is || isPage);
       if (isSameWay || (from_ == to_ && was == is)) return std::string(name.substr(0, own)).append(rest);
-      const std::string there = !goesAlong ? folder.path
-                                : isPage   ? FolderOfMovedPage(folder.path)
-                                           : to_ + folder.path.substr(from_.size());
       std::string way = RelativePath(CombinePath(to_, is) + "/", there) + "/";
       if (way == "./") way.clear();
       if (use.beginsByDot && name[0] == '.' && !way.starts_with('.')) way.insert(0, "./");

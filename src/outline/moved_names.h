@@ -16,6 +16,13 @@
 #include "outline/document.h"
 #include "outline/node_text.h"
 
+// The pages of rows that came from another outline, and those of the rows that were there, by the names that they had
+// apart. Whoever names pages sets this.
+struct NewPages {
+  std::unordered_map<std::string, std::string> own = {}, others = {};
+};
+std::function<NewPages(const std::vector<Node*>& guests)>& PagesOfGuests();
+
 class MovedNames {
  public:
   using FileTest = std::function<bool(const std::string& file)>;
@@ -28,7 +35,8 @@ class MovedNames {
              const std::string& page = {});
 
   bool AreSame() const {  // nothing changes within a folder
-    return (from_ == to_ && around_.was == around_.is && ownPage_.empty()) || from_.empty() || to_.empty();
+    const bool staysHere = from_ == to_ && around_.was == around_.is;
+    return (staysHere && ownPage_.empty() && newPages_.own.empty()) || from_.empty() || to_.empty();
   }
   NodeLine Of(const Node* node);  // its title and text as they have to be there
   std::string Links(std::string_view text) { return Links(text, {}); }
@@ -54,6 +62,7 @@ class MovedNames {
   Use FromPage(const Way& page) const;
   bool GoesAlong(const std::string& file) const;
   std::string FolderOfMovedPage(const std::string& folder) const;
+  std::string NewPageName(const std::string& file, const std::string& folder, bool isOwn) const;
   std::string Name(std::string_view name, const Use& use);
   std::string Links(std::string_view text, const Way& page);
   std::string Head(const Node* node, const std::string& head, const Way& page);
@@ -63,7 +72,8 @@ class MovedNames {
   Way around_;             // of the page that the nodes stand on
   const Node* pageRow_ = nullptr;
   bool areNew_ = false, arePasted_ = false, areTakenIn_ = false, takePages_ = false;
-  std::string ownPage_, newPage_;            // of an outline that gets another name
+  std::string ownPage_, newPage_;  // of an outline that gets another name
+  NewPages newPages_;
   std::unordered_set<std::string> written_;  // files that the nodes write
   FileTest isWrittenThere_;
   std::unordered_map<std::string, Folder> folders_;

@@ -102,9 +102,9 @@ PageLink GetSplitPageFileName(const Node* node) {
   return {TopicPage(DocumentOf(node).fileName, number), WithoutTags(node->rec.name)};
 }
 
-PageNames::PageNames(const Document& document, const Taken& taken, const Rows& without)
+PageNames::PageNames(const Document& document, const Taken& taken, const Rows& without, const Rows& alone)
     : document_(document), taken_(taken) {
-  Claim(ChangeExtension(document.fileName, ".html"));
+  if (alone.empty()) Claim(ChangeExtension(document.fileName, ".html"));
   const bool isBook = document.pageStyle == PageStyle::HelpFromOutline;
   for (size_t i = 0; isBook && i < document.tree.Count(); ++i) Claim(TopicPage(document.fileName, i));
   // Who names a file gets it, who has something to write comes before those who only refer to a page.
@@ -112,6 +112,10 @@ PageNames::PageNames(const Document& document, const Taken& taken, const Rows& w
   for (Node* node = document.tree.Root()->Next(); node;) {
     if (HasNoPages(node) || without.contains(node)) {
       node = node->NextOutside();
+      continue;
+    }
+    if (!alone.empty() && !AncestorWhere(node, [&](const Node* each) { return alone.contains(each); })) {
+      node = node->Next();
       continue;
     }
     if (IsFrameNode(node)) {

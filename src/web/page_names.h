@@ -27,7 +27,9 @@ class PageNames {
  public:
   using Taken = std::unordered_map<std::string, int>;  // names with the number that the next one alike tries
   using Rows = std::unordered_set<const Node*>;
-  explicit PageNames(const Document& document, const Taken& taken = {}, const Rows& without = {});
+  // Without some rows, or as if the outline held no others than these.
+  explicit PageNames(const Document& document, const Taken& taken = {}, const Rows& without = {},
+                     const Rows& alone = {});
 
   PageLink Of(const Node* node) const;         // empty for what has no page, as notes
   std::string Around(const Node* node) const;  // the file that shows the node: its links lead on from there

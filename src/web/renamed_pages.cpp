@@ -210,6 +210,20 @@ NewNames NewNamesOf(Document& document, const BeforeEdit& before, const PageName
   return names;
 }
 
+// What rows that came from another outline call their pages: as if no others stood beside them.
+NewPages PagesAmongOthers(const std::vector<Node*>& guests) {
+  const Document& document = DocumentOf(guests.front());
+  if (std::ranges::none_of(guests, [](Node* row) { return FindBelow(row, IsFolderNode); })) return {};
+  const PageNames::Rows rows(guests.begin(), guests.end());
+  const PageNames pages(document), alone(document, {}, {}, rows), others(document, {}, rows);
+  const auto renamed = [&](const PageNames& before) {
+    NewNames names;
+    for (const Node* row : before.Written()) names.emplace(before.Of(row).page, pages.Of(row).page);
+    return names;
+  };
+  return {renamed(alone), renamed(others)};
+}
+
 void LeadLinksOn(Document& document, const BeforeEdit& before) {
   std::unordered_map<const Node*, const FormerRow*> moved;  // to a page in another folder
   for (const auto& [row, former] : before.rows) {
@@ -227,9 +241,16 @@ void LeadLinksOn(Document& document, const BeforeEdit& before) {
       const bool isWithin = link.starts_with('#');  // its page, which can have the old name of another one now
       return isWithin || found == names.end() ? "" : found->second;
     };
+    PageNames::Rows guests;  // which have the new names already
+    for (const ArrivedRow& each : before.arrived) {
+      if (each.isGuest) guests.insert(each.row);
+    }
+    const auto isGuest = [&](Node* row) {
+      return AncestorWhere(row, [&](const Node* each) { return guests.contains(each); }) != nullptr;
+    };
     for (Node* row = document.tree.Root(); row; row = row->Next()) {
       const auto former = moved.find(row);
-      if (former != moved.end() || !names.empty())
+      if (former != moved.end() || (!names.empty() && !isGuest(row)))
         links.ChangeIn(row, former == moved.end() ? nullptr : former->second, newPage);
     }
   }
@@ -306,6 +327,7 @@ void LeadTopicsOn(Document& document) {
 const AtStart keepsLinks{[] {
   Openers().leadTopicsOn = LeadTopicsOn;
   Openers().leadLinksOn = LeadLinksOn;
+  PagesOfGuests() = PagesAmongOthers;
   Openers().pagesOf = [](const Document& document) {
     const PageNames names(document);
     std::vector<FormerPage> pages;

@@ -299,6 +299,7 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
     nodes.pop_back();
   }
   document.hasFolder = true;
+  NoteArrival(nodes, "", true);
   return MembersOf(nodes, file);
 }
 
