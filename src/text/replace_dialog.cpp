@@ -125,7 +125,7 @@ bool ReplaceDialog::SelectMatch() {
 }
 
 bool ReplaceDialog::ReplaceIn(Node* node, const Replacement& wanted, bool all) {
-  const auto& [pattern, by, where] = wanted;
+  const auto& [pattern, by, where, isAddress] = wanted;
   if (IntoHeads()) {
     const std::string body = GetNodeBodyText(node), head = pattern.ReplaceAll(body, by);
     if (head != body) SetNodeHead(node, head);

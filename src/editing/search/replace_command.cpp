@@ -251,7 +251,8 @@ void ReplaceByMatch(Document& document, const ReplaceItem& item, const std::stri
   Node* last = ReplaceInNodes(document, nodes,
                               {.pattern = Regex(pattern),
                                .by = item.expression ? by : TypedReplacement(by, pattern),
-                               .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where});
+                               .where = item.where == ReplaceIn::All && wholeTitle ? ReplaceIn::Title : item.where,
+                               .isAddress = Contains(pattern, "://")});
   last ? SelectReplaced(rows, last) : ReportSearch(false);
 }
 
@@ -374,7 +375,53 @@ std::string ChangeWords(const Node* node, const std::string& text, const TextCha
   return changed;
 }
 
+namespace {
+
+struct Note {
+  std::string text, blanks;  // a last line of them isn't shown
+};
+Note NoteOf(const Node* node) {
+  const std::string all = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), text = DecodeLineBreaks(all);
+  return {text, all.substr(std::min(text.size(), all.size()))};
+}
+
+// What has the outline's own signs is looked for in the whole line of a row, and in all lines of its note.
+bool ReplaceInLine(Node* node, const Replacement& replacement) {
+  const auto& [note, blanks] = NoteOf(node);
+  const auto change = [&](const std::string& text) {
+    const std::string kHidden = "\x01", kAddress = "://";  // whose "//" divides nothing
+    if (replacement.isAddress) return replacement.pattern.ReplaceAll(text, replacement.by);
+    return ReplaceAll(replacement.pattern.ReplaceAll(ReplaceAll(text, kAddress, kHidden), replacement.by), kHidden,
+                      kAddress);
+  };
+  const std::string title = TitleWithoutNote(node), mark(note.empty() ? "" : kHeadBodySeparator);
+  std::string line = change(title), lines = change(note);
+  if (!node->Parent() || (IsOwnRow(node) && !IsDividedAs(node, line + mark + lines))) {
+    line = title;  // of a row that goes on meaning what it does
+  } else if (!IsOwnRow(node)) {
+    const std::string whole = (title + mark).append(TrimLeft(note));
+    RegexMatch match;
+    for (size_t at = 0; (match = replacement.pattern.Find(whole, at)) && match.End() <= title.size();)
+      at = match.End() + (match.length == 0);
+    if (match && match.start < title.size() + mark.size()) {  // the mark itself: what was behind it joins the title
+      const std::string changed = change(whole);
+      const TextPair parts = SplitAt(changed, "\n");
+      line = parts.before;
+      lines = parts.after;
+    }
+  }
+  if (line == title && lines == note) return false;
+  SetNodeBody(node, "");
+  ApplyEditedTitle(DocumentOf(node), node, line);
+  const std::string typed = DecodeLineBreaks(GetNodeBodyText(node));
+  SetNodeBodyWithPreview(node, typed + (typed.empty() || lines.empty() ? "" : "\n") + lines + blanks);
+  return true;
+}
+
+}  // namespace
+
 bool ReplaceInNode(Node* node, const Replacement& replacement) {
+  if (replacement.where == ReplaceIn::Title) return ReplaceInLine(node, replacement);
   const auto replace = [&](ReplaceIn part, const std::string& text, auto store) {
     if (replacement.where != ReplaceIn::All && replacement.where != part) return false;
     // The root and the program's own rows keep their names and, unless that is asked for, what they mean by their
@@ -383,22 +430,12 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
     const bool isKept = !node->Parent() || (IsOwnRow(node) && (part == ReplaceIn::Names || !isMeant));
     if (isKept && part != ReplaceIn::Texts) return false;
     const auto change = [&](const std::string& words) { return replacement.pattern.ReplaceAll(words, replacement.by); };
-    const bool namesFiles = part == ReplaceIn::Types || part == ReplaceIn::Texts;
-    const std::string changed = namesFiles ? ChangeWords(node, text, change, &replacement.pattern) : change(text);
-    if (changed == text || (part == ReplaceIn::Title && IsOwnRow(node) && !IsDividedAs(node, changed))) return false;
+    const std::string changed =
+        part == ReplaceIn::Names ? change(text) : ChangeWords(node, text, change, &replacement.pattern);
+    if (changed == text) return false;
     store(changed);
     return true;
   };
-  if (replacement.where == ReplaceIn::Title) {
-    return replace(ReplaceIn::Title, DisplayedTitle(node), [&](std::string line) {
-      // The sign of further lines is no text; without a separator before it, it would become one.
-      constexpr std::string_view kMore = " ...";
-      if (Contains(node->text, kLineMark) && !Contains(line, "%%") && line.ends_with(kMore)) {
-        line.resize(line.size() - kMore.size());
-      }
-      ApplyEditedTitle(DocumentOf(node), node, line);
-    });
-  }
   bool changed =
       replace(ReplaceIn::Names, node->rec.name, [&](const std::string& name) { SetProgramName(node, name); });
   // Two blanks say where the value begins, in "int  5" and "  next()", and are no text that blanks are found in.
@@ -408,9 +445,8 @@ bool ReplaceInNode(Node* node, const Replacement& replacement) {
   const size_t value = isSign && replacement.pattern.Find("  ") ? gap + 2 : 0;
   changed |= replace(ReplaceIn::Types, head.substr(value),
                      [&](const std::string& typed) { SetNodeHead(node, head.substr(0, value) + typed); });
-  const std::string text = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), body = DecodeLineBreaks(text);
-  const std::string blanks = text.substr(std::min(body.size(), text.size()));  // a last line of them, which isn't shown
+  const auto& [note, blanks] = NoteOf(node);
   changed |=
-      replace(ReplaceIn::Texts, body, [&](const std::string& typed) { SetNodeBodyWithPreview(node, typed + blanks); });
+      replace(ReplaceIn::Texts, note, [&](const std::string& typed) { SetNodeBodyWithPreview(node, typed + blanks); });
   return changed;
 }

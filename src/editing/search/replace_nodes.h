@@ -13,6 +13,7 @@ struct Replacement {
   Regex pattern;
   std::string by;
   ReplaceIn where = ReplaceIn::All;
+  bool isAddress = false;  // it finds "https://"; any other leaves that as it is
 };
 bool ReplaceInNode(Node* node, const Replacement& replacement);  // true when it changed
 
