@@ -6,6 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
+#include "document/openers.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/rename.h"
@@ -317,6 +318,13 @@ bool IsDividedAs(const Node* node, const std::string& line) {
          (GetNodeBodyText(node).empty() || !BodyOfText(text).empty());
 }
 
+// Of this one, or of one that lies beside the page.
+bool IsPageOfOutline(Document& document, const std::string& file) {
+  std::vector<FormerPage>& pages = document.before.pages;
+  if (pages.empty() && Openers().pagesOf) pages = Openers().pagesOf(document);
+  return FileExists(ChangeExtension(file, ".pat")) || std::ranges::count(pages, file, &FormerPage::file) > 0;
+}
+
 struct {
   RowsToReplace rows;
   NodeRef selected;
@@ -354,10 +362,17 @@ std::string ChangeWords(const Node* node, const std::string& text, const TextCha
   if (!isAlone && !IsTextLanguage(GetTreeLanguage(node))) return change(text);
   constexpr char kMark = '\x01';  // in place of a name
   std::vector<std::string> names;
-  const auto isThere = [&](const std::string& link) {  // pages are written later
-    const std::string page = CombinePath(FolderOfLinks(node), "page.html");
-    return (isAlone && IsOwnRow(node)) || IsHtmlFileName(FileOfLink(link)) ||
-           FileExists(PlaceOfLink(ResolveBeside(DocumentOf(node), page), link).file);
+  const auto fileOf = [&](const std::string& link) {
+    return PlaceOfLink(ResolveBeside(DocumentOf(node), CombinePath(FolderOfLinks(node), "page.html")), link).file;
+  };
+  // A page can be written later; where there is one by the new name, only that of an outline.
+  const auto isToCome = [&](const std::string& link, const std::string& file) {
+    return IsHtmlFileName(file) && (!FileExists(fileOf(change(link))) || IsPageOfOutline(DocumentOf(node), file));
+  };
+  const auto isThere = [&](const std::string& link) {
+    if (isAlone && IsOwnRow(node)) return true;
+    const std::string file = fileOf(link);
+    return FileExists(file) || isToCome(link, file);
   };
   const auto hide = [&](const std::string& link, std::string_view) {
     const std::string_view file = FileOfLink(link);
