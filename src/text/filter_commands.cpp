@@ -308,11 +308,12 @@ void FilterWithDocument(Command& command) {
 const CommandEntry filterWithDocument{"FilterWithDocument", FilterWithDocument};
 
 // Each row of an outline is a rule of such a table, in all of it: its name is the pattern, its text the replacement.
+// One without a text, the letter above some words, replaces nothing.
 std::vector<FilterRule> TableOf(const Tree& tree) {
   std::vector<FilterRule> rules;
   for (const Node* node = tree.At(1); node; node = node->Next()) {
-    const std::string& pattern = node->rec.name;
-    if (!pattern.empty()) rules.push_back({Regex(pattern), ReplaceAll(GetNodeBodyText(node), kLineMark, "\n"), false});
+    const std::string &pattern = node->rec.name, by = ReplaceAll(GetNodeBodyText(node), kLineMark, "\n");
+    if (!pattern.empty() && !by.empty()) rules.push_back({Regex(pattern), by, false});
   }
   return rules;
 }
