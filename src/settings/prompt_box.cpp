@@ -112,7 +112,7 @@ PromptBox::PromptBox(const Prompt& prompt)
     first.Focus();
     const std::string text = first.Text();
     std::optional<size_t> caret = prompt_.fields[index].caret;
-    if (!caret && text.starts_with(' ')) caret = 0;  // something is to stand before it
+    if (!caret && !HasTwoFields() && text.starts_with(' ')) caret = 0;  // something is to stand before it
     if (caret) first.Select(std::min(*caret, text.size()), 0);
     FieldsChanged();
   };
