@@ -9,6 +9,7 @@
 #include "base/words.h"
 #include "outline/document.h"
 #include "outline/node_text.h"
+#include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
 #include "outline/title.h"
@@ -253,7 +254,7 @@ static EditedLabel ParseLabel(std::string_view typed, const Node* before, bool k
     if (name == "()") name.clear();
     const bool hidesLines = HidesLines(name, before);
     if (hidesLines) name.resize(name.size() - kMoreMark.size());
-    if (hidesLines) return {TitleTypedOver(before->rec, name, keepsName), before->text};
+    if (hidesLines && !SaysFirstLine(name, before)) return {TitleTypedOver(before->rec, name, keepsName), before->text};
     const std::string hidden = HiddenBody(GetNodeTextPreview(before), GetNodeBodyText(before));
     return {TitleTypedOver(before->rec, name, keepsName),
             hidden.empty() ? "" : std::string(kHeadBodySeparator) + hidden};
@@ -306,4 +307,15 @@ EditedLabel ParseEditedTitle(std::string_view line, const Node* before) {
 
 std::string GetNodeBodyFirstLine(const Node* node) {
   return std::string(SplitAt(GetNodeBodyText(node), kLineMark).before);
+}
+
+bool SaysFirstLine(std::string_view typed, const Node* before) {
+  const std::string line = GetNodeBodyFirstLine(before);
+  if (!HoldsWordsAlone(typed, GetTreeLanguage(before))) return false;
+  if (typed == line || !IsTextBlockNode(before)) return typed == line;
+  const auto [begin, from] = std::ranges::mismatch(typed, line);
+  const std::string_view rest(begin, typed.end()), others(from, line.end());
+  const auto end = std::mismatch(rest.rbegin(), rest.rend(), others.rbegin(), others.rend()).first;
+  const auto same = (begin - typed.begin()) + (end - rest.rbegin());
+  return 2 * static_cast<size_t>(same) > std::max(typed.size(), line.size());
 }

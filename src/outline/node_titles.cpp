@@ -44,8 +44,15 @@ RetypedTitle ReadRetypedTitle(std::string_view retyped, const Node* node) {
   const size_t name = LengthOfTypedName(typed, node);
   std::string line = name > 0 ? "x" + typed.substr(name) : typed;
   if (line.ends_with(" %%") || line.ends_with(" //")) line = TrimRight(line.substr(0, line.size() - 3));
-  const std::string remark = GetNodeBodyText(node);
+  std::string remark = GetNodeBodyText(node);
   const size_t mark = PosOfBodyMark(line);
+  if (name == 0 && mark == line.npos && !line.starts_with(node->rec.name + " ")) {
+    const TextPair lines = SplitAt(line, kLineMark), before = SplitAt(remark, kLineMark);
+    if (SaysFirstLine(lines.before, node) || (lines.found && IsTextLanguage(GetTreeLanguage(node)))) {
+      remark = std::string(lines.found ? lines.after : before.after);
+      line.resize(lines.before.size());
+    }
+  }
   const std::string_view words = mark == line.npos ? " " : Trim(std::string_view(line).substr(mark + 2));
   if (words == Trim(remark) || words == Trim(GetNodeTextPreview(node)))  // as it is shown, which can be cut
     line = TrimRight(std::string_view(line).substr(0, mark));
