@@ -245,7 +245,8 @@ void NodePopupRules(const MenuContext& c) {
     ApplyRules({{Offer, false,
                  "ConcatText ConcatTextWithSeparator ToMyLast ToFunc ToOneFunc AddLeaf AddTrunk InsertTrunk InsertLeaf "
                  "InsertLeafChild InsertTrunkChild PopSetEditingNode Rename PopEditText Paste2 PasteBefore PopPasteOn "
-                 "ToggleArg ToggleTrans PasteAsEachParent PasteAsParent"}});
+                 "ToggleArg ToggleTrans PasteAsEachParent PasteAsParent"},
+                {Enable, c.editing, "AddTrunk Rename"}});  // whose keys lead to both ends of an open title
     return;
   }
   const bool joins = !children && (c.hasPrevious || below);

@@ -224,10 +224,10 @@ void AddItems(Document& document, AddItem item) {
 
 void AddItemCommand(Command& command) {
   Document& document = FocusedDocument();
+  if (command.variant == "trunk" && IsEditingTitle(document)) return PaneOf(document).view->SelectEditText(0, 0);
   if (&document != &MainDocument()) return;
   if (IsEditingTitle(document)) {
     if (command.variant == "leaf") SplitEditedNode(document);
-    if (command.variant == "trunk") PaneOf(document).view->SelectEditText(0, 0);
     if (command.variant == "trunk-child") CompleteTreeTitle(document, command.shift);
     return;
   }

@@ -349,9 +349,9 @@ void EditWithDialog(Document& document) {
 
 void EditNodeWithDialog(Command&) {
   Document& document = FocusedDocument();
-  if (&document != &MainDocument()) return;
   if (IsEditingTitle(document))
     return PaneOf(document).view->SelectEditText(PaneOf(document).view->EditText().size(), 0);
+  if (&document != &MainDocument()) return;
   if (!document.tree.Selected()->Parent()) {
     RunItem("EditComment2");
     return;
