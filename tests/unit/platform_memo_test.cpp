@@ -50,6 +50,23 @@ TEST_F(MemoTest, PositionsAreBytes) {
   EXPECT_EQ(memo.SelectionStart(), memo.Text().size());
 }
 
+TEST_F(MemoTest, WordsOfATabsWidthLeaveTheTabBehindThem) {
+  Window window("Window", "");
+  SetParent(memo, window);
+  window.Show();
+  const QTextDocument& document = *WidgetOf<QPlainTextEdit>(memo)->document();
+  for (const int points : {8, 9, 10, 11, 13}) {
+    memo.SetFont("Monospace", points);
+    for (const int width : {3, 4, 8}) {
+      memo.SetTabWidth(width);
+      FillMemo(memo, std::string(static_cast<size_t>(width), 'x') + "\ty");
+      const QTextLine line = document.firstBlock().layout()->lineAt(0);
+      const double word = line.cursorToX(width), tab = line.cursorToX(width + 1);
+      EXPECT_NEAR(tab - word, word - line.cursorToX(0), 0.5) << points << " " << width;
+    }
+  }
+}
+
 // Nobody sees this one, so a long text waits until somebody needs its lines.
 TEST_F(MemoTest, LongTextsAreWholeBeforeTheyAreShown) {
   FillMemo(memo, "short");

@@ -1,6 +1,7 @@
 #include "platform/memo.h"
 
 #include <QFontInfo>
+#include <QFontMetricsF>
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QScrollBar>
@@ -622,7 +623,8 @@ void Memo::SetTabWidth(int characters) {
   constexpr int kWidest = 1000;
   characters = std::clamp(characters, 1, kWidest);
   impl_->tabWidth = characters;
-  impl_->widget->setTabStopDistance(characters * impl_->widget->fontMetrics().horizontalAdvance(' '));
+  // A rounded width would end a word in front of its tab, and swallow that.
+  impl_->widget->setTabStopDistance(QFontMetricsF(impl_->widget->font()).horizontalAdvance(QString(characters, ' ')));
 }
 
 void Memo::SetFont(std::string_view family, int points) {
