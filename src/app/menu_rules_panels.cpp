@@ -155,6 +155,7 @@ void TextPopupRules(const MenuContext& c) {
       {Show, c.page == "SrcPanel" && (!c.IsText() || option::GenLineNumOnGenText),
        "ComGoToCurrentLine ComGoToCurrentLine2"},
       {Enable, true, "ComGoToCurrentLine ComGoToCurrentLine2"},
+      {Show, c.page == "SrcPanel", "PopReadOnly"},
       {Offer, writable && !ofResult,
        "ComPaste2 ComPasteLeftTrimed PasteDeletingLeftSpaces ComLocalPaste2 ComUndo InsertToMemo ComIndent"},
       {Hide, c.readOnly, "Delete2"},

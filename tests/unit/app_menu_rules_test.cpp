@@ -140,6 +140,10 @@ TEST(MenuRules, FollowTheText) {
   result.memoText = "> tool\ngenerated page & more.html";
   EXPECT_EQ(Offered("PopupMenu5", result, items), "Find ComActivateWithURL OpenCompileLog");
   EXPECT_EQ(FindItem("ComActivateWithURL")->Caption(), "page && more.html -> Web");
+
+  EXPECT_EQ(Offered("PopupMenu5", c, "PopReadOnly"), "");  // which is about the source
+  c.page = "SrcPanel";
+  EXPECT_EQ(Offered("PopupMenu5", c, "PopReadOnly"), "PopReadOnly");
 }
 
 TEST(MenuRules, SayWhichFilesAreTaken) {
