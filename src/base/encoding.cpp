@@ -138,11 +138,22 @@ bool IsAccented(std::string_view bytes, size_t at) {
   return isLetter(at - 1, 'A', 'Z') && !isLetter(at - 2, 'A', 'Z');
 }
 
-// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932.
+// "80 °C", "5 µm", "§ 5"
+bool IsSignOfNumber(std::string_view bytes, size_t at) {
+  if (bytes[at] != '\xC2' || !Contains("\xA7\xB0\xB5", bytes.substr(at + 1, 1))) return false;
+  std::string_view before = bytes.substr(0, at), behind = bytes.substr(at + 2);
+  if (before.ends_with(' ')) before.remove_suffix(1);
+  if (behind.starts_with(' ')) behind.remove_prefix(1);
+  const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+  return (!before.empty() && isDigit(before.back())) || (!behind.empty() && isDigit(behind.front()));
+}
+
+// Every multi-byte sequence of the UTF-8 reading is a pair of bytes that are half-width kana in 932. In Japan they are
+// beside numbers, too.
 bool CouldBeKana(std::string_view bytes) {
   for (size_t i = 0; i < bytes.size(); i += CharLength(bytes, i)) {
     if (static_cast<signed char>(bytes[i]) >= 0) continue;
-    if (IsAccented(bytes, i)) return false;
+    if (IsAccented(bytes, i) || (IsSignOfNumber(bytes, i) && !UserIsInJapan())) return false;
     const auto second = static_cast<unsigned char>(bytes[i + 1]);
     if (CharLength(bytes, i) != 2 || second < 0xA1) return false;
   }

@@ -1,6 +1,7 @@
 #include "base/japanese.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "base/encoding.h"
 #include "base/text.h"
@@ -458,4 +459,13 @@ std::string ToHalfWidth(std::string_view text) {
     i += length;
   }
   return result;
+}
+
+bool UserIsInJapan() {
+  for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+    if (const char* locale = getenv(variable); locale && *locale) {
+      return std::string_view(locale).find("_JP") != std::string_view::npos;
+    }
+  }
+  return false;
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+bool UserIsInJapan();  // the country of the locale; "C" has none
+
 enum class KanjiCode {
   Ascii,
   Binary,

@@ -29,12 +29,3 @@ std::string UserName() {
   const passwd* user = getpwuid(getuid());
   return user ? user->pw_name : "";
 }
-
-bool UserIsInJapan() {
-  for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-    if (const char* locale = getenv(variable); locale && *locale) {
-      return std::string_view(locale).find("_JP") != std::string_view::npos;
-    }
-  }
-  return false;
-}

@@ -11,4 +11,3 @@ DateTime LocalTime(int64_t seconds);  // since 1970
 void SetClock(const DateTime& time);  // stands still from then on
 
 std::string UserName();
-bool UserIsInJapan();  // the country of the locale; "C" has none

@@ -27,7 +27,6 @@
 #include "base/japanese.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "platform/clock.h"
 
 namespace fs = std::filesystem;
 

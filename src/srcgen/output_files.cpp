@@ -15,7 +15,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/written_files.h"
-#include "platform/clock.h"
 #include "platform/files.h"
 
 namespace {

@@ -19,7 +19,6 @@
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "platform/browser.h"
-#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/download.h"
 #include "platform/files.h"

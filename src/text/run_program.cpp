@@ -21,7 +21,6 @@
 #include "outline/tool_messages.h"
 #include "outline/trust.h"
 #include "outline/written_files.h"
-#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/memo.h"
 #include "platform/messages.h"

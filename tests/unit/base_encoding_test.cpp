@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <random>
 
 #include "base/encoding.h"
@@ -68,6 +69,10 @@ TEST(Encoding, IsRecognised) {
       {"Zo\xC3\xAB", "Zoë", TextEncoding::Utf8},
       {"\xC3\xA9t\xC3\xA9", "été", TextEncoding::Utf8},
       {"\xC3\x8A", "Ê", TextEncoding::Utf8},
+      {"80 °C", "80 °C", TextEncoding::Utf8},
+      {"5µm", "5µm", TextEncoding::Utf8},
+      {"§ 5", "§ 5", TextEncoding::Utf8},
+      {"a °C", "a ﾂｰC", TextEncoding::Cp932},
       {"\xEF\xBB\xBF\xC2\xB6", "¶", TextEncoding::Utf8WithMark},
       {"\xEF\xBB\xBF"
        "日\xE6\x9C",
@@ -94,6 +99,13 @@ TEST(Encoding, IsRecognised) {
     EXPECT_EQ(DecodeText(each.bytes, &encoding), each.text);
     EXPECT_EQ(encoding, each.encoding) << each.text;
   }
+}
+
+TEST(Encoding, TakesTheSignsOfNumbersForKanaInJapan) {
+  const std::string before = std::getenv("LC_ALL") ? std::getenv("LC_ALL") : "";
+  setenv("LC_ALL", "ja_JP.UTF-8", 1);
+  EXPECT_EQ(DecodeText("80 °C"), "80 ﾂｰC");
+  before.empty() ? unsetenv("LC_ALL") : setenv("LC_ALL", before.c_str(), 1);
 }
 
 TEST(Encoding, OfWholeFilesHasItsOwnLineBreaks) {

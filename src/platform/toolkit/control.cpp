@@ -10,8 +10,8 @@
 #include <QtMath>
 #include <utility>
 
+#include "base/japanese.h"
 #include "base/text.h"
-#include "platform/clock.h"
 #include "platform/dialogs.h"
 #include "platform/input.h"
 #include "platform/known_controls.h"
