@@ -164,11 +164,18 @@ bool TextsHaveRoom(const Scene& scene, const DiagramOptions& options) {
 
 Scene DrawForFile(const DiagramRange& range, const DiagramOptions& options) {
   Scene scene = DrawDiagram(range, options);
-  if (TextsHaveRoom(scene, options)) return scene;
-  DiagramOptions grown = options;
-  grown.height = std::numeric_limits<int>::max();
-  scene = DrawSpread(range, std::move(grown));
-  // Above all lines, as on the screen.
-  std::ranges::stable_partition(scene.figures, [](const Figure& figure) { return figure.kind != FigureKind::Text; });
+  if (!TextsHaveRoom(scene, options)) {
+    DiagramOptions grown = options;
+    grown.height = std::numeric_limits<int>::max();
+    scene = DrawSpread(range, std::move(grown));
+    // Above all lines, as on the screen.
+    std::ranges::stable_partition(scene.figures, [](const Figure& figure) { return figure.kind != FigureKind::Text; });
+  }
+  int right = scene.width > 0 ? scene.width : options.width;
+  for (const Figure& figure : scene.figures) {  // the letters of some machines are wider by a fifth
+    if (figure.kind != FigureKind::Text) continue;
+    const int end = figure.points[0].x + WidthSeen(figure, options) * 5 / 4;
+    if (end > right) scene.width = right = end;
+  }
   return scene;
 }
