@@ -18,9 +18,7 @@
 #include "settings/app_info.h"
 #include "settings/option.h"
 #include "settings/settings.h"
-#include "srcgen/compiled/c_heads.h"
 #include "srcgen/node_comments.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

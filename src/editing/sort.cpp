@@ -28,11 +28,11 @@
 #include "outline/node_walk.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/type_heads.h"
 #include "platform/dictionary_order.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 #include "settings/option.h"
-#include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/compiled_generator.h"
 
 namespace {

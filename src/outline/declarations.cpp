@@ -1,6 +1,7 @@
 #include "outline/declarations.h"
 
 #include "base/language_facts.h"
+#include "base/modifiers.h"
 #include "base/paths.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
@@ -130,6 +131,36 @@ bool IsEmptyClassNode(const Node* node) {
          !IsThrowsNode(node);
 }
 
+bool IsRelationOwner(const Node* node) { return IsCompositionNode(node) || IsMapNode(node) || IsAggregationNode(node); }
+
+// False behind the last of them.
+static bool AddRelationMembers(const Node* holder, bool isOwner, std::vector<Node*>& members) {
+  for (Node* child = holder->FirstChild(); child; child = child->NextSibling()) {
+    if (IsEmptyPlaceholderNode(child)) return false;
+    if (IsHolderNode(child) || IsPartNode(child)) {
+      if (!AddRelationMembers(child, isOwner, members)) return false;
+      continue;
+    }
+    if (IsPatternOrCommentNode(child)) continue;
+    const bool isClass = IsClassNode(child) && !(isOwner && IsInnerTypeNode(child));
+    if (IsInterfaceLeafNode(child)) {
+      if (isOwner || IsOutNode(child)) members.push_back(child);
+    } else if (!isClass) {
+      return false;
+    } else if (isOwner) {
+      Node* first = child->FirstChild();
+      members.push_back(IsPackageNode(child) && IsClassNode(first) ? first : child);
+    }
+  }
+  return true;
+}
+
+std::vector<Node*> RelationMembersOf(const Node* node) {
+  std::vector<Node*> members;
+  AddRelationMembers(node, IsRelationOwner(node), members);
+  return members;
+}
+
 bool IsAbstractClassNode(const Node* node) {
   const int language = GetTreeLanguage(node);
   return (IsJavaLanguage(language) || IsTextLanguage(language)) && IsClassNode(node) && TypeWordIs(node, "abstract");
@@ -253,6 +284,51 @@ bool IsConstructorNode(const Node* node) {
 bool IsDestructorNode(const Node* node) {
   return node && node->Parent() && IsObjectLanguage(GetTreeLanguage(node)) &&
          IsDestructorOf(node, MemberOwner(node)->rec.name);
+}
+
+TypeAndName ShortMemberOf(const Node* node) {
+  const std::string head = SourceHead(node);
+  size_t at = head.npos;
+  for (size_t found = 0; at == head.npos && (found = head.find_first_of("={", found)) != head.npos; ++found) {
+    const std::string_view rest = std::string_view(head).substr(found);
+    const std::string_view word = rest.starts_with("{ ") ? rest.substr(2, rest.find_first_of(" ;{=", 2) - 2) : "";
+    // "x => x" is a value.
+    const bool isBody =
+        rest.starts_with("=> ") && (found == 0 || IsFuncOrVirtualNode(node) || head.substr(0, found).ends_with("  "));
+    if (isBody || IsAccessorWord(word, kCS) || IsAccessWord(word, kCS)) at = found;
+  }
+  if (at == head.npos) return {head, {}, false};
+  return {std::string(TrimRight(head.substr(0, at))), head.substr(at), true};
+}
+
+std::string FunctionHead(const Node* node) {
+  std::string head = SourceHead(node);
+  const size_t end = head.size() - std::min(head.size(), kTakesNothing.size());
+  const bool isMark = head.ends_with(kTakesNothing) && (end == 0 || head.substr(0, end).ends_with("  "));
+  return isMark && !IsCSharpLanguage(GetTreeLanguage(node)) ? std::string(TrimRight(head.substr(0, end))) : head;
+}
+
+// A member that gives a value is a property or an event when its rows are accessors and nothing else. Their words are
+// names like any other everywhere else, and so are those of the one in the other.
+bool IsAccessor(const Node* node, int language) {
+  constexpr auto wordOf = [](const Node* each) { return SplitAt(each->rec.name, " =>").before; };  // "set => x = value"
+  const std::string_view word = wordOf(node);
+  if (language != kCS || !IsAccessorWord(word, language)) return false;
+  const Node* const member = MemberOwner(node);
+  const std::string type = " " + SourceHead(member) + " ", head = SourceHead(node);
+  const bool givesValue = IsFuncOrVirtualNode(member) && IsClassNode(MemberOwner(member)) &&
+                          !IsConstructorNode(member) && !Contains(type, " void ");
+  const bool isOfEvent = word == "add" || word == "remove", isEvent = Contains(type, " event ");
+  if (!givesValue || isOfEvent != isEvent || (word == "init" && !FindMember(member, NodeNamed{"get"}))) return false;
+  if (node->HasChildren()) return true;  // a call has no block
+  const auto isOther = [&](const Node* each) {
+    const bool isRemark = IsPatternOrCommentNode(each) || IsForReaders(each);
+    const bool standsBefore = each->rec.name.starts_with('[') || each->rec.name.starts_with('#');  // "[Obsolete]"
+    return !IsAccessorWord(wordOf(each), kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
+           !HoldsSourceLines(each);  // which may say one
+  };
+  const bool isShort = Contains(node->rec.name, "=>") || head.starts_with("=>");
+  return (isShort || head.empty() || IsAccessWord(SplitAt(head, " ").before, kCS)) && !FindMember(member, isOther);
 }
 
 DefinitionSections FindDefinitionSections(const Node* node) {

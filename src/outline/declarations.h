@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "outline/node_kinds.h"
+#include "outline/text_scan.h"
 
 // By the node's head: "struct", "enum", "namespace" ...
 bool HasTypeDeclHead(const Node* node);
@@ -24,6 +25,9 @@ bool IsSuperClassChild(const Node* node);  // a leading class child that names a
 bool IsEmptyClassNode(const Node* node);
 bool DeclaresEmptyClass(const Node* node);  // "NotFound () + // Exception" adds nothing to its base, and is no object
 std::vector<Node*> BaseRowsOf(const Node* type);  // "Base () +" above the members of a Python class
+// The classes that the relations of a class give it members of.
+std::vector<Node*> RelationMembersOf(const Node* node);
+bool IsRelationOwner(const Node* node);  // which holds those classes itself
 bool IsAbstractClassNode(const Node* node);
 bool IsActiveClassNode(const Node* node);
 
@@ -57,6 +61,14 @@ bool IsDestructorNode(const Node* node);
 inline bool IsTieConstructorNode(const Node* node) {
   return NodeNamed{"TIEARRAY"}(node) || NodeNamed{"TIEHASH"}(node) || NodeNamed{"TIESCALAR"}(node);
 }
+
+// "get" and "set" of a property, which take no parameters as the property itself does.
+bool IsAccessor(const Node* node, int language);
+// "int { get; set; }" and "int => 5": the type of a member of C#, and what stands behind its name.
+TypeAndName ShortMemberOf(const Node* node);
+// "f(void)" is "f () // int  (void)". The head of a function without that.
+inline constexpr std::string_view kTakesNothing = "(void)";
+std::string FunctionHead(const Node* node);
 
 // Lex and Yacc documents, and parts of them, have sections with "%%" between them.
 struct DefinitionSections {

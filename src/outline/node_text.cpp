@@ -100,6 +100,30 @@ std::string GetNodeHeadText(const Node* node) { return node ? HeadOfText(node->t
 std::string GetNodeBodyText(const Node* node) { return std::string(ViewNodeBody(node)); }
 std::string_view ViewNodeBody(const Node* node) { return node ? SplitText(node->text).body : std::string_view(); }
 
+// "case _" takes whatever no other case took.
+static bool TakesAny(const Node* node) {
+  const std::string& name = node->rec.name;
+  return (name == "case" && IsPythonLanguage(GetTreeLanguage(node))) ||
+         (name == "in" && IsRubyLanguage(GetTreeLanguage(node)));
+}
+
+std::string SourceHead(const Node* node) {
+  std::string head = GetNodeHeadText(node);
+  if (head == "_" && !TakesAny(node) && PosOfBodyMark(node->text) != std::string::npos) return GetNodeBodyText(node);
+  if (head == "  _" && PosOfBodyMark(node->text) != std::string::npos) return "  " + GetNodeBodyText(node);
+  return head;
+}
+
+std::string SourceBody(const Node* node) {
+  std::string body = GetNodeBodyText(node);
+  return body.empty() || Trim(GetNodeHeadText(node)) != "_" || TakesAny(node) ? body : std::string();
+}
+
+std::string SpacedSourceHead(const Node* node) {
+  const std::string head = SourceHead(node);
+  return head.empty() ? head : " " + std::string(TrimLeft(head));
+}
+
 std::string EncodeLineBreaks(std::string_view text) {
   if (!Contains(text, "\n")) return ReplaceAll(text, "\r", kLineMark);
   return ReplaceAll(ReplaceAll(text, "\r", ""), "\n", kLineMark);

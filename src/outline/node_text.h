@@ -19,6 +19,11 @@ std::string HeadOfText(std::string_view text);
 std::string BodyOfText(std::string_view text);
 std::string JoinText(std::string_view head, std::string_view body);
 
+// A head "_" stands for the body.
+std::string SourceHead(const Node* node);
+std::string SourceBody(const Node* node);
+std::string SpacedSourceHead(const Node* node);  // " " and the head; empty without one
+
 std::string EncodeLineBreaks(std::string_view text);  // "\n" to " CRLF "
 std::string DecodeLineBreaks(std::string_view text);  // back, without trailing blanks
 

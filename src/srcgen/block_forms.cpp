@@ -11,13 +11,14 @@
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/indent.h"
 #include "srcgen/script/list_members.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

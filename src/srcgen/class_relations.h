@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "outline/text_scan.h"
 #include "srcgen/run.h"
 
 enum class RelationKind : uint8_t;
@@ -13,11 +12,6 @@ struct BaseClasses {
   std::vector<Node*> bases, interfaces;
   std::string fromHead;  // one more, named in the head of the class
 };
-// The words before the name of a class, and what it is made from. Two blanks divide them, but "Shape" and "implements
-// Runnable" say enough.
-TypeAndName SplitClassHead(const Node* node);
-// What a list of bases or initializers begins with: the first ":" outside quotes and brackets that is no "::".
-size_t PosOfColon(std::string_view text);
 BaseClasses CollectBaseClasses(const GenerationRun& run, Node* node);
 std::string JoinNames(const std::vector<Node*>& nodes);
 // Those that stand below the class where the user writes them there, else what its head names.
@@ -27,8 +21,6 @@ std::string BasesBelowOr(const GenerationRun& run, Node* node, std::string fromH
 // Else the variable behind it takes an object of it.
 bool NamesRelatedClass(const Node* node, const Node* variable);
 
-// The classes that the relations of a class give it members of.
-std::vector<Node*> RelationMembersOf(const Node* node);
 // Writes a member for each class that this one is composed of, maps to, aggregates or refers to.
 void WriteRelationMembers(GenerationRun& run, Node* node);
 
@@ -40,9 +32,5 @@ struct RelationNames {
   std::string number;  // "2" for the second member of a class, in names that are made from that of the class
 };
 RelationNames NamesOfRelation(const Node* member);
-struct MapKey {
-  std::string type = "String", name = "ID";
-};
-MapKey KeyOfMap(const Node* owner);  // "code : int" behind the double blank of its head
 // "java.util.", which its classes need in front where the outline doesn't import them.
 std::string PackageOf(const Node* user, std::string_view package);

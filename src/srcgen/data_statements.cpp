@@ -9,13 +9,13 @@
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

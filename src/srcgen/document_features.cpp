@@ -4,9 +4,9 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 Node* FindOwnHeaderInclude(const Document& document) {

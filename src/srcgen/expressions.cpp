@@ -5,10 +5,10 @@
 #include "base/text.h"
 #include "base/vocabulary.h"
 #include "base/words.h"
+#include "outline/node_text.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
@@ -12,7 +13,6 @@
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 constexpr size_t npos = std::string_view::npos;

@@ -12,8 +12,8 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
+#include "srcgen/indent.h"
 #include "srcgen/run.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -15,8 +15,8 @@
 #include "settings/menu_model.h"
 #include "settings/option.h"
 #include "srcgen/generator.h"
+#include "srcgen/indent.h"
 #include "srcgen/part_files.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

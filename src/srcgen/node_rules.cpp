@@ -9,11 +9,11 @@
 #include "outline/markup.h"
 #include "outline/node_files.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/tree_state.h"
 #include "srcgen/node_comments.h"
-#include "srcgen/source_text.h"
 #include "srcgen/text_generator.h"
 
 namespace {

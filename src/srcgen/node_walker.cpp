@@ -24,9 +24,9 @@
 #include "srcgen/class_relations.h"
 #include "srcgen/document_features.h"
 #include "srcgen/generator.h"
+#include "srcgen/indent.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/script/markup_element.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

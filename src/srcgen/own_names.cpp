@@ -14,7 +14,6 @@
 #include "outline/title.h"
 #include "outline/trust.h"
 #include "platform/files.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -25,10 +25,10 @@
 #include "settings/option.h"
 #include "srcgen/driver.h"
 #include "srcgen/generator.h"
+#include "srcgen/indent.h"
 #include "srcgen/json_data.h"
 #include "srcgen/output_files.h"
 #include "srcgen/part_source.h"
-#include "srcgen/source_text.h"
 #include "srcgen/whole_document.h"
 
 namespace {

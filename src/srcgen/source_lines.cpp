@@ -13,7 +13,6 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "srcgen/compiled/c_statements.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

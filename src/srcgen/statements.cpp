@@ -17,7 +17,6 @@
 #include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/own_names.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

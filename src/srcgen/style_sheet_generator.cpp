@@ -9,7 +9,6 @@
 #include "settings/settings.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -4,12 +4,12 @@
 #include "base/tag_scan.h"
 #include "base/text.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/expressions.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

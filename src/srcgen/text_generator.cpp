@@ -25,9 +25,9 @@
 #include "platform/messages.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
+#include "srcgen/indent.h"
 #include "srcgen/json_data.h"
 #include "srcgen/node_comments.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -14,9 +14,8 @@
 #include "settings/command.h"
 #include "settings/lists.h"
 #include "settings/option.h"
-#include "srcgen/compiled/c_heads.h"
 #include "srcgen/generator.h"
-#include "srcgen/source_text.h"
+#include "srcgen/indent.h"
 #include "text/panel_edit.h"
 
 namespace {

@@ -24,7 +24,6 @@
 #include "srcgen/part_files.h"
 #include "srcgen/program_nodes.h"
 #include "srcgen/source_lines.h"
-#include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {

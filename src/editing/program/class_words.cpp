@@ -9,7 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
-#include "srcgen/compiled/c_heads.h"
+#include "outline/type_heads.h"
 
 namespace {
 

@@ -6,13 +6,13 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "editing/program/class_words.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "srcgen/compiled/c_heads.h"
 
 void WriteDelegation(OutlineLines& outline, int level, const Delegation& delegation) {
   const std::string arguments = Join(delegation.arguments.names, ", ");

@@ -19,7 +19,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/outline_text.h"
-#include "srcgen/compiled/c_heads.h"
 #include "srcgen/data_statements.h"
 
 namespace {

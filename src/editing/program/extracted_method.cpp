@@ -19,7 +19,6 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
-#include "srcgen/compiled/c_heads.h"
 #include "srcgen/statements.h"
 #include "srcgen/visible_names.h"
 

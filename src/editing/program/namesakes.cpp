@@ -22,7 +22,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
-#include "srcgen/compiled/c_heads.h"
+#include "outline/type_heads.h"
 #include "srcgen/compiled/java_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/visible_names.h"

@@ -21,7 +21,7 @@
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "outline/tree_state.h"
-#include "srcgen/compiled/c_heads.h"
+#include "outline/type_heads.h"
 #include "srcgen/visible_names.h"
 
 // Whoever declares a name says its type. PHP may, but need not.

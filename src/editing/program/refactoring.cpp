@@ -23,9 +23,9 @@
 #include "outline/outline_text.h"
 #include "outline/panes.h"
 #include "outline/text_scan.h"
+#include "outline/type_heads.h"
 #include "platform/messages.h"
 #include "settings/command.h"
-#include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"
 

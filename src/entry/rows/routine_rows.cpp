@@ -8,7 +8,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "entry/rows/row_rules.h"
-#include "srcgen/compiled/c_heads.h"
+#include "outline/declarations.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "entry/rows/written_rows.h"
 #include "outline/node_kinds.h"
 #include "outline/node_setters.h"
-#include "srcgen/compiled/c_heads.h"
+#include "outline/type_heads.h"
 
 namespace {
 

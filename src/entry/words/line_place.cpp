@@ -9,6 +9,7 @@
 #include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "outline/declarations.h"
 #include "outline/document.h"
 #include "outline/function_values.h"
 #include "outline/markup.h"
@@ -18,7 +19,6 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "srcgen/compiled/c_heads.h"
 
 Node* OwnerOfLines(Node* parent) {
   constexpr KeywordSet kBranches{kwHashIf, kwHashIfDef, kwHashIfNDef, kwHashElif, kwHashElse};

@@ -4,13 +4,13 @@
 
 #include "base/text.h"
 #include "outline/markup.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
 #include "srcgen/compiled/basic_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 #include "base/text.h"
 #include "outline/markup.h"
 #include "outline/next_line.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/node_rules.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

@@ -2,72 +2,23 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/modifiers.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/defined_classes.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
+#include "outline/type_heads.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
-#include "srcgen/source_text.h"
+#include "srcgen/indent.h"
 #include "srcgen/statements.h"
-
-// "extends Good implements Named, Priced" stands in a class that was copied from Java.
-static std::string BasesInList(std::string_view bases, int language) {
-  const bool isOfJava = bases.starts_with("extends ") || bases.starts_with("implements ");
-  if (!isOfJava || !IsCppOrCSharpLanguage(language)) return std::string(bases);
-  const std::string spaced = " " + std::string(bases);
-  const TextPair lists = SplitAt(spaced, " implements ");
-  std::string_view base = Trim(lists.before);
-  if (base.starts_with("extends ")) base.remove_prefix(8);
-  std::vector<std::string> names = SplitAtCommas(lists.after);
-  if (!base.empty()) names.insert(names.begin(), std::string(base));
-  const std::string access = IsCppLanguage(language) ? "public " : "";
-  return access + Join(names, ", " + access);
-}
-
-TypeHead TypeHeadOf(const Node* node) {
-  const TypeAndName head = SplitClassHead(node);
-  const int language = GetTreeLanguage(node);
-  const bool isCpp = IsCppLanguage(language);
-  const std::string_view words = Trim(head.head);
-  const size_t size = isCpp ? SizeOfTemplate(words) : 0;
-  const std::string_view said = TrimLeft(words.substr(size));
-  std::string_view keyword = said;
-  while (isCpp || IsCLanguage(language)) {
-    const TextPair parts = SplitAt(keyword, " ");
-    if (!parts.found || !HasWord(" const extern static volatile ", parts.before)) break;
-    keyword = TrimLeft(parts.after);
-  }
-  const std::string_view storage = said.substr(0, said.size() - keyword.size());
-  // C++ has no word for what its pure virtual functions say.
-  const bool saysNothing = HasWord(" abstract interface ", keyword) && isCpp;
-  return {std::string(saysNothing ? "" : keyword), BasesInList(Trim(head.tail), language), std::string(words.substr(0, size)),
-          std::string(storage)};
-}
-
-bool HasBaseList(const TypeHead& head, const Node* type) {
-  const int language = GetTreeLanguage(type);
-  if (head.bases.empty() || !IsCppOrCSharpLanguage(language)) return false;
-  if (IsCSharpLanguage(language)) return true;
-  if (head.bases.starts_with(':')) return true;  // "struct  : Base"
-  if (IsWordBeforeBase(SplitAt(head.bases, " ").before)) return true;
-  // No variable can have the name of a class.
-  const Node* base = FindDefinedClass(type->Owner(), head.bases);
-  return base && type->Owner().IsBefore(base, type);
-}
-
-bool IsEnumeration(const Node* node) {
-  const std::string keyword = TypeHeadOf(node).keyword;
-  return keyword == "enum" || keyword == "typedef enum" || keyword.starts_with("enum ");
-}
 
 bool ImplementsBySign(const Node* node) { return IsClassNode(node) && IsDivNode(node) && !node->HasChildren(); }
 

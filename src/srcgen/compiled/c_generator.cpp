@@ -10,9 +10,11 @@
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_setters.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
+#include "outline/type_heads.h"
 #include "settings/caption.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
@@ -26,7 +28,6 @@
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/program_nodes.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

@@ -12,34 +12,12 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/type_heads.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/document_features.h"
 #include "srcgen/expressions.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
-
-TypeAndName ShortMemberOf(const Node* node) {
-  const std::string head = SourceHead(node);
-  size_t at = head.npos;
-  for (size_t found = 0; at == head.npos && (found = head.find_first_of("={", found)) != head.npos; ++found) {
-    const std::string_view rest = std::string_view(head).substr(found);
-    const std::string_view word = rest.starts_with("{ ") ? rest.substr(2, rest.find_first_of(" ;{=", 2) - 2) : "";
-    // "x => x" is a value.
-    const bool isBody =
-        rest.starts_with("=> ") && (found == 0 || IsFuncOrVirtualNode(node) || head.substr(0, found).ends_with("  "));
-    if (isBody || IsAccessorWord(word, kCS) || IsAccessWord(word, kCS)) at = found;
-  }
-  if (at == head.npos) return {head, {}, false};
-  return {std::string(TrimRight(head.substr(0, at))), head.substr(at), true};
-}
-
-std::string FunctionHead(const Node* node) {
-  std::string head = SourceHead(node);
-  const size_t end = head.size() - std::min(head.size(), kTakesNothing.size());
-  const bool isMark = head.ends_with(kTakesNothing) && (end == 0 || head.substr(0, end).ends_with("  "));
-  return isMark && !IsCSharpLanguage(GetTreeLanguage(node)) ? std::string(TrimRight(head.substr(0, end))) : head;
-}
 
 bool SaysNoAccess(const Node* node) { return IsPublicNode(node) && IsPrivateNode(node); }
 
@@ -372,29 +350,6 @@ std::string SpacedWord(std::string_view word) {
   return trimmed.empty() ? std::string() : std::string(trimmed) + " ";
 }
 
-// A member that gives a value is a property or an event when its rows are accessors and nothing else. Their words are
-// names like any other everywhere else, and so are those of the one in the other.
-bool IsAccessor(const Node* node, int language) {
-  constexpr auto wordOf = [](const Node* each) { return SplitAt(each->rec.name, " =>").before; };  // "set => x = value"
-  const std::string_view word = wordOf(node);
-  if (language != kCS || !IsAccessorWord(word, language)) return false;
-  const Node* const member = MemberOwner(node);
-  const std::string type = " " + SourceHead(member) + " ", head = SourceHead(node);
-  const bool givesValue = IsFuncOrVirtualNode(member) && IsClassNode(MemberOwner(member)) &&
-                          !IsConstructorNode(member) && !Contains(type, " void ");
-  const bool isOfEvent = word == "add" || word == "remove", isEvent = Contains(type, " event ");
-  if (!givesValue || isOfEvent != isEvent || (word == "init" && !FindMember(member, NodeNamed{"get"}))) return false;
-  if (node->HasChildren()) return true;  // a call has no block
-  const auto isOther = [&](const Node* each) {
-    const bool isRemark = IsPatternOrCommentNode(each) || IsForReaders(each);
-    const bool standsBefore = each->rec.name.starts_with('[') || each->rec.name.starts_with('#');  // "[Obsolete]"
-    return !IsAccessorWord(wordOf(each), kCS) && !IsArgumentNode(each) && !isRemark && !standsBefore &&
-           !HoldsSourceLines(each);  // which may say one
-  };
-  const bool isShort = Contains(node->rec.name, "=>") || head.starts_with("=>");
-  return (isShort || head.empty() || IsAccessWord(SplitAt(head, " ").before, kCS)) && !FindMember(member, isOther);
-}
-
 bool IsOutOfClass(const GenerationRun& run, const Node* node) {
   return run.pass != Pass::Declare && IsCppLanguage(run.language) && IsClassNode(MemberOwner(node));
 }
@@ -486,10 +441,6 @@ std::string MakeTemplateLine(GenerationRun& run, Node* node) {
   const bool isSpecial = name.ends_with('>') && std::isalpha(static_cast<unsigned char>(name[0])) &&
                          Contains(name, "<") && !name.starts_with("operator");
   return parameters.empty() && !isSpecial ? "" : "template <" + parameters + ">\n";
-}
-
-size_t SizeOfTemplate(std::string_view declaration) {
-  return declaration.starts_with("template") ? FindClosing(declaration, declaration.find('<')) + 1 : 0;
 }
 
 std::string WithoutDefaults(std::string_view declaration) {

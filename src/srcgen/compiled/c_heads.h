@@ -9,19 +9,12 @@
 // A function that is written outside the class that it belongs to.
 bool IsOutOfClass(const GenerationRun& run, const Node* node);
 
-// "get" and "set" of a property, which take no parameters as the property itself does.
-bool IsAccessor(const Node* node, int language);
-// "int { get; set; }" and "int => 5": the type of a member of C#, and what stands behind its name.
-TypeAndName ShortMemberOf(const Node* node);
 // In C# a virtual function of an abstract class that has to give something and says nothing of it is left to derived
 // classes, too.
 bool IsAbstractFunction(const Node* node);
 // In C# and Java a function that gives a value is an error without a body that does. What is written to be compared
 // with typed source holds nothing else.
 bool LacksResult(const GenerationRun& run, const Node* emptyFunction);
-// "f(void)" is "f () // int  (void)". The head of a function without that.
-inline constexpr std::string_view kTakesNothing = "(void)";
-std::string FunctionHead(const Node* node);
 std::string MakePrototype(GenerationRun& run, Node* node);  // "int move(int dx);"
 // "int Point::move(int dx) const", with its template line above it; ends open, for " {" or ";".
 std::string MakeDefinitionHead(GenerationRun& run, Node* node);
@@ -48,19 +41,9 @@ std::string TypeParameters(const GenerationRun& run, const Node* node);  // "<T,
 std::string MakeTemplateLine(GenerationRun& run, Node* node);  // with what parts it from the head; empty without any
 // A template says its defaults only where it stands first.
 std::string WithoutDefaults(std::string_view declaration);
-size_t SizeOfTemplate(std::string_view declaration);  // up to the ">" that closes "template <class T>"; 0 without one
 
-// The word before a type's name: "enum", "typedef struct"; the base list behind the double blank; in C++ the
-// "template <class T>" that the head may begin with; "static const " of the variables that its last line declares.
-struct TypeHead {
-  std::string keyword, bases, parameters, storage;
-};
-TypeHead TypeHeadOf(const Node* node);
 std::string MakeTypeKeyword(GenerationRun& run, Node* node);  // "struct Point : Shape"
-// "struct  public Base"; otherwise a name behind "struct" is that of a variable or a typedef.
-bool HasBaseList(const TypeHead& head, const Node* type);
-bool IsEnumeration(const Node* node);
-bool ImplementsBySign(const Node* node);  // "IReceive () + |" within a behavior
+bool ImplementsBySign(const Node* node);                      // "IReceive () + |" within a behavior
 // The class with members behind the node, in the same scope and of the same name, and how it is announced there.
 Node* FindAnnouncedClass(const Node* node);
 std::string MakeAnnouncement(GenerationRun& run, Node* type);

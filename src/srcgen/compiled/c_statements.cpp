@@ -6,11 +6,12 @@
 
 #include "base/text.h"
 #include "outline/declarations.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/type_heads.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/expressions.h"
-#include "srcgen/source_text.h"
 
 // "struct  origin, *first": what the type's last line declares.
 static std::string NamesOfType(const TypeHead& head, const Node* type) {

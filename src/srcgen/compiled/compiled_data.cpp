@@ -9,11 +9,11 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
+#include "outline/type_heads.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/function_values.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/expressions.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

@@ -9,9 +9,11 @@
 #include "base/text.h"
 #include "outline/declarations.h"
 #include "outline/function_values.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
+#include "outline/type_heads.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_family.h"
@@ -21,7 +23,6 @@
 #include "srcgen/node_rules.h"
 #include "srcgen/program_nodes.h"
 #include "srcgen/script/markup_headers.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

@@ -5,11 +5,12 @@
 #include "outline/node_kinds.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
+#include "outline/type_heads.h"
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/java_generator.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/source_text.h"
+#include "srcgen/indent.h"
 #include "srcgen/statements.h"
 
 namespace {

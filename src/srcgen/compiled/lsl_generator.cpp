@@ -3,6 +3,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/setting_nodes.h"
+#include "outline/type_heads.h"
 #include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"

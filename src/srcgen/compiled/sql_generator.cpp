@@ -7,7 +7,6 @@
 #include "outline/text_scan.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/source_lines.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

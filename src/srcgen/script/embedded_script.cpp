@@ -11,10 +11,10 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/generator.h"
+#include "srcgen/indent.h"
 #include "srcgen/json_data.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/script/markup_element.h"
-#include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {

@@ -8,15 +8,16 @@
 #include "base/words.h"
 #include "outline/declarations.h"
 #include "outline/markup.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
+#include "outline/type_heads.h"
 #include "settings/option.h"
 #include "srcgen/block_forms.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/expressions.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

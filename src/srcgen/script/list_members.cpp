@@ -8,10 +8,10 @@
 #include "base/words.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/text_scan.h"
 #include "srcgen/script/script_generator.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -11,8 +11,8 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
+#include "srcgen/indent.h"
 #include "srcgen/node_comments.h"
-#include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {

@@ -9,12 +9,12 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/option.h"
+#include "srcgen/indent.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/embedded_script.h"
 #include "srcgen/script/markup_element.h"
 #include "srcgen/script/markup_headers.h"
-#include "srcgen/source_text.h"
 #include "srcgen/tag_attributes.h"
 
 namespace {

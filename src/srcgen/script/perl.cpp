@@ -16,7 +16,6 @@
 #include "srcgen/node_rules.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 #include "srcgen/text_generator.h"
 

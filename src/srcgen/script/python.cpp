@@ -6,12 +6,12 @@
 #include "outline/declarations.h"
 #include "outline/function_values.h"
 #include "outline/node_kinds.h"
+#include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/expressions.h"
 #include "srcgen/script/script_generator.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

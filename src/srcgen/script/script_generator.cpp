@@ -17,11 +17,11 @@
 #include "outline/tree_state.h"
 #include "srcgen/block_forms.h"
 #include "srcgen/expressions.h"
+#include "srcgen/indent.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/script/coding_line.h"
 #include "srcgen/script/list_members.h"
-#include "srcgen/source_text.h"
 #include "srcgen/statements.h"
 
 namespace {

@@ -19,9 +19,9 @@
 #include "platform/zip_file.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
+#include "srcgen/indent.h"
 #include "srcgen/node_rules.h"
 #include "srcgen/run.h"
-#include "srcgen/source_text.h"
 
 namespace {
 

@@ -1,15 +1,10 @@
-// The text of a node as generators read it, and the indentation of the lines that they write.
+// The indentation of the lines that generators write.
 #pragma once
 
 #include <string>
 #include <string_view>
 
 #include "srcgen/run.h"
-
-// A head "_" stands for the body.
-std::string SourceHead(const Node* node);
-std::string SourceBody(const Node* node);
-std::string SpacedSourceHead(const Node* node);  // " " and the head; empty without one
 
 // A node of level L is indented for level L - 1, so top nodes stand at the margin.
 
