@@ -14,7 +14,6 @@
 #include "document/language.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
 #include "outline/file_names.h"

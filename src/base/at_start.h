@@ -1,6 +1,6 @@
 // What a file connects before the program begins:
 //
-//   const AtStart showsMedia{[] { Openers().showMedia = ShowMedia; }};
+//   const AtStart showsMedia{[] { Higher().showMedia = ShowMedia; }};
 #pragma once
 
 struct AtStart {

@@ -6,7 +6,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "diagram/playback.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/edit.h"
 #include "editing/image_nodes.h"
 #include "editing/title_editor.h"
@@ -78,7 +78,7 @@ std::optional<Captured> Capture(const CaptureRow& row) {
   if (capture.outcome != ScreenCapture::Taken) return std::nullopt;
   // A click without a drag is no picture to put in the place of another.
   if (ReplacesPicture(row.result) && (capture.width == 0 || capture.height == 0)) return std::nullopt;
-  Openers().showInPage("ChartPanel", file);
+  Higher().showInPage("ChartPanel", file);
   if (capture.width == 0 || capture.height == 0) return Captured{file, capture.width, capture.height};
   const ImageSize pixels = GetImageFileSize(file).value_or(ImageSize{});
   return Captured{file, pixels.width, pixels.height};
@@ -194,7 +194,7 @@ const CommandEntry copyShownPicture{"CopyShownPicture", CopyShownPicture};
 void PasteShownPicture(Command&) {
   const std::string file = TemporaryFile("clipboard", ".png");
   if (!PastePicture(file)) return;
-  Openers().showInPage("ChartPanel", file);
+  Higher().showInPage("ChartPanel", file);
 }
 const CommandEntry pasteShownPicture{"PasteShownPicture", PasteShownPicture};
 

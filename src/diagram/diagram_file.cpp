@@ -8,7 +8,7 @@
 #include "diagram/display.h"
 #include "diagram/spread.h"
 #include "diagram/svg_text.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
@@ -141,7 +141,7 @@ std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOpti
 namespace {
 
 void ShowInViewer(const std::string& file) {
-  if (option::UseInnerBrowser && Openers().showInPage("WebPanel", file)) return;
+  if (option::UseInnerBrowser && Higher().showInPage("WebPanel", file)) return;
   constexpr std::string_view kViewer = "ViewerForJavaScript";
   HasTool(kViewer) ? StartTool(kViewer, file) : OpenWithDesktop(file);
 }
@@ -166,9 +166,9 @@ void ShowInSecondPage(bool whole) {
   Node* node = MainDocument().tree.Selected();
   if (!node->HasChildren() && node->Parent()) node = node->Parent();
   const auto file = WriteSelectionDiagram(whole ? MainDocument().tree.Root() : node);
-  if (file) Openers().showInPage("Web2Panel", file->name);
+  if (file) Higher().showInPage("Web2Panel", file->name);
 }
-const AtStart showsDiagrams{[] { Openers().showDiagram = ShowInSecondPage; }};
+const AtStart showsDiagrams{[] { Higher().showDiagram = ShowInSecondPage; }};
 
 void ShowWholeDiagram(Command&) { ShowInSecondPage(true); }
 const CommandEntry showWholeDiagram{"ShowWholeDiagram", ShowWholeDiagram};

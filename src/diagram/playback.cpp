@@ -5,7 +5,7 @@
 #include "base/at_start.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
@@ -38,7 +38,7 @@ std::string FileOf(const Document& document, const Node* node) {
 }
 
 void ShowPicture(const std::string& page, const std::string& file) {
-  if (FileExists(file)) Openers().showInPage(page, file);
+  if (FileExists(file)) Higher().showInPage(page, file);
 }
 
 bool ShowPictureBefore(const Document& document, const Node* node) {
@@ -139,7 +139,7 @@ static bool ShowMedia(Document& document, Node* node) {
   }
   return true;
 }
-static const AtStart showsMedia{[] { Openers().showMedia = ShowMedia; }};
+static const AtStart showsMedia{[] { Higher().showMedia = ShowMedia; }};
 
 void StopForSelection(const Document& document, const Node* node) {
   PlayList& list = Playing();

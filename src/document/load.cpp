@@ -5,8 +5,8 @@
 #include "document/backups.h"
 #include "document/data_file.h"
 #include "document/files_beside.h"
+#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
-#include "document/openers.h"
 #include "document/text_panel.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -218,7 +218,7 @@ bool LoadDocument(Document& document, const std::string& file, const LoadTarget&
     ReadDocumentRole(document);
     if (&document == &MainDocument()) {
       ReadDocumentHeaderSettings(document.tree);
-      if (Openers().leadTopicsOn) Openers().leadTopicsOn(document);
+      if (Higher().leadTopicsOn) Higher().leadTopicsOn(document);
       AppendLogEntry("opened file (" + file + ")");
     }
     if (Node* node = FindTarget(document.tree, target)) {

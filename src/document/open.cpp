@@ -7,9 +7,9 @@
 #include "base/text.h"
 #include "document/data_file.h"
 #include "document/file_questions.h"
+#include "document/higher_folders.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "document/part_lookup.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
@@ -79,9 +79,9 @@ void TakeIn(Document& document, const std::string& file, const std::string& text
   const std::vector<Node*> rows = InsertTabbedText(Place::LastChild, document.tree.Root(), text);
   MoveNames(rows, file, document.fileName);
   document.hasFolder = true;
-  if (!IsTextLanguage(document.language) || !Openers().leadLinksOn) return;
+  if (!IsTextLanguage(document.language) || !Higher().leadLinksOn) return;
   for (Node* row : rows) document.before.arrived.push_back({.row = row, .isGuest = true});
-  Openers().leadLinksOn(document, std::exchange(document.before, {}));
+  Higher().leadLinksOn(document, std::exchange(document.before, {}));
 }
 
 bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
@@ -111,7 +111,7 @@ bool MergeOutlines(Document& document, const std::vector<std::string>& files) {
 bool OpenForeignFile(Document& document, const std::string& file, const OpenTarget& target) {
   const std::string outline = ChangeExtension(file, ".pat");
   const auto before = FileTime(outline);
-  if (Openers().convertFrom(document, file)) {
+  if (Higher().convertFrom(document, file)) {
     const auto after = FileTime(outline);
     return after && after != before && LoadDocument(document, outline, {.index = target.index});
   }

@@ -7,10 +7,10 @@
 #include "document/backups.h"
 #include "document/data_file.h"
 #include "document/file_questions.h"
+#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save_as.h"
 #include "document/text_panel.h"
@@ -156,7 +156,7 @@ bool SaveDocument(Document& document) {
   CommitEdits();
   if (IsUnnamed(document)) return SaveTreeAs(document);
   if (!ConfirmUnchanged(document)) return false;
-  if (Openers().leadTopicsOn) Openers().leadTopicsOn(document);
+  if (Higher().leadTopicsOn) Higher().leadTopicsOn(document);
   const bool isAnothers = !HoldsWhatWasSaved(document);
   for (Document& other : Documents) {  // what another tree saved there is soon nowhere else
     if (isAnothers && other.fileName == document.fileName && HoldsWhatWasSaved(other)) other.SetModified();
@@ -207,7 +207,7 @@ bool SaveWork(bool asksForName) {
   Document& main = MainDocument();
   const bool isNothing = IsUnnamed(main) && HoldsHeaderAlone(main);
   const bool wasThere = HoldsWhatWasSaved(main), isSaved = SaveSideTrees();
-  const std::optional<bool> text = Openers().saveText(isNothing);
+  const std::optional<bool> text = Higher().saveText(isNothing);
   const bool isElsewhere = text || !IsUnnamed(FocusedDocument());
   // Somebody who works elsewhere, and changed nothing here, doesn't want to write over what others saved. Nor does who
   // has just saved another tree there.

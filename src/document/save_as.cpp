@@ -5,10 +5,10 @@
 #include "document/backups.h"
 #include "document/data_file.h"
 #include "document/file_questions.h"
+#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/text_panel.h"
@@ -186,7 +186,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   const std::string whole = request.forUpdate ? WriteTreeText(document.tree.Root()) : std::string();
   if (request.forUpdate) PrepareTreeForUpdateSave(document);
   renaming.MoveTo(file);
-  if (Openers().leadTopicsOn) Openers().leadTopicsOn(document);
+  if (Higher().leadTopicsOn) Higher().leadTopicsOn(document);
   StampRootFileHeader(document, ChangeExtension(file, GetSrcExtension(document)));
   const uint64_t bytes = SaveTreeToFile(document, file);
   if (!bytes) {
@@ -204,7 +204,7 @@ bool SaveTreeAs(Document& document, const SaveAsRequest& request) {
   AddToPrevFiles(document, file);
   if (file != chosen && HasKnownExtension(chosen)) {
     AddRecentFile(chosen, 0);
-    Openers().convertTo(document, file, chosen);
+    Higher().convertTo(document, file, chosen);
   }
   if (document.tree.Selected() == document.tree.Root()) ShowNodeText(document, document.tree.Root());
   return true;

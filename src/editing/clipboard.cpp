@@ -5,7 +5,7 @@
 
 #include "base/paths.h"
 #include "document/backups.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/class_rows.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
@@ -56,9 +56,9 @@ std::vector<std::string> PagesOf(const std::vector<Node*>& nodes) {
   const Document& document = DocumentOf(nodes.front());
   const bool havePages = std::ranges::any_of(nodes, [](Node* node) { return FindBelow(node, IsFolderNode); });
   const bool isCopy = OriginOf(document).fileName != document.fileName;  // a backup, which writes none
-  if (!havePages || isCopy || !IsTextLanguage(document.language) || !Openers().pagesOf) return {};
+  if (!havePages || isCopy || !IsTextLanguage(document.language) || !Higher().pagesOf) return {};
   std::unordered_map<const Node*, std::string> files;
-  for (const FormerPage& page : Openers().pagesOf(document)) files.emplace(page.row, page.file);
+  for (const FormerPage& page : Higher().pagesOf(document)) files.emplace(page.row, page.file);
   std::vector<std::string> pages;
   for (const Node* top : nodes) {
     const Node* const end = top->NextOutside();
@@ -204,7 +204,7 @@ void AddNodesToClipboard(const std::vector<Node*>& nodes, bool withSubtrees) {
 
 bool GoOnWithClipboard(Document& document, Place place) {
   const std::string text = ClipboardText();
-  if (text == copiedNodes || !Openers().goOnWithSource(document, place, text)) return false;
+  if (text == copiedNodes || !Higher().goOnWithSource(document, place, text)) return false;
   NoteSource(document);
   return true;
 }
@@ -225,7 +225,7 @@ static void TakeIn(const std::vector<Node*>& nodes, const PageOfNodes& from, con
 static std::vector<Node*> PasteSource(Place place, Node* anchor) {
   const std::string text = ClipboardText();
   // A node may be called "operator= ()" or "export default ()".
-  return text != copiedNodes ? Openers().enterSource(place, anchor, text) : std::vector<Node*>();
+  return text != copiedNodes ? Higher().enterSource(place, anchor, text) : std::vector<Node*>();
 }
 
 std::vector<Node*> PasteNodes(Place place, Node* anchor) {

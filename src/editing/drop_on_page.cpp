@@ -1,8 +1,8 @@
 #include "base/encoding.h"
 #include "base/paths.h"
+#include "document/higher_folders.h"
 #include "document/load.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "editing/drag.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
@@ -72,7 +72,7 @@ void DropOnPage(std::string_view page) {
     if (target) {
       LoadDocument(*target, file);
     } else {
-      Openers().showInPage(std::string(page), file);
+      Higher().showInPage(std::string(page), file);
       if (page == ImagePanel().name) AddRecentImageFile(file, FileNameOf(file));
     }
   } else if (target) {

@@ -8,11 +8,11 @@
 #include "base/url.h"
 #include "document/files_beside.h"
 #include "document/generate/generate_command.h"
+#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
 #include "document/load.h"
 #include "document/new_document.h"
 #include "document/open.h"
-#include "document/openers.h"
 #include "document/revision_header.h"
 #include "editing/edit.h"
 #include "editing/folder_nodes.h"
@@ -60,7 +60,7 @@ void GenerateEach(Document& document, const std::vector<std::string>& files) {
   if (selected->Parent() && IsLanguageSuffixedName(program)) {
     for (const std::string& file : files) {
       if (FolderExists(file)) return;
-      Openers().runOnFile(program, file);
+      Higher().runOnFile(program, file);
     }
     return;
   }
@@ -80,7 +80,7 @@ void DropOnPage(const std::vector<std::string>& files, bool batch) {
   Document* document = DocumentOnPage(page);
   const std::string& first = files.front();
   if (!document) {
-    if (!FolderExists(first)) Openers().showInPage(page, first);
+    if (!FolderExists(first)) Higher().showInPage(page, first);
   } else if (FolderExists(first)) {
     AddFolder(*document, first);
   } else if (batch) {

@@ -11,7 +11,7 @@
 #include "base/text.h"
 #include "base/url.h"
 #include "document/generate/generate_command.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/class_rows.h"
 #include "editing/clipboard.h"
 #include "editing/kinds.h"
@@ -94,7 +94,7 @@ void KeepLinksTo(const std::vector<Node*>& rows) {
   if (rows.empty()) return;
   Document& document = DocumentOf(rows.front());
   const bool isText = IsTextLanguage(document.language);
-  if (!(isText || IsWebDocumentLanguage(document.language)) || !Openers().pagesOf) return;
+  if (!(isText || IsWebDocumentLanguage(document.language)) || !Higher().pagesOf) return;
   BeforeEdit& before = document.before;
   bool havePages = false;
   const Node* last = nullptr;
@@ -109,7 +109,7 @@ void KeepLinksTo(const std::vector<Node*>& rows) {
       if (!former.row) former = FormerAt(row);
     }
   }
-  if (havePages && before.pages.empty()) before.pages = Openers().pagesOf(document);
+  if (havePages && before.pages.empty()) before.pages = Higher().pagesOf(document);
 }
 
 void KeepLinksTo(const std::vector<Node*>& rows, const std::string& folder) {
@@ -144,8 +144,8 @@ void NoteArrival(const std::vector<Node*>& rows, const std::string& formerFolder
 }
 
 void LeadLinksOn() {
-  if (TreeEdit::depth_ > 0 || !Openers().leadLinksOn) return;
-  for (Document& document : Documents) Openers().leadLinksOn(document, std::exchange(document.before, {}));
+  if (TreeEdit::depth_ > 0 || !Higher().leadLinksOn) return;
+  for (Document& document : Documents) Higher().leadLinksOn(document, std::exchange(document.before, {}));
 }
 
 void SetRow(Node* row, const NodeLine& line) {

@@ -1,8 +1,8 @@
 #include "editing/events.h"
 
 #include "document/backups.h"
+#include "document/higher_folders.h"
 #include "document/load.h"
-#include "document/openers.h"
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
@@ -50,7 +50,7 @@ void RunNode(Document& document, Node* node) {
   const bool reloads = IsExcludedNode(node) || (node->rec.signs & nsSync);
   if ((reloads || NamesCurrentFile(GetNodeHeadText(node))) && document.Modified() && !SaveDocument()) return;
   const auto index = static_cast<int>(document.tree.IndexOf(node));
-  Openers().runNode(document, node);
+  Higher().runNode(document, node);
   if (reloads) LoadDocument(document, std::string(document.fileName), {.index = index});
 }
 
@@ -58,7 +58,7 @@ void OpenSideNode(Document& document, Node* node) {
   if ((&document == &LinkDocument() && NamesPageOrFile(node)) || IsMediaFileName(GetNodeHeadText(node))) {
     OpenNodeTarget(document, node);
   } else if (IsWordTree(document.fileName) && document.tree.Count() > 1) {
-    Openers().lookUp(node->rec.name);
+    Higher().lookUp(node->rec.name);
   } else if (document.tree.Count() < 2 || !GetNodeBodyText(node).empty()) {
     OpenTextPage(document);
   }
@@ -79,7 +79,7 @@ void HandleTreeChange(Document& document) {
   if (RefersElsewhere(document, node) && !Busy::With(Reason::StartingUp) && IsTrusted(document)) {
     const Modifiers keys = HeldKeys();
     if (&document == &LinkDocument() && IsWordTree(document.fileName)) {
-      if (!keys.ctrl && !keys.shift) Openers().lookUp(node->rec.name);
+      if (!keys.ctrl && !keys.shift) Higher().lookUp(node->rec.name);
     } else if (&document != &LinkDocument() || NamesPageOrFile(node)) {
       OpenNodeTarget(document, node);
     }
@@ -88,7 +88,7 @@ void HandleTreeChange(Document& document) {
 }
 
 bool OpenNodeTarget(Document& document, Node* node) {
-  return node->Parent() && (Openers().showMedia(document, node) || Openers().openTarget(document, node));
+  return node->Parent() && (Higher().showMedia(document, node) || Higher().openTarget(document, node));
 }
 
 void OpenTextPage(const Document& document) {
@@ -135,13 +135,13 @@ void OpenFromStatusBar() {
   const auto* chart = Find<CheckBox>("ShowChartCheckBox");
   if (chart && chart->Checked() && !IsWordTree(document.fileName)) {
     const Modifiers keys = HeldKeys();
-    if (document.tree.Count() > 1) Openers().showDiagram(keys.ctrl || keys.shift);
+    if (document.tree.Count() > 1) Higher().showDiagram(keys.ctrl || keys.shift);
   } else if (!node->Parent()) {
     OpenSelectedNode(document);
   } else if (HoldsProgram(node)) {
     RunNode(document, node);
   } else if (IsWordTree(document.fileName)) {
-    Openers().lookUp(node->rec.name);
+    Higher().lookUp(node->rec.name);
   } else if (!OpenNodeTarget(document, node)) {
     OpenSelectedNode(document);
   }

@@ -9,7 +9,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "document/save_as.h"
 #include "editing/edit.h"
 #include "outline/file_names.h"
@@ -43,7 +43,7 @@ std::string AskPicture(const std::string& folder) {
   return AskOpenFile(dialog);
 }
 
-bool ShowPicture(const std::string& file) { return Openers().showInPage("ChartPanel", file); }
+bool ShowPicture(const std::string& file) { return Higher().showInPage("ChartPanel", file); }
 
 bool CheckPictureFormat(const std::string& file) {
   if (IsBmpOrJpegFileName(file)) return true;
@@ -167,7 +167,7 @@ void EditImageTitles(Command& command) {
       if (IsBmpOrJpegFileName(file)) {
         ShowPicture(file);
       } else {
-        Openers().showInPage("WebPanel", file);
+        Higher().showInPage("WebPanel", file);
       }
     }
     EditImageTitleAlt(document, node);

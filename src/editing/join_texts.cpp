@@ -4,7 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/edit.h"
 #include "outline/markup.h"
 #include "outline/node_setters.h"
@@ -26,8 +26,8 @@ std::string Between(const Node* node, bool& separator) {
 
 // Behind "//" the title names the page that its row writes, and no other place.
 bool NamesOwnPage(const Node* node) {
-  if (!IsPageFolder(node) || HasExtension(GetNodeHeadText(node), ".pat") || !Openers().pagesOf) return false;
-  const std::vector<FormerPage> pages = Openers().pagesOf(DocumentOf(node));
+  if (!IsPageFolder(node) || HasExtension(GetNodeHeadText(node), ".pat") || !Higher().pagesOf) return false;
+  const std::vector<FormerPage> pages = Higher().pagesOf(DocumentOf(node));
   return std::ranges::any_of(pages, [node](const FormerPage& page) { return page.row == node; });
 }
 std::string WordsBeside(const Node* node) { return NamesOwnPage(node) ? std::string() : GetNodeHeadText(node); }

@@ -9,9 +9,9 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/file_questions.h"
+#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
 #include "document/new_document.h"
-#include "document/openers.h"
 #include "outline/file_names.h"
 #include "outline/file_text.h"
 #include "outline/node_language.h"
@@ -348,7 +348,7 @@ static std::optional<bool> SaveShownText(bool isAlone) {
   if (isSaved) ShowSaved(page->fileName);
   return isSaved;
 }
-static const AtStart savesShownText{[] { Openers().saveText = SaveShownText; }};
+static const AtStart savesShownText{[] { Higher().saveText = SaveShownText; }};
 
 static bool AskAboutText(TabPage& slot) {
   if (NeedsName(slot)) {

@@ -4,7 +4,7 @@
 #include "base/command_text.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "outline/file_names.h"
 #include "outline/node_kinds.h"
 #include "outline/node_text.h"
@@ -188,21 +188,21 @@ bool RunScriptNodes(const Tree& tree, ScriptNodes when) {
 static const AtStart connected{[] {
   Programs().run = RunNodeProgram;
   Programs().filter = FilterTextThroughNodeProgram;
-  Openers().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
-  Openers().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
-  Openers().runNode = [](Document& document, Node* node) {
+  Higher().runScripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::Before); };
+  Higher().runPostscripts = [](const Document& document) { return RunScriptNodes(document.tree, ScriptNodes::After); };
+  Higher().runNode = [](Document& document, Node* node) {
     const ScriptsRun run(document);
     const std::string output = RunNodeProgram(node);
     AddText(ResultPanel(), "\n" + output);
     ActivatePage(ResultPanel().name);
   };
-  Openers().runOnFile = [](const std::string& program, const std::string& file) {
+  Higher().runOnFile = [](const std::string& program, const std::string& file) {
     const std::optional<Filter> found = FindProgramOf(program, TemplatesFolder());
     if (!found || !FileExists(found->program)) return SayMissing(program);
     RunScriptOnFile(file, found->program, "", found->language);
   };
-  Openers().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };
-  Openers().convertTo = [](Document&, const std::string& outline, const std::string& file) {
+  Higher().convertFrom = [](Document&, const std::string& file) { return Convert(file, file, PlugInUse::OpensFile); };
+  Higher().convertTo = [](Document&, const std::string& outline, const std::string& file) {
     Convert(outline, file, PlugInUse::FiltersDialog);
   };
 }};

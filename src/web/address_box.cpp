@@ -8,8 +8,8 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/text_fields.h"
+#include "document/higher_folders.h"
 #include "document/lists/list_outline.h"
-#include "document/openers.h"
 #include "platform/files.h"
 #include "platform/simple_controls.h"
 #include "settings/command.h"
@@ -138,7 +138,7 @@ void ConnectAddressBox() {
   box.onChange = [] { HintAddress(AddressBox().Text()); };
   box.onEnterKey = box.onChosen = [] { BrowseOrSearch(AddressBox().Text()); };
   box.onDoubleClick = [] { AddressBox().Select(0, AddressBox().Text().size()); };
-  Openers().lookUp = [](const std::string& word) { BrowseOrSearch(word, Lookup::Word); };
+  Higher().lookUp = [](const std::string& word) { BrowseOrSearch(word, Lookup::Word); };
 }
 
 bool LooksLikeAddress(std::string_view text) {

@@ -10,7 +10,7 @@
 #include "base/text.h"
 #include "base/text_fields.h"
 #include "base/words.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "document/text_panel.h"
 #include "outline/file_names.h"
 #include "outline/label.h"
@@ -88,7 +88,7 @@ std::string FileFor(const Node* node, std::string target, bool isElement) {
 
 bool ShowPictureOrPage(const std::string& file) {
   if (option::ShowImageWithoutScroll && IsBmpOrJpegFileName(file) && FileExists(file)) {
-    Openers().showInPage("ChartPanel", file);
+    Higher().showInPage("ChartPanel", file);
     return true;
   }
   if (!IsBrowsableFileName(StripUrlFragment(file))) return false;
@@ -213,8 +213,8 @@ bool ShowInPage(const std::string& page, const std::string& file) {
 }
 
 const AtStart opensTargets{[] {
-  Openers().openTarget = OpenNode;
-  Openers().showInPage = ShowInPage;
+  Higher().openTarget = OpenNode;
+  Higher().showInPage = ShowInPage;
 }};
 
 }  // namespace

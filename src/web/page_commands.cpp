@@ -8,9 +8,9 @@
 #include "base/url.h"
 #include "diagram/playback.h"
 #include "document/file_questions.h"
+#include "document/higher_folders.h"
 #include "document/lists/recent_documents.h"
 #include "document/open.h"
-#include "document/openers.h"
 #include "entry/typed/import_source.h"
 #include "outline/document.h"
 #include "outline/file_names.h"
@@ -203,7 +203,7 @@ void ShowPageAsPicture(Command&) {
   const std::string& file = LastPage().url;
   if (file.empty()) return;
   AddRecentImageFile(file, FileNameOf(file));
-  Openers().showInPage("ChartPanel", file);
+  Higher().showInPage("ChartPanel", file);
 }
 
 const CommandEntry commands[] = {

@@ -14,7 +14,7 @@
 #include "base/regex.h"
 #include "base/text.h"
 #include "base/url.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "outline/file_names.h"
 #include "outline/linked_files.h"
 #include "outline/markup.h"
@@ -325,10 +325,10 @@ void LeadTopicsOn(Document& document) {
 }
 
 const AtStart keepsLinks{[] {
-  Openers().leadTopicsOn = LeadTopicsOn;
-  Openers().leadLinksOn = LeadLinksOn;
+  Higher().leadTopicsOn = LeadTopicsOn;
+  Higher().leadLinksOn = LeadLinksOn;
   PagesOfGuests() = PagesAmongOthers;
-  Openers().pagesOf = [](const Document& document) {
+  Higher().pagesOf = [](const Document& document) {
     const PageNames names(document);
     std::vector<FormerPage> pages;
     for (Node* row : names.Written()) pages.push_back({row, names.Of(row).page});

@@ -8,8 +8,8 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/words.h"
+#include "document/higher_folders.h"
 #include "document/language.h"
-#include "document/openers.h"
 #include "document/revision_header.h"
 #include "document/save.h"
 #include "document/save_as.h"
@@ -92,7 +92,7 @@ void ShowGeneratedFile(const Document& document, bool isWritten = true) {
   }
   // Without a window nobody sees that what they work on is the old file.
   const bool runsScripts = isWritten || !Busy::With(Reason::Batch);
-  if (runsScripts) Openers().runPostscripts(document);
+  if (runsScripts) Higher().runPostscripts(document);
   if (IsTextLanguage(document.language)) ActivatePage("SrcPanel");
 }
 
@@ -142,7 +142,7 @@ std::optional<std::string> Generate(Document& document, const GenerateItem& row,
                                     bool mayRename = true) {
   CommitEdits();
   if (!SaveIfPresave(document)) return std::nullopt;
-  if (Openers().runScripts(document)) {
+  if (Higher().runScripts(document)) {
     ShowGeneratedFile(document);
     return "";
   }
@@ -225,7 +225,7 @@ void GenerateSourceCommand(Command& command) {
   document.pageStyle = style;
   TellMissingParts(document);
   if (good && row->use == Use::ShowFile && document.language != kHTML) ActivatePage("SrcPanel");
-  if (good && row->showsPage && document.language == kHTML) Openers().showInPage("WebPanel", document.sourceFile);
+  if (good && row->showsPage && document.language == kHTML) Higher().showInPage("WebPanel", document.sourceFile);
   UpdateWindowTitle();
   if (good && row->use == Use::ShowFile && document.language == kStyleSheet && option::ActivateViewerAfterSrcGen) {
     RunItem("ActivateViewerForJavaScript");

@@ -4,8 +4,8 @@
 
 #include "base/paths.h"
 #include "document/document_title.h"
+#include "document/higher_folders.h"
 #include "document/open.h"
-#include "document/openers.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "platform/control.h"
@@ -69,7 +69,7 @@ void OpenRecentImageEntry(Command& command) {
     EditTitle(Lists.prevImageFiles, *entry, Lists.imageTitles, "ｲﾒｰｼﾞﾀｲﾄﾙ編集", "Edit Image Title");
   } else if (const StoredEntry image = *entry; ConfirmExists(image.key)) {
     AddRecentImageFile(image.key, image.title);
-    Openers().showInPage("ChartPanel", image.key);
+    Higher().showInPage("ChartPanel", image.key);
   }
 }
 const CommandEntry openRecentImageEntry{"OpenRecentImageEntry", OpenRecentImageEntry};

@@ -3,7 +3,7 @@
 
 #include "base/language_facts.h"
 #include "base/text.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/edit.h"
 #include "editing/program/class_words.h"
 #include "editing/program/derived_class.h"
@@ -106,7 +106,7 @@ void ExtractClass(Command& command) {
   // Elsewhere the base of the class becomes that of the new one.
   const bool leavesBase = !command.variant.empty() || IsCppLanguage(document.language);
   if (IsClassNode(owner) && leavesBase && !MayLose(LinesUsingBase(withNeeded(ChosenNodes(document))))) return;
-  const NewTrunk trunk = Openers().askForTrunk(true);
+  const NewTrunk trunk = Higher().askForTrunk(true);
   if (!trunk.enter) return;
   const TreeEdit edit(document, Reason::Moving);
   SignAccess(MemberOwner(document.tree.Selected()));
@@ -144,7 +144,7 @@ void ExtractSubclass(Command&) {
   };
   if (!CanLeave(document, ChosenNodes(document))) return;
   if (IsClassNode(owner) && !MayLose(LinesNeeding(withUsers(ChosenNodes(document))))) return;
-  const NewTrunk trunk = Openers().askForTrunk(true);
+  const NewTrunk trunk = Higher().askForTrunk(true);
   if (!trunk.enter) return;
   const TreeEdit edit(document, Reason::Moving);
   SignAccess(MemberOwner(document.tree.Selected()));
@@ -178,7 +178,7 @@ void ExtractMethod(Command&) {
   if (isProgram && !PlanExtraction(WholeStatements(ChosenNodes(document))).isPossible) {
     return ShowMessageLang("呼び出しに置き換えられません", "No call can take the place of these statements");
   }
-  const NewTrunk trunk = Openers().askForTrunk(false);
+  const NewTrunk trunk = Higher().askForTrunk(false);
   if (!trunk.enter) return;
   const std::vector<Node*> nodes = TakeOperand(document).nodes;
   const std::vector<Node*> statements = isProgram ? WholeStatements(nodes) : nodes;
@@ -218,7 +218,7 @@ void Decorate(Command&) {
   if (IsProgrammingLanguage(document.language) && decorated->Parent() && !IsTypeDefinition(decorated)) {
     return ShowMessageLang("ｸﾗｽではありません", "This is no class");
   }
-  const NewTrunk trunk = Openers().askForTrunk(true);
+  const NewTrunk trunk = Higher().askForTrunk(true);
   if (!trunk.enter) return;
   Node* selected = document.tree.Selected();
   const TreeEdit edit(document, Reason::Moving);

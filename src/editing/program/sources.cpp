@@ -4,8 +4,8 @@
 #include "base/html_text.h"
 #include "base/line_marks.h"
 #include "base/text.h"
+#include "document/higher_folders.h"
 #include "document/language.h"
-#include "document/openers.h"
 #include "editing/clipboard.h"
 #include "editing/comments.h"
 #include "editing/convert/text_nodes.h"
@@ -167,7 +167,7 @@ void AddLinesOfPage(Node* selected, const std::string& lines, bool areWords) {
       last = CreateTextNode(Place::After, last, line, kPlainText);
       continue;
     }
-    const std::vector<Node*> rows = Openers().enterSource(Place::After, last, line);
+    const std::vector<Node*> rows = Higher().enterSource(Place::After, last, line);
     last = rows.empty() ? CreateNode(last->Parent() ? Place::After : Place::LastChild, last, Trim(line)) : rows.back();
   }
   last->Owner().Select(last);

@@ -6,7 +6,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/rename.h"
@@ -321,7 +321,7 @@ bool IsDividedAs(const Node* node, const std::string& line) {
 // Of this one, or of one that lies beside the page.
 bool IsPageOfOutline(Document& document, const std::string& file) {
   std::vector<FormerPage>& pages = document.before.pages;
-  if (pages.empty() && Openers().pagesOf) pages = Openers().pagesOf(document);
+  if (pages.empty() && Higher().pagesOf) pages = Higher().pagesOf(document);
   return FileExists(ChangeExtension(file, ".pat")) || std::ranges::count(pages, file, &FormerPage::file) > 0;
 }
 

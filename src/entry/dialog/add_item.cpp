@@ -5,7 +5,7 @@
 #include "base/block_words.h"
 #include "base/languages.h"
 #include "base/text.h"
-#include "document/openers.h"
+#include "document/higher_folders.h"
 #include "editing/add_nodes.h"
 #include "editing/class_rows.h"
 #include "editing/edit.h"
@@ -304,4 +304,4 @@ static NewTrunk AskForTrunk(bool isClass) {
   };
   return {enter, isSource};
 }
-static const AtStart asksForTrunk{[] { Openers().askForTrunk = AskForTrunk; }};
+static const AtStart asksForTrunk{[] { Higher().askForTrunk = AskForTrunk; }};

@@ -12,8 +12,8 @@
 #include "base/line_marks.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
+#include "document/higher_folders.h"
 #include "document/language.h"
-#include "document/openers.h"
 #include "editing/add_nodes.h"
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
@@ -142,8 +142,8 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
 }
 
 static const AtStart entersCopiedSource{[] {
-  Openers().enterSource = EnterCopiedSource;
-  Openers().goOnWithSource = GoOnWithCopiedSource;
+  Higher().enterSource = EnterCopiedSource;
+  Higher().goOnWithSource = GoOnWithCopiedSource;
 }};
 
 // What names the file in a source that was written here is what the root says, which writes it again.

@@ -1,8 +1,8 @@
 // The command that writes a document's pages, or what its kind of document asks for in their place.
 #include "base/text.h"
 #include "document/generate/generate_command.h"
+#include "document/higher_folders.h"
 #include "document/load.h"
-#include "document/openers.h"
 #include "document/save.h"
 #include "document/text_panel.h"
 #include "editing/edit.h"
@@ -58,7 +58,7 @@ void WritePageFromText(Command&) {
   Document& document = FocusedDocument();
   CommitEdits();
   if (!SaveIfPresave(document)) return;
-  if (Openers().runScripts(document)) return;
+  if (Higher().runScripts(document)) return;
   if ((IsMarkupLanguage | IsVrmlLanguage)(document.language)) {
     GenerateSource(document);
     return;
@@ -74,7 +74,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   const bool isBook = document.pageStyle == PageStyle::HelpFromLink || document.pageStyle == PageStyle::HelpFromOutline;
   std::vector<ItemNumberLevel> levels;
   if (document.pageStyle != PageStyle::HelpFromLink) levels = PrepareDocument(document);
-  Openers().leadTopicsOn(document);
+  Higher().leadTopicsOn(document);
   ReadPageSettingNodes(document.tree);
   PageSite site(document, byCommand);
   NumberTitles(site, std::move(levels));
@@ -102,7 +102,7 @@ bool WriteDocumentPages(Document& document, bool byCommand) {
   } else {
     ShowInPanel(site.mainPage, SrcPanel());
     if (option::DispSrcPanelAfterGenHtml && site.missing.empty()) ActivatePage("SrcPanel");
-    const bool ranScripts = Openers().runPostscripts(document);
+    const bool ranScripts = Higher().runPostscripts(document);
     TabPage& pane = WebPanel();
     if (!ranScripts && pane.url == site.mainPage) pane.browser->Reload();
   }

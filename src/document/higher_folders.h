@@ -1,4 +1,4 @@
-// What only higher parts of the program can do with a file. They put their functions in here before the program begins.
+// What only higher folders can do. They put their functions in here before the program begins.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ struct NewTrunk {
   bool isSource = false;                                       // it was typed as a line of source
 };
 
-struct FileOpeners {
+struct HigherFolders {
   // A plug-in of the user for this kind of file: makes an outline from it, or another file from an outline.
   std::function<bool(Document& document, const std::string& file)> convertFrom;  // false: there is none
   std::function<void(Document& document, const std::string& outline, const std::string& file)> convertTo;
@@ -58,7 +58,7 @@ struct FileOpeners {
   // The documents' own programs, before and after the generation. True when one ran.
   std::function<bool(const Document&)> runScripts, runPostscripts;
 };
-inline FileOpeners& Openers() {
-  static FileOpeners openers;
-  return openers;
+inline HigherFolders& Higher() {
+  static HigherFolders folders;
+  return folders;
 }
