@@ -43,7 +43,7 @@ std::string Shortened(const Drawing& drawing, std::string text, size_t length) {
 
 // The first line of what a generator would write about the node; a file leaves out what the node's own text says.
 std::string Documentation(const Drawing& drawing, const Node* node) {
-  const std::string text = ComposeNodeComment(node, !drawing.options.forFile).value_or("");
+  const std::string text = ComposeNodeComment(node, {.own = !drawing.options.forFile}).value_or("");
   const size_t end = text.find('\n');
   const std::string line = CollapseSpaces(text.substr(0, end));
   return Shortened(drawing, end == npos ? line : line + " ...", 10);

@@ -278,13 +278,14 @@ void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLeve
   run.generator->GenerateNodes(run, first, last);
 }
 
-std::string GenerateInPlace(Document& document, Node* first, Node* last, bool completes) {
+std::string GenerateInPlace(Document& document, Node* first, Node* last, bool isAsTyped, bool completes) {
   Busy busy(Reason::Generating);
   WholeDocument whole(document, {first, last});
   const SourceRange rows = whole.Of({first, last});
   GenerationRun run(whole, Target::Clipboard);
   run.out.recordLines = false;
   run.isInPlace = true;
+  run.isAsTyped = isAsTyped;
   run.completes = completes;
   GenerateNodeRange(run, rows.first, rows.last);
   return run.out.TakeText();

@@ -34,5 +34,5 @@ void GenerateNodeRange(GenerationRun& run, Node* first, Node* last, int baseLeve
 // The same as a run of its own. The nodes keep the lines they have in the document's file.
 std::string GenerateRangeToText(Document& document, Node* first, Node* last, Target target = Target::Clipboard);
 // As they stand in the source of the whole document: a member of a class without its "Point::".
-// Whoever compares that with what was typed wants nothing completed.
-std::string GenerateInPlace(Document& document, Node* first, Node* last, bool completes = true);
+// Whoever compares that with what was typed wants nothing added by options, and nothing completed.
+std::string GenerateInPlace(Document& document, Node* first, Node* last, bool isAsTyped = false, bool completes = true);

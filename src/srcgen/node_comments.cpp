@@ -63,8 +63,8 @@ void AddTagLines(std::string& text, std::string_view tag, const std::vector<Node
   }
 }
 
-std::string CommentedText(const Node* node) {
-  std::string text = ComposeNodeComment(node).value_or("");
+std::string CommentedText(const GenerationRun& run, const Node* node) {
+  std::string text = ComposeNodeComment(run, node).value_or("");
   if (!HasWord(" _ _ccomment _cbcomment _comment ", node->rec.name)) return text;
   const std::string head = DecodeLineBreaks(SourceHead(node));
   return head.empty() || text.empty() ? head + text : head + "\n" + text;
@@ -77,10 +77,10 @@ NodePrograms& Programs() {
   return programs;
 }
 
-std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText) {
-  std::string text = withOwnText ? DecodeLineBreaks(SourceBody(node)) : "";
+std::optional<std::string> ComposeNodeComment(const Node* node, CommentParts parts) {
+  std::string text = parts.own ? DecodeLineBreaks(SourceBody(node)) : "";
   const bool isBlank = Trim(text).empty() && !GetNodeBodyText(node).empty();  // a blank as its note: it is to have none
-  if (node->HasChildren()) {
+  if (parts.added && node->HasChildren()) {
     const bool isProcedure = IsFuncOrVirtualNode(node);
     if (text.empty()) {
       if (IsClassNode(node) && option::AddUMLToClassCom) text = DescribeRelation(node);
@@ -141,7 +141,7 @@ std::string Generator::CommentOut(GenerationRun& run, std::string_view content, 
 }
 
 static void WriteNodeComment(GenerationRun& run, Node* node, const CommentForm& form, bool asLines) {
-  std::string text = WithoutSignsOfCode(run, CommentedText(node));
+  std::string text = WithoutSignsOfCode(run, CommentedText(run, node));
   if (text.empty()) return;
   const bool isRoot = !node->Parent();
   const std::string indent = isRoot ? "" : NodeIndent(run, node);
@@ -173,7 +173,7 @@ void WriteNotesAbove(GenerationRun& run, Node* top) {
       node = node->NextOutside();
       continue;
     }
-    std::string text = IsPartOrTextNode(node) ? "" : CommentedText(node);
+    std::string text = IsPartOrTextNode(node) ? "" : CommentedText(run, node);
     if (!text.empty() && IsLeafNode(node) && node != top) text.insert(0, node->rec.name + ": ");
     for (const std::string& line : Lines(text)) run.out.Line(top, indent + run.generator->CommentOut(run, line, node));
     node = node->Next();
@@ -194,8 +194,8 @@ static void WriteBlockComment(GenerationRun& run, Node* node, bool asLines) {
 
 namespace {
 
-std::string TextWithPrograms(Node* node) {
-  std::string comment = ComposeNodeComment(node).value_or("");
+std::string TextWithPrograms(const GenerationRun& run, Node* node) {
+  std::string comment = ComposeNodeComment(run, node).value_or("");
   if (IsTextNode(node) && !comment.empty() && Programs().filter) {
     if (std::string filtered = Programs().filter(node, comment); !filtered.empty()) return filtered;
   }
@@ -244,7 +244,7 @@ std::string WriteTextAndFiles(GenerationRun& run, Node* node) {
     WriteInlinePart(run, node);
     return {};
   }
-  std::string comment = TextWithPrograms(node);
+  std::string comment = TextWithPrograms(run, node);
   if (const std::string head = SourceHead(node);
       IsTextBlockNode(node) && head.starts_with('=') && (IsPerlLanguage | IsRubyLanguage)(run.language)) {
     comment = head + (comment.empty() ? "" : "\n" + comment);  // "=head1 NAME"

@@ -8,9 +8,15 @@
 
 #include "srcgen/run.h"
 
-// The node's own text, if wanted, and what the options add to it, with "\n" between its lines. Nothing for a node
+// The node's own text and what the options add to it, as far as wanted, with "\n" between its lines. Nothing for a node
 // without any.
-std::optional<std::string> ComposeNodeComment(const Node* node, bool withOwnText = true);
+struct CommentParts {
+  bool own = true, added = true;
+};
+std::optional<std::string> ComposeNodeComment(const Node* node, CommentParts parts = {});
+inline std::optional<std::string> ComposeNodeComment(const GenerationRun& run, const Node* node) {
+  return ComposeNodeComment(node, {.added = !run.isAsTyped});
+}
 
 bool WantsFileComment(const GenerationRun& run);  // at the top of the output, as the options have it
 

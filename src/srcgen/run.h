@@ -163,6 +163,7 @@ struct GenerationRun : RangeState {
   bool isNumberedOutline = false;  // of pages and lines
   bool isInPlace = false;          // a range as the whole source would hold it
   bool completes = true;           // "a.h" to have quotes, "main" to be a colour, ".pdf" to have the document's name
+  bool isAsTyped = false;          // without remarks, capitals and choices of lines that only options ask for
   Node* selection = nullptr;       // the run starts here, not at the top
   SourceRange marked;              // all that it writes, when there is one
   int selectionBaseLevel = 0;

@@ -68,7 +68,7 @@ std::string MakeRuleHead(const Node* node) {
 
 Statement MakeDeclaration(GenerationRun& run, Node* node) { return {run.generator->MakeDataStatement(run, node)}; }
 Statement MakeText(GenerationRun& run, Node* node) {
-  const bool hasText = HasLinkedFile(node) || ComposeNodeComment(node);
+  const bool hasText = HasLinkedFile(node) || ComposeNodeComment(run, node);
   if (!hasText && IsPartNode(node)) return {};  // its name would become a selector of what follows
   return {.text = hasText ? WriteTextAndFiles(run, node) : DecodeLineBreaks(SourceHead(node)), .hasComment = true};
 }

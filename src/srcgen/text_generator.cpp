@@ -284,7 +284,7 @@ Entry TextWriter::MakeEntry(Node* node) {
   if (IsLinkCommentNode(node) || isDirective || IsPathNode(node)) return {.isDone = true};
   if (IsForBrowsers(node)) return {.skipsSubtree = true, .isDone = true};
   const bool isCategory = IsCategoryNode(node) && !IsExcludedNode(node);
-  const bool isTitleAlone = isCategory && !SourceHead(node).empty() && !ComposeNodeComment(node);
+  const bool isTitleAlone = isCategory && !SourceHead(node).empty() && !ComposeNodeComment(run_, node);
   if (!isTitleAlone && WriteLanguageNotes(run_, node)) return {.skipsSubtree = !isCategory, .isDone = true};
 
   const auto marked = [&](std::string_view mark) {
@@ -374,7 +374,7 @@ void TextWriter::Write(Node* node, Entry entry) {
   } else if (!entry.ownsText) {
     // Behind its heading, never above it, where it would belong to the one before.
     const bool isBehind = option::TagsCommentAsPart || entry.isHeading;
-    body = isBehind ? ComposeNodeComment(node).value_or("") : WriteTextAndFiles(run_, node);
+    body = isBehind ? ComposeNodeComment(run_, node).value_or("") : WriteTextAndFiles(run_, node);
   }
   if (run_.doc.mode != DocMode::None) body = ExpandMacros(run_.document, body);
   std::string title = heading.empty() && node->rec.name == "_" ? "_" : heading;

@@ -1,7 +1,5 @@
 #include "srcgen/written_rows.h"
 
-#include <vector>
-
 #include "base/languages.h"
 #include "base/modifiers.h"
 #include "base/text.h"
@@ -15,35 +13,11 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "settings/busy.h"
-#include "settings/option.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/driver.h"
 #include "srcgen/source_lines.h"
 
 namespace {
-
-// For as long as it lives, rows write what was typed: no remark that the program adds by itself, tags in their own
-// letters, and lines that the user wants in no file.
-class AsTyped {
- public:
-  AsTyped() {
-    for (Option* const option : kChanges) {
-      if (*option) switchedOff_.push_back(option);
-      *option = false;
-    }
-  }
-  ~AsTyped() {
-    for (Option* const option : switchedOff_) *option = true;
-  }
-  AsTyped(const AsTyped&) = delete;
-
- private:
-  static constexpr Option* kChanges[] = {&option::AddArgComToFuncCom,   &option::AddAuthorToClassCom,
-                                         &option::AddThrComToFuncCom,   &option::AddUMLToClassCom,
-                                         &option::GenComForConstructor, &option::CapitalizeTags,
-                                         &option::OutDeclOnly,          &option::OutNonDeclOnly};
-  std::vector<Option*> switchedOff_;
-};
 
 // Takes off the "public:" that a sign of C++ sets above the row: it is no line of that.
 void DropAccess(std::string& text, const Node* row) {
@@ -56,8 +30,7 @@ void DropAccess(std::string& text, const Node* row) {
 
 std::string WrittenBy(Node* first, Node* last, bool completes) {
   const Busy reading(Reason::Reading);
-  const AsTyped asTyped;
-  std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), completes);
+  std::string text = GenerateInPlace(DocumentOf(first), first, last->LastDescendant(), true, completes);
   DropAccess(text, first);
   // A clause of SQL that stands behind them has their ";".
   const bool isQuery = GetNodeLanguage(last) == kSQL && !HoldsSourceLines(last);

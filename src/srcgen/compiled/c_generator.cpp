@@ -356,6 +356,7 @@ bool IsLeftOut(const GenerationRun& run, const Node* node) {
 struct PassWriter {
   const CGenerator& generator;
   GenerationRun& run;
+  const bool defines = run.isAsTyped || !option::OutDeclOnly;
 
   void Write(Node* first, Node* last) { Write(first, last, first->Level() - 1); }
   void Write(Node* first, Node* last, int baseLevel) {
@@ -421,7 +422,7 @@ struct PassWriter {
     run.pass = Pass::Declare;
   }
   void Declare(Node* node) {
-    if (!option::OutDeclOnly && IsHeaderGuard(node)) return WriteGuarded(node);
+    if (defines && IsHeaderGuard(node)) return WriteGuarded(node);
     if (node->HasChildren() && IsHolderNode(node) && !IsLeftOut(run, node)) {
       Write(node, node);
       for (Node* child = node->FirstChild(); child; child = child->NextSibling()) Declare(child);
@@ -524,8 +525,8 @@ void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) cons
 
   run.features = ScanDocumentFeatures(run, first, last);
   PassWriter writer{*this, run};
-  const bool definesLater = run.features.transBodies && !option::OutDeclOnly;
-  if (!option::OutNonDeclOnly) {
+  const bool definesLater = run.features.transBodies && writer.defines;
+  if (run.isAsTyped || !option::OutNonDeclOnly) {
     run.pass = Pass::Declare;
     ShowPhase(run, 1, definesLater ? 2 : 1);
     for (Node* node = first; node && !last->Owner().IsBefore(last, node); node = node->NextSibling()) {
@@ -533,7 +534,7 @@ void CGenerator::GenerateNodes(GenerationRun& run, Node* first, Node* last) cons
       writer.Declare(node);
     }
   }
-  if (!option::OutDeclOnly) {
+  if (writer.defines) {
     run.pass = Pass::Define;
     if (definesLater) ShowPhase(run, 2, 2);
     writer.Define(first, last->Next());

@@ -39,9 +39,9 @@ const Node* OnlyTextBelow(const Node* node) {
 struct TagNames {
   std::string start, end;
 };
-TagNames NamesOf(const Node* node) {
+TagNames NamesOf(const GenerationRun& run, const Node* node) {
   std::string name(TrimRight(node->rec.name));
-  if (option::CapitalizeTags && IsHtmlTagName(LowerCase(name))) name = UpperCase(name);
+  if (option::CapitalizeTags && !run.isAsTyped && IsHtmlTagName(LowerCase(name))) name = UpperCase(name);
   if (Contains(name, "=")) return {name, std::string(SplitAt(name, " ").before)};
   if (name.size() > 1 && name.ends_with('/')) name.pop_back();  // it holds more by now
   name = ReplaceAll(TrimRight(SplitAt(name, "[").before), " ", "_");
@@ -242,7 +242,7 @@ Statement MakeElement(GenerationRun& run, Node* node) {
   if (lower.starts_with("![")) return MakeSection(run, node, name);
   if (name[0] == '%' && name.ends_with(';') && IsInDocTypeNode(node)) return {name};  // what the entity stands for
 
-  const TagNames tag = NamesOf(node);
+  const TagNames tag = NamesOf(run, node);
   std::string text = OwnText(node);
   const Node* below = text.empty() ? OnlyTextBelow(node) : nullptr;
   if (below) text = OwnText(below).empty() ? SourceHead(below) : OwnText(below);
