@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cassert>
 #include <unordered_map>
-#include <unordered_set>
 #include <utility>
 
 #include "base/regex.h"
@@ -106,31 +105,10 @@ std::unordered_map<std::string, ListSource>& Lists() {
   return lists;
 }
 
-const std::unordered_set<std::string_view>& ReadOptions() {
-  static const std::unordered_set<std::string_view> names = {
-#include "read_options.inc"
-  };
-  return names;
-}
-
 const MenuItem& MenuOf(const MenuItem& item) {
   const MenuItem* menu = &item;
   while (menu->parent) menu = menu->parent;
   return *menu;
-}
-
-// Code that reads all choices of a group but one knows of that one too.
-bool IsRead(const MenuItem& item) {
-  if (!item.option) return false;
-  if (ReadOptions().contains(item.option->name)) return true;
-  if (item.radioGroup.empty()) return false;
-  size_t read = 0, unread = 0;
-  for (const MenuItem& other : AllMenuItems()) {
-    if (other.option && other.radioGroup == item.radioGroup) {
-      ++(ReadOptions().contains(other.option->name) ? read : unread);
-    }
-  }
-  return read > 0 && unread == 1;
 }
 
 bool IsShown(const MenuItem& item) {
@@ -211,7 +189,7 @@ bool IsBuilt(const MenuItem& item) {
   }
   const MenuItem& acting = *ActingItem(item);
   if (!acting.command.empty()) return FindCommand(acting.command) != nullptr;
-  return IsRead(acting);
+  return acting.option && acting.option->isRead;
 }
 
 MenuRuleEntry::MenuRuleEntry(std::string_view menuName, MenuRule rule) {

@@ -1,22 +1,35 @@
 #include "settings/option.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "settings/menu_model.h"
 
 namespace option {
 #define OPTION(name, key, missing, load, save) \
-  constinit Option name{#name, key, missing, Option::Load::load, Option::Save::save};
+  constinit Option name{#name, key, missing, Option::Load::load, Option::Save::save, kIsRead};
+constexpr bool kIsRead = true;
 #include "settings/option_list.inc"
+namespace unread {
+constexpr bool kIsRead = false;
+#include "settings/unread_options.inc"
+}  // namespace unread
 #undef OPTION
 }  // namespace option
 
 const std::vector<Option*>& AllOptions() {
-  static const std::vector<Option*> options = {
-#define OPTION(name, key, missing, load, save) &option::name,
+  static const auto options = [] {
+    using namespace option;
+    using namespace option::unread;
+    std::vector<Option*> all = {
+#define OPTION(name, key, missing, load, save) &name,
 #include "settings/option_list.inc"
+#include "settings/unread_options.inc"
 #undef OPTION
-  };
+    };
+    std::ranges::sort(all, {}, [](const Option* each) { return std::string_view(each->name); });
+    return all;
+  }();
   return options;
 }
 

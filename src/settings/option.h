@@ -14,7 +14,8 @@ struct Option {
   bool missing;  // the value when nothing is stored
   Load load;
   Save save;
-  bool value;
+  bool isRead;  // by code; menus leave the others out
+  bool value = missing;
 
   operator bool() const { return value; }
   Option& operator=(bool newValue) {
@@ -22,14 +23,18 @@ struct Option {
     return *this;
   }
   Option& operator=(const Option&) = delete;
-  constexpr Option(const char* optionName, const char* optionKey, bool whenMissing, Load loadRule, Save saveRule)
-      : name(optionName), key(optionKey), missing(whenMissing), load(loadRule), save(saveRule), value(whenMissing) {}
+  constexpr Option(const char* optionName, const char* optionKey, bool whenMissing, Load loadRule, Save saveRule,
+                   bool read)
+      : name(optionName), key(optionKey), missing(whenMissing), load(loadRule), save(saveRule), isRead(read) {}
   Option(const Option&) = delete;
 };
 
 namespace option {
 #define OPTION(name, key, missing, load, save) extern Option name;
 #include "settings/option_list.inc"
+namespace unread {
+#include "settings/unread_options.inc"
+}
 #undef OPTION
 }  // namespace option
 

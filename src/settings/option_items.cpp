@@ -29,6 +29,7 @@ struct PresetRow {
 };
 const std::vector<PresetRow>& Presets() {
   using namespace option;
+  using namespace option::unread;
   static const std::vector<PresetRow> rows = {
       {"speed", {}, {&DispCaptionSrc, &DispMiniView, &DoNotUseLineNumber, &RedrawOnResize, &UseAttrMenu}},
       {"usual",

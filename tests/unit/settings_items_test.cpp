@@ -44,8 +44,8 @@ TEST_F(SettingItems, AtMostOneOfAGroup) {
   EXPECT_FALSE(option::DispSrcByDoubleClick);
   RunItem("GenInnerLinkTwoMoreLevel");
   RunItem("GenInnerLinkTwoMoreLevel");
-  EXPECT_TRUE(option::GenInnerLinkTwoMoreLevel);
-  EXPECT_FALSE(option::GenInnerLinkOneMoreLevel);
+  EXPECT_TRUE(option::unread::GenInnerLinkTwoMoreLevel);
+  EXPECT_FALSE(option::unread::GenInnerLinkOneMoreLevel);
 }
 
 TEST_F(SettingItems, PromptsSetTheirValueAndShowIt) {

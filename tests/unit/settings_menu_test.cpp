@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <iostream>
 #include <set>
 #include <sstream>
 
-#include "base/text.h"
 #include "settings/command.h"
 #include "settings/menu_model.h"
 
@@ -22,62 +20,6 @@ std::string Names(const std::set<std::string>& names) {
   std::ostringstream text;
   for (const std::string& each : names) text << "\n  " << each;
   return text.str();
-}
-
-// Items that stay hidden whatever is built, and why.
-struct HiddenItems {
-  const char* reason;
-  const char* names;
-};
-constexpr HiddenItems kStayHidden[] = {
-    {"kept in the settings for whoever has them there; nothing acts on them",
-     "AddHiddenLang AlignLineLengthToGenSrc IndentAfterNumbered SetLangAsJAForVRML SetLineLengthToGenSrc "
-     "UseViewerToEditComment AlignLeftEndOnPasteToText AutoBackUp10M AutoBackUp30M AutoResize CalcInteger CalcReal "
-     "ChangePanelDispModeByFileName ClassFirst CloseToChild CompressVRMLFileForVRML ConvertOnPastingToTree "
-     "ConvertToSpaceOnPastingToPanel DeconstructMethodInvocation DeconstructParam DeconstructRValue "
-     "DeleteMailTagsOnSort DispLineNoInTab DispMiniView DispMiniView2 "
-     "DispSrcOfPartInTextPanel DoConvertToUTF8 DragAndDropToEditPanel "
-     "EnableMacroInComment ExcludeStyleToDrawChart ExpandOnAddPat ExpandOnMove "
-     "ExpandOnPaste ExtendLinkCheckingExistence2 ExtendLinkWithSelfOnly ExtendLinkWithUniqueFile "
-     "ExtractLinkOnDragAndDrop ExtractLinkOnDragAndDropControled ExtractLinkOnDragAndDropShifted "
-     "GenAttrNodeOnParsing GenByDoubleClick GenByDragAndDrop "
-     "GenCloneExcludingMovie2 GenCloneOnlyForImage2 GenCloneOnlyForImageFromImage2 GenCloneOnlyForMovie2 "
-     "GenCloneOnlyForText2 GenFocusBallForVRML GenInnerLink "
-     "GenInnerLinkOneMoreLevel GenInnerLinkThreeMoreLevel GenInnerLinkTwoMoreLevel GenLinkForSrcOfImg "
-     "GenLinkOnDragAndDrop GenLinkOnDragAndDropControled GenLinkOnDragAndDropShifted GenSky GenTextPartForVRML "
-     "ImportFileWithItemNumber ImportWithComment IndentPartFile InhibitUpperCaseTag LeafNameOnLine "
-     "LinkFrameFile OpenDlgToGenHTMLHelp OpenOnSearch OutFileNameAsFileComment OutInnerTraceInfo "
-     "PanelDispOnStartup ParseOnDragAndDrop ParseOnDragAndDropControled ParseOnDragAndDropShifted "
-     "PopPatToChild PresetDefaultCompileOptionOfDelphi RecordExpand RecordWebLog ReplaceCommentOut "
-     "ResizeToFitPanel SaveMemoOnExit SelectData SelectPageToDrawChart SelectPanelWithKey "
-     "SetCaptionAsDefault SetFileNameOnReadingToEditPanel SetLangOnReadingToEditPanel "
-     "SetToCaseSensitiveToGrep ShowCallingLine ShowFullPath2 "
-     "ShowTopBranch SortByQSort SortToUnique "
-     "SortedTextBookMarkByTitle TreatCSVAsTree TrimLeftToSort TrimMultiSpacesToSort Use2SJIS_Perl "
-     "Use2SJIS_Perl2 UseAttrMenu UseCanvasToVisualize UseDialog UseImageFrameForThumbNail UseMemoToWatch "
-     "UsePanelHistory UseRegToGrepFile UseSelAsDefaultFindText UseSelTextAsDefaultFindText UseSvgToVisualize "
-     "UseURLEncode UseURLHistory UseVrmlToVisualize WordWrapMode DispArgArea "
-     "SetDefaultToVisualize MenuSetDefaultVRMLForVRML GenInnerLinkRecursively OutGlossaryForHtml "
-     "OutItemNumberForHtml OutReviewItemNumberForHtml ReplaceURLRefToLinkForHtml ConvAmp PopDispOnNew"},
-    {"diagrams have no strip of language elements beside them", "DispIcon SetDefault"},
-    {"nodes are always entered in the dialog, whatever key asks for it", "SetArg"},
-    {"off for good: no menu ever shows it", "AutoGenSampleHtml"},
-    {"texts have one character set here, and each file keeps its own", "ConvertToSJUSOnOpening ToUTF8"},
-    {"titles count characters, never bytes", "IsWideCharTreeView"},
-    {"other ways to fetch a page than the browser engine's own",
-     "GetOnlyImageFile UseNMHTTP UseWebBrowserToExtractLink"},
-    {"the list of files that they are about is the desktop's own here",
-     "SetRootFolderDesktop SetRootFolderMyComputer SetVsIcon SetVsList SetVsReport SetVsSmallIcon"},
-    {"menus have no pictures", "DispIconInPopupMenu"},
-    {"pages can't hold the windows of an office program", "OpenExcelPad OpenWordPad"},
-    {"merges what no command marks for it", "MergeOutline"},
-};
-
-bool StaysHidden(std::string_view name) {
-  return std::ranges::any_of(kStayHidden, [&](const HiddenItems& each) {
-    const std::vector<std::string> names = Split(each.names, " ");
-    return std::ranges::find(names, name) != names.end();
-  });
 }
 
 }  // namespace
@@ -147,19 +89,22 @@ TEST(MenuData, IsSound) {
   for (const Option* each : AllOptions()) EXPECT_TRUE(names.contains(each->name)) << each->name << " has no item";
 }
 
-// Items whose command nobody has written yet, or whose option nothing reads, are hidden. Their number only shrinks.
-TEST(MenuData, ListsWhatIsNotBuilt) {
-  for (const HiddenItems& each : kStayHidden) {
-    for (const std::string& name : Split(each.names, " ")) EXPECT_TRUE(FindItem(name)) << name;
-  }
-  std::set<std::string> commands, options;
+// A command that is spelled in another way in the menu would hide its item without a word.
+TEST(MenuData, NamesCommandsThatExist) {
+  const std::set<std::string> areNeverShown = {
+      "DispArgArea",
+      "DispIcon",
+      "DispIconInPopupMenu",  // see settings/unread_options.inc
+      "MenuSetDefaultVRMLForVRML",
+      "SetDefaultToVisualize",  // set such options back
+      "OpenExcelPad",
+      "OpenWordPad",   // pages can't hold the windows of an office program
+      "MergeOutline",  // merges what no command marks for it
+  };
+  std::set<std::string> lost;
   for (const MenuItem& item : AllMenuItems()) {
-    if (item.IsSeparator() || !item.children.empty() || !item.actsAs.empty() || IsBuilt(item)) continue;
-    if (StaysHidden(item.name)) continue;
-    if (item.command != "none") (item.command.empty() ? options : commands).insert(item.command + " " + item.name);
+    if (item.actsAs.empty() && item.command != "none" && !item.command.empty() && !IsBuilt(item))
+      lost.insert(item.name);
   }
-  std::cout << commands.size() << " items wait for their command:" << Names(commands) << "\n"
-            << options.size() << " options are not read:" << Names(options) << "\n";
-  EXPECT_LE(commands.size(), 0u);
-  EXPECT_LE(options.size(), 0u);
+  EXPECT_EQ(lost, areNeverShown) << Names(lost);
 }

@@ -36,7 +36,7 @@ struct SettingsTest : testing::Test {
 TEST_F(SettingsTest, EverythingSurvivesARestart) {
   option::ShowFullPath = true;
   option::ExtendLinkAll2 = false;
-  option::CalcInteger = false;
+  option::unread::CalcInteger = false;
   Settings.lineLength = 72;
   Settings.pause = " 5 ";
   Settings.treeViewFontColor = 0x112233;
@@ -50,7 +50,7 @@ TEST_F(SettingsTest, EverythingSurvivesARestart) {
   LoadSettings();
   EXPECT_TRUE(option::ShowFullPath);
   EXPECT_FALSE(option::ExtendLinkAll2);
-  EXPECT_TRUE(option::CalcInteger);  // holds for one run
+  EXPECT_TRUE(option::unread::CalcInteger);  // holds for one run
   EXPECT_EQ(Settings.lineLength, 72);
   EXPECT_EQ(Settings.pause, " 5 ");
   EXPECT_EQ(Settings.treeViewFontColor, 0x112233u);
