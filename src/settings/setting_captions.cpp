@@ -51,13 +51,10 @@ constexpr CaptionRow kCaptions[] = {
     {"MenuSetServerDir", &Lists.serverDirs},
     {"MenuSetServer2URL", &Lists.serverURL2s},
     {"MenuSetServer2Dir", &Lists.serverDir2s},
-    {"MenuSetHome", &Settings.home},
     {"MenuSetServerURLForSearch", &Lists.serverURLForSearchs},
     {"MenuSetServerURLForSearch2", &Lists.serverURLForSearch2s},
     {"MenuSetServerURLForSearch3", &Lists.serverURLForSearch3s},
     {"MenuSetServerURLForSearch4", &Lists.serverURLForSearch4s},
-    {"MenuSetServerURLForTrans1", &Lists.serverURLForTranss},
-    {"MenuSetServerURLForTrans2", &Lists.serverURLForTrans2s},
 };
 
 void ShowIn(std::string_view item, std::string_view value) { CaptionItem(item, CaptionWith(*FindItem(item), value)); }
@@ -73,8 +70,6 @@ void ShowValues(const MenuItem&) {
   const std::string& date = Lists.dateFormatToMemos.Current();
   ShowIn("InsertFormatedDateTimeToMemo",
          date.empty() ? "" : "(" + date + " " + Lists.timeFormatToMemos.Current() + ")");
-  CaptionItem("InsertCurrentURLFromBrowser",
-              (option::UseIEAsBrowser ? "IE" : "Netscape") + Say(" -> URL参照(&R)", " -> URL ref(&R)"));
   ShowItem("InsertAuthorToMemo", !Lists.authors.Current().empty());
   if (option::EnterToMove) CaptionItem("MenuAddTrunk2", Say("幹を追加", "Add Trunk"));
 
