@@ -3,6 +3,8 @@
 // vocabulary.cpp.
 #pragma once
 
+#include <string_view>
+
 #include "base/languages.h"
 
 // --- Remarks and texts
@@ -69,6 +71,23 @@ inline constexpr LanguageSet DeclaresLists = IsJavaScriptLanguage | IsPerlLangua
 inline constexpr LanguageSet HasListsBelowNames =
     IsJavaScriptLanguage | IsPhpLanguage | IsPythonLanguage | IsRubyLanguage;
 inline constexpr LanguageSet HasListRows = IsJavaScriptLanguage | LanguageSet::Of(kJava);  // "a (out) //   1"
+
+// --- Lists and other holders, by which scripts tell what no type says
+
+inline constexpr std::string_view kHolderTypes =  // as in "new Map()", for a pattern
+    R"(Array|ArrayObject|Hash|Map|OrderedDict|Set|Spl\w+|WeakMap|defaultdict|deque|dict|list|set)";
+inline constexpr std::string_view kValueTypes = " bytes dict list set str tuple ";  // of Python
+inline constexpr std::string_view kMethodsOfHolders =
+    " add append delete extend fetch get has insert items join keys pop push remove set split update values ";
+// Whoever asks a thing of unknown type for one of these more often means a list.
+inline constexpr std::string_view kMethodsOfLists =
+    " all? any? collect delete_if each each_with_index every filter find forEach inject map reduce reject select some "
+    "sort ";
+inline constexpr std::string_view kGiveLists =
+    " collect concat entries filter flatten keys map reverse select slice sort sort_by sorted split to_a uniq values ";
+// What is behind these gets other things than the list holds, for a pattern.
+inline constexpr std::string_view kPassOthers =
+    R"([Cc]ollect|flatMap|[Gg]roup\w*|inject|map\w*|reduce|Select\w*|Aggregate|[Zz]ip)";
 
 // --- Calls and signs
 

@@ -33,11 +33,6 @@ constexpr std::string_view kTakeNames =
     "delattr function_exists getattr hasattr hasOwnProperty is_callable method_exists methodcaller property_exists "
     "setattr uasort uksort usort ";
 
-// Whoever asks a thing of unknown type for one of these more often means a list.
-constexpr std::string_view kMethodsOfLists =
-    " all? any? collect delete_if each each_with_index every filter find forEach inject map reduce reject select some "
-    "sort ";
-
 Meaning ItIf(bool isIt) { return isIt ? Meaning::It : Meaning::Another; }
 
 const Node* ClassAround(const Node* node) {

@@ -169,7 +169,7 @@ std::string ListOfTaken(const Node* row, std::string_view text, size_t lambda) {
   const std::string_view call = TrimRight(open != text.npos ? text.substr(0, open)
                                           : lambda > 0      ? text.substr(0, lambda)
                                                             : row->rec.name);
-  static const Regex kOther(R"(\b([Cc]ollect|flatMap|[Gg]roup\w*|inject|map\w*|reduce|Select\w*|Aggregate|[Zz]ip)\b)");
+  static const Regex kOther("\\b(" + std::string(kPassOthers) + ")\\b");
   const std::string_view method = LastName(call);
   const std::string_view before = call.substr(0, method.empty() ? 0 : static_cast<size_t>(method.data() - call.data()));
   return before.ends_with('.') && !kOther.Matches(before) ? std::string(ObjectBefore(call, before.size())) : "";
@@ -304,9 +304,8 @@ bool IsGiven(const Tree& tree, std::string_view name, int language) {
 }
 
 bool MayHoldAll(std::string_view value) {
-  static const Regex kHolder(
-      R"(^((\[|array\() ?([^"'`0-9 ]|$)|\{|(new )?(\w+\.)?(Array|ArrayObject|Hash|Map|OrderedDict|Set|Spl\w+|WeakMap|)"
-      R"(defaultdict|deque|dict|list|set)(\(|\.new\b)))");
+  static const Regex kHolder(R"(^((\[|array\() ?([^"'`0-9 ]|$)|\{|(new )?(\w+\.)?()" + std::string(kHolderTypes) +
+                             R"()(\(|\.new\b)))");
   return kHolder.Matches(value);
 }
 

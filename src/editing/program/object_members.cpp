@@ -40,7 +40,7 @@ bool SaysOther(std::string_view declaration, const ClassGroup& types, int langua
   if (type.starts_with('?')) type.remove_prefix(1);
   type = type.substr(0, type.find('['));
   if (!IsOneName(type) || HasWord(" Any Optional Self Union ", type) || NamesOneOf(types, type, language)) return false;
-  return std::isupper(static_cast<unsigned char>(type[0])) || HasWord(" bytes dict list set str tuple ", type);
+  return std::isupper(static_cast<unsigned char>(type[0])) || HasWord(kValueTypes, type);
 }
 
 // The first name of "a.b[0].c(d)".
@@ -235,8 +235,6 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   const bool isKnown = value.empty() && !kParameter.Matches(origin.declaration);
   if (IsClassLanguage(language) && !origin.declaration.empty()) return isKnown ? Meaning::Another : Meaning::Unknown;
   // A list can hold lists: "groups[key].append(1)". Those of PHP and Perl have no methods.
-  constexpr std::string_view kMethodsOfHolders =
-      " add append delete extend fetch get has insert items join keys pop push remove set split update values ";
   const bool mayBeHolder = isOfHolder && !member.isField && !(IsPhpLanguage | IsPerlLanguage)(language) &&
                            HasWord(kMethodsOfHolders, member.name);
   if (mayBeHolder) return Meaning::Unknown;
@@ -269,9 +267,6 @@ Meaning MeaningOfReached(const Node* node, std::string_view text, size_t at, con
   if (member.isField && isCall && HasCallsApart(GetTreeLanguage(node))) return Meaning::Another;
   const std::string_view sign = IsPhpLanguage(GetTreeLanguage(node)) ? "->" : ".";
   const bool isItself = text.substr(0, at).ends_with(sign) && !object.ends_with(']');
-  constexpr std::string_view kGiveLists =
-      " collect concat entries filter flatten keys map reverse select slice sort sort_by sorted split to_a uniq "
-      "values ";
   const int language = GetTreeLanguage(node);
   const std::string_view maker = LastName(object);
   if (!HasTypes(language) && maker.size() < object.size() && !object.ends_with(']') && HasWord(kGiveLists, maker) &&
