@@ -300,7 +300,7 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
                        !IsJavaScriptLanguage(language_);  // "width: 4 (in) &" in Ruby, but "{ size: { width } }"
   if (!owner || (use.role != NameRole::Own && !isOfObject && !isNamed)) return {};
   if (behind.starts_with('.') || behind.starts_with("::") || behind.starts_with("->")) return {};
-  // "_ () + // union" has no name: what it holds is reached through the structure around it.
+  // What a type without a name holds is reached through the one around it: "_ () + // union".
   while (IsClassNode(owner) && owner->rec.name == "_" && !IsTypedef(owner) && IsClassNode(MemberOwner(owner)))
     owner = MemberOwner(owner);
   Namesake found{.isMember = MakesClass(owner), .sigil = use.sigil, .row = row, .at = use.begin};
@@ -316,10 +316,11 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     found.kind = Namesake::Type;
     found.isMember &= IsPythonLanguage(language_) && row->HasChildren();  // "self.Error", but no base
   } else if (IsLeafNode(row)) {
-    const std::string_view part = before.substr(before.rfind(',') + 1);  // "int i = size, list[size]"
-    const bool isHint =
-        (IsPythonLanguage | IsRubyLanguage)(language_) && Contains(before, ":");  // "c: Count", "c: count"
-    static const Regex kValue(R"(=|\w\[)");                                       // but "[i, size]" takes a list apart
+    // A value, an index and a hint use the name: "int i = size, list[size]", "c: Count". A list that is taken apart
+    // declares it: "[i, size]".
+    const std::string_view part = before.substr(before.rfind(',') + 1);
+    const bool isHint = (IsPythonLanguage | IsRubyLanguage)(language_) && Contains(before, ":");
+    static const Regex kValue(R"(=|\w\[)");
     if (isHint || kValue.Matches(part)) return {};
     const std::string type = VariablesOf(row)[0].type;
     static const Regex kPattern(R"(^(const )?auto ?&* ?\[)");  // "const auto& [a, b]"
@@ -329,8 +330,8 @@ std::optional<Namesake> Namesakes::DeclaredIn(const Node* row, std::string_view 
     if (!isOfObject && !found.isMember && !isNew && (!IsArgumentNode(row) || IsGivenToStatement(row, type))) return {};
     isInBlock = HasVariablesOfBlocks(language_) || IsArgumentNode(row);
   } else {
-    // "Stack ()" in that class makes one, "~Stack ()" ends it.
-    // "Function Find(ByRef list As Object)"
+    // A title can be the head as it was typed, "Function Find(ByRef list As Object)". Constructors, destructors and
+    // conversions have the name of their class.
     const bool isInHead = IsBasicLanguage(language_)
                               ? HasWord(" function get let property set sub ", LowerCase(LastWord(before)))
                               : before == "def " || before == "sub ";  // "def price; 3; end"
@@ -377,7 +378,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
     const auto found = at_.find(place);
     return found == at_.end() ? std::span<const Namesake* const>() : found->second;
   };
-  for (const Namesake* each : at(node)) {
+  for (const Namesake* each : at(node)) {  // a declaration means itself
     const bool isOwn = isTitle == each->isInTitle && each->row == node && each->at == use.begin;
     if (isOwn && MemberTitleOf(node) != MemberTitle::NameAndValue) return each;
   }
@@ -386,7 +387,7 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
   const bool isJump = !isTitle && (IsBreakNode(node) || IsContinueNode(node)) && Trim(text).size() == name_.size();
   if (isJump && label_) return label_;
 
-  const Namesake* taken = nullptr;  // by the innermost function
+  const Namesake* taken = nullptr;  // by the innermost lambda or loop, which hides all others
   for (const Namesake* each : use.sort == NameSort::Type ? std::span<const Namesake* const>() : at(node)) {
     const bool isKnown = each->taken && each->isInTitle == isTitle && each->row == node && each->sigil == use.sigil &&
                          each->taken->begin <= use.begin && use.begin < each->taken->end;
@@ -396,19 +397,19 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
 
   const bool isCall = IsCalledAt(node, text, use, isTitle);
   const bool isType = type_ && (use.sort == NameSort::Type || (!isTitle && IsTypeInHead(node, use.begin)));
-  // ": balance(balance)" behind the head of a constructor
+  // Behind the head of a constructor members get their values: ": balance(balance)". In brackets the function is asked.
   const std::string_view before = text.substr(0, use.begin), behind = text.substr(use.end);
   const bool isSet = (isCall || behind.starts_with('{')) && !isTitle && IsCppFamilyLanguage(language_) &&
                      language_ != kCS && IsRoutine(node) &&
                      std::ranges::count(before, '(') == std::ranges::count(before, ')');
   const bool isDecorator = IsPythonLanguage(language_) && !isTitle && text.starts_with('@');  // "@size.setter"
   const bool isOutside = isSet || isDecorator || (isTitle && IsRoutine(node));
-  bool isInMethod = false;  // of Ruby
+  bool isInMethod = false;  // of Ruby, which doesn't know the variables around it
   for (const Node* scope = node; scope; scope = scope->Parent()) {
     static const Namesake kGiven;
     if (language_ == kCS && name_ == "value" && scope->rec.name != "get" && IsAccessorWord(scope->rec.name, kCS))
       return &kGiven;
-    // "int Stack::size() {" stands in that class, too.
+    // A function that is defined outside of its class knows what that knows: "int Stack::size() {".
     const bool isOfClass = !scope->rec.Unqualified() && IsRoutine(scope);
     const Node* const type =
         isOfClass ? FindDefinedClass(scope->Owner(), std::string(LastName(scope->rec.Qualifier()))) : nullptr;
@@ -429,9 +430,8 @@ const Namesake* Namesakes::At(const Node* node, std::string_view text, const Nam
       continue;
     }
     const bool isLocal = found->kind == Namesake::Variable && !found->isMember && !found->sigil;
-    if (isInMethod && isLocal && !std::isupper(static_cast<unsigned char>(name_[0])))
-      return &kGiven;  // a method doesn't know the variables around it
-    // "Color.Red" is reached through the type, "Color.Name" through the variable.
+    if (isInMethod && isLocal && !std::isupper(static_cast<unsigned char>(name_[0]))) return &kGiven;
+    // Where a variable and a type share the name, what is reached tells which one it is: "Color.Red", "Color.Name".
     if (found->kind != Namesake::Variable || !type_ || !behind.starts_with('.')) return found;
     const std::string_view member = behind.substr(1, behind.find_first_of(" .()[]{},;=<>+-*/?:!&|", 1) - 1);
     const Node* const said = FindChild(type_->row, [&](const Node* child) { return child->rec.name == member; });

@@ -142,68 +142,11 @@ Origin OriginOf(const Node* user, std::string declaration, bool isElement, bool 
   return origin;
 }
 
-// The object itself, or something that it holds or points to.
-Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself, const ClassGroup& types,
-                       const Member& member) {
+// What the declaration says to which the object leads.
+Meaning MeaningOfOrigin(const Node* user, const Origin& origin, bool isItself, const ClassGroup& types,
+                        const Member& member) {
   const int language = GetTreeLanguage(user);
-  const size_t open = object.ends_with(')') ? FindBracketAround(object, object.size() - 1) : object.npos;
-  const bool isCall = open != object.npos && open > 0 &&
-                      (IsPartOfName(object[open - 1]) || Contains(")]>", object.substr(open - 1, 1)));
-  if (open != object.npos && !isCall) {
-    const std::string_view inner = object.substr(open + 1, object.size() - open - 2);
-    const std::vector<std::string_view> operands = OperandsOf(inner, language);
-    Meaning reach = Meaning::Another;
-    for (const std::string_view each : operands) {
-      if (operands.size() > 1) reach = std::max(reach, MeaningThrough(user, each, false, types, member));
-    }
-    if (operands.size() > 1) return reach;
-  }
-  std::string_view name = LastName(object);
-  const std::string_view sign = object.substr(name.empty() ? 0 : name.data() + name.size() - object.data(), 1);
-  if (IsRubyLanguage(language) && (sign == "!" || sign == "?")) name = {name.data(), name.size() + 1};  // "save!"
-  if (name == "this" || name == "self" || name == "static")
-    return Meaning::Another;  // that is the class itself, or another one
-  if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
-    return NamesOneOf(types, type, language) ? Meaning::It : Meaning::Another;
-  if (name == "new" && IsRubyLanguage(language))  // "new.load" in a method of the class itself
-    return types.Has(GetEnclosingClassNode(user)) ? Meaning::It : Meaning::Another;
-  if (name.empty() || IsDigit(name[0]))  // "[1, 2].count", but "{each.id: each for each in list}[3].count"
-    return object.ends_with(']') && !HasTypes(language) ? Meaning::Unknown : Meaning::Another;
-  if (NamesOneOf(types, name, language)) return Meaning::It;
-  const size_t call = object.ends_with(')') || CallsWithoutBrackets(language) ? name.data() - object.data() : 0;
-  const bool isAgain = call > 0 && name == member.name && !HasTypes(language) && !member.isField;
-  if (isAgain && (object[call - 1] == '.' || object.substr(0, call).ends_with("->")))  // "cart.add(1).add(2)"
-    return MeaningThrough(user, ObjectBefore(object, call), false, types, member);
-  const bool hasTypes = HasTypes(language);  // elsewhere the value is a guess
-  const auto holdsIt = [&](const Node* type) {
-    const std::string_view constants = object.substr(0, name.data() - object.data());
-    return (constants.ends_with(PlainName(type) + ".") && HasBaseElsewhere(type)) ||
-           (constants.ends_with(PlainName(type) + "::") && GetNodeHeadText(type).starts_with("enum"));
-  };
-  if (!hasTypes && std::ranges::any_of(types.WithWordsOf(object), holdsIt))
-    return Meaning::It;  // "Color.RED" of an enumeration
-  std::string declaration = DeclarationOfObject(user, object, name, language);
-  const bool isKey = Contains(declaration, " Object.entries(") && Contains(declaration, "[" + std::string(name) + ",");
-  if (isKey) return Meaning::Another;  // "for (const [key, shape] of Object.entries(shapes))"
-  if (object.ends_with(')')) isItself &= isCall && hasTypes && GivesItself(user, object, name);
-  if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Meaning::Another;
-  if (declaration.empty() && hasTypes) {  // "list.First()" is one of those in the list, unlike "order.ToString()"
-    const std::string list = DeclarationOfValue(user, object, language);
-    if (!NamesOneOf(types, WithoutArguments(list), language)) {
-      declaration = list;
-      isItself = false;  // "pair.Value"
-    }
-  }
-  if (isItself && hasTypes) declaration = WithoutArguments(declaration);
-  const Meaning ofAny = member.hasNamesakes ? Meaning::Unknown : Meaning::It;
-  const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
-  if (isUnknownClass) {  // a class can get methods of a module while the program runs
-    const Node* const made = hasTypes ? nullptr : FindDefinedClass(user->Owner(), std::string(name));
-    return made && !HasBaseElsewhere(made) ? ofAny : Meaning::Another;
-  }
-  declaration = WithMeanings(user, std::move(declaration), isItself && hasTypes, language);
-  if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Meaning::Another;
-  const Origin origin = OriginOf(user, std::move(declaration), object.ends_with(']'), isItself && hasTypes, types);
+  const bool hasTypes = HasTypes(language);
   if (NamesOneOf(types, origin.declaration, language)) return Meaning::It;
   const std::string& value = origin.value;
   const bool isElement = origin.isElement, isOfHolder = isElement && MayHoldAll(value);
@@ -222,7 +165,7 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
     return SaysName(origin.declaration, PlainName(type), language) && HasBaseElsewhere(type);
   };
   static const Regex kMade(R"(^([A-Z]\w*(\.|::))*[A-Z]\w*(\.new\b|\())");  // by another class: "Bag.new", "Bag(1)"
-  const std::string_view maker = LastName(value);  // "Shelf().find(1)": what that gives can be anything
+  const std::string_view maker = LastName(value);  // a method of what was made can give anything: "Shelf().find(1)"
   const bool isMade =
       !maker.empty() && (std::isupper(static_cast<unsigned char>(maker[0])) || IsGiven(user->Owner(), maker, language));
   if (!hasTypes && !isElement && isMade && kMade.Matches(value)) return Meaning::Another;
@@ -231,15 +174,78 @@ Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself,
   if (isLiteral || (value.starts_with("new ") && (hasTypes || (!isElement && isMade))) ||
       std::ranges::any_of(classes.WithWordsOf(origin.declaration), isAnother))
     return Meaning::Another;
-  static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.&*]|$)");  // "Map<K, V>", "T&"
+  static const Regex kParameter("(^|[ (<,])[A-Z]([]>,) [.&*]|$)");  // it stands for any type: "Map<K, V>", "T&"
   const bool isKnown = value.empty() && !kParameter.Matches(origin.declaration);
   if (IsClassLanguage(language) && !origin.declaration.empty()) return isKnown ? Meaning::Another : Meaning::Unknown;
   // A list can hold lists: "groups[key].append(1)". Those of PHP and Perl have no methods.
   const bool mayBeHolder = isOfHolder && !member.isField && !(IsPhpLanguage | IsPerlLanguage)(language) &&
                            HasWord(kMethodsOfHolders, member.name);
-  if (mayBeHolder) return Meaning::Unknown;
-  if (!hasTypes && std::ranges::any_of(classes.WithWordsOf(origin.declaration), mayInherit)) return Meaning::Unknown;
-  return member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake) ? ofAny : Meaning::It;
+  if (mayBeHolder || (!hasTypes && std::ranges::any_of(classes.WithWordsOf(origin.declaration), mayInherit)))
+    return Meaning::Unknown;
+  const bool mayBeOthers = member.isOfOthersToo || std::ranges::any_of(classes, hasNamesake);
+  return mayBeOthers && member.hasNamesakes ? Meaning::Unknown : Meaning::It;
+}
+
+// The object itself, or something that it holds or points to.
+Meaning MeaningThrough(const Node* user, std::string_view object, bool isItself, const ClassGroup& types,
+                       const Member& member) {
+  const int language = GetTreeLanguage(user);
+  const size_t open = object.ends_with(')') ? FindBracketAround(object, object.size() - 1) : object.npos;
+  const bool isCall = open != object.npos && open > 0 &&
+                      (IsPartOfName(object[open - 1]) || Contains(")]>", object.substr(open - 1, 1)));
+  if (open != object.npos && !isCall) {
+    const auto operands = OperandsOf(object.substr(open + 1, object.size() - open - 2), language);
+    Meaning reach = Meaning::Another;  // an expression can be each of its operands
+    for (size_t i = 0; i < operands.size() && operands.size() > 1; ++i)
+      reach = std::max(reach, MeaningThrough(user, operands[i], false, types, member));
+    if (operands.size() > 1) return reach;
+  }
+  std::string_view name = LastName(object);
+  const std::string_view sign = object.substr(name.empty() ? 0 : name.data() + name.size() - object.data(), 1);
+  if (IsRubyLanguage(language) && (sign == "!" || sign == "?")) name = {name.data(), name.size() + 1};  // "save!"
+  // "this" is the class itself, or another one. Casts, "new" and the name of a class tell which class it is.
+  if (name == "this" || name == "self" || name == "static") return Meaning::Another;
+  if (const std::string_view type = TypeOfCast(object); !type.empty() && HasTypes(language))
+    return NamesOneOf(types, type, language) ? Meaning::It : Meaning::Another;
+  if (name == "new" && IsRubyLanguage(language))
+    return types.Has(GetEnclosingClassNode(user)) ? Meaning::It : Meaning::Another;
+  if (name.empty() || IsDigit(name[0]))  // "[1, 2].count", but "{each.id: each for each in list}[3].count"
+    return object.ends_with(']') && !HasTypes(language) ? Meaning::Unknown : Meaning::Another;
+  if (NamesOneOf(types, name, language)) return Meaning::It;
+  // Where no type says it, what a method gives that has the same method is taken for its own object: "a.add(1).add(2)".
+  const size_t call = object.ends_with(')') || CallsWithoutBrackets(language) ? name.data() - object.data() : 0;
+  const bool isAgain = call > 0 && name == member.name && !HasTypes(language) && !member.isField;
+  if (isAgain && (object[call - 1] == '.' || object.substr(0, call).ends_with("->")))
+    return MeaningThrough(user, ObjectBefore(object, call), false, types, member);
+  const bool hasTypes = HasTypes(language);     // elsewhere the value is a guess
+  const auto holdsIt = [&](const Node* type) {  // a constant of an enumeration is one: "Color.RED"
+    const std::string_view constants = object.substr(0, name.data() - object.data());
+    return (constants.ends_with(PlainName(type) + ".") && HasBaseElsewhere(type)) ||
+           (constants.ends_with(PlainName(type) + "::") && GetNodeHeadText(type).starts_with("enum"));
+  };
+  if (!hasTypes && std::ranges::any_of(types.WithWordsOf(object), holdsIt)) return Meaning::It;
+  std::string declaration = DeclarationOfObject(user, object, name, language);
+  if (Contains(declaration, " Object.entries(") && Contains(declaration, "[" + std::string(name) + ","))
+    return Meaning::Another;  // a key is no element: "for (const [key, shape] of Object.entries(shapes))"
+  if (object.ends_with(')')) isItself &= isCall && hasTypes && GivesItself(user, object, name);
+  if ((!hasTypes || declaration.empty()) && IsOfLibrary(user, object, language)) return Meaning::Another;
+  if (declaration.empty() && hasTypes) {  // what a list gives is one of those in it: "list.First()"
+    const std::string list = DeclarationOfValue(user, object, language);
+    if (!NamesOneOf(types, WithoutArguments(list), language)) {
+      declaration = list;
+      isItself = false;
+    }
+  }
+  if (isItself && hasTypes) declaration = WithoutArguments(declaration);
+  const bool isUnknownClass = declaration.empty() && std::isupper(static_cast<unsigned char>(name[0]));
+  if (isUnknownClass) {  // a class can get methods of a module while the program runs
+    const Node* const made = hasTypes ? nullptr : FindDefinedClass(user->Owner(), std::string(name));
+    return !made || HasBaseElsewhere(made) ? Meaning::Another : member.hasNamesakes ? Meaning::Unknown : Meaning::It;
+  }
+  declaration = WithMeanings(user, std::move(declaration), isItself && hasTypes, language);
+  if (!hasTypes && isItself && SaysOther(declaration, types, language)) return Meaning::Another;
+  const Origin origin = OriginOf(user, std::move(declaration), object.ends_with(']'), isItself && hasTypes, types);
+  return MeaningOfOrigin(user, origin, isItself, types, member);
 }
 
 std::vector<size_t> PlacesReached(const Node* node, std::string_view text, const ClassGroup& types,
