@@ -4,7 +4,6 @@
 
 #include "base/html_text.h"
 #include "base/paths.h"
-#include "base/regex.h"
 #include "base/url.h"
 #include "document/files_beside.h"
 #include "document/generate/generate_command.h"
@@ -18,7 +17,6 @@
 #include "editing/folder_nodes.h"
 #include "editing/parts/part_commands.h"
 #include "outline/file_names.h"
-#include "outline/file_text.h"
 #include "outline/moved_names.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
@@ -27,7 +25,6 @@
 #include "outline/panes.h"
 #include "outline/part_lines.h"
 #include "outline/parts.h"
-#include "outline/trust.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
 #include "platform/messages.h"

@@ -20,7 +20,6 @@
 #include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
-#include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"

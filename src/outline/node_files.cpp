@@ -13,7 +13,6 @@
 #include "outline/placeholders.h"
 #include "platform/files.h"
 #include "platform/image_size.h"
-#include "settings/lists.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/languages.h"
 #include "base/text.h"
 #include "srcgen/language_table.h"
 

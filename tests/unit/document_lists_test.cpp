@@ -1,6 +1,5 @@
 #include "document/lists/list_outline.h"
 
-#include "document/save_as.h"
 #include "document_fixture.h"
 #include "outline/node_setters.h"
 #include "outline/setting_nodes.h"

@@ -4,7 +4,6 @@
 
 #include "outline/completion.h"
 #include "outline/node_colour.h"
-#include "outline/node_kinds.h"
 #include "outline_fixture.h"
 #include "platform/clock.h"
 #include "settings/lists.h"

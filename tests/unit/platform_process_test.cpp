@@ -4,7 +4,6 @@
 
 #include <cstdlib>
 
-#include "platform/files.h"
 #include "platform/process.h"
 
 TEST(Process, GivesBothStreamsAndTheStatus) {

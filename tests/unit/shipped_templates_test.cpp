@@ -7,7 +7,6 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "document/load.h"
-#include "outline/styles.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "settings/menu_model.h"

@@ -13,7 +13,6 @@
 #include "platform/memo_text.h"
 #include "platform/window.h"
 #include "settings/command.h"
-#include "settings/menu_model.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
 #include "settings/settings_store.h"

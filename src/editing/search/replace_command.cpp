@@ -5,7 +5,6 @@
 #include "base/language_facts.h"
 #include "base/paths.h"
 #include "base/text.h"
-#include "base/url.h"
 #include "document/higher_folders.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"

@@ -18,7 +18,6 @@
 #include <utility>
 
 #include "platform/calendar.h"
-#include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/picture.h"
 #include "platform/simple_controls.h"

@@ -15,7 +15,6 @@
 #include <map>
 
 #include "base/japanese.h"
-#include "platform/clock.h"
 #include "platform/delay_loading.h"
 #include "platform/dialogs.h"
 #include "platform/known_controls.h"

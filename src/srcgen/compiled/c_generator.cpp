@@ -19,7 +19,6 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_debug_prints.h"
-#include "srcgen/compiled/c_family.h"
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/c_statements.h"
 #include "srcgen/data_statements.h"

@@ -3,7 +3,6 @@
 
 #include <string>
 
-#include "outline/text_scan.h"
 #include "srcgen/compiled/compiled_generator.h"
 
 // A function that is written outside the class that it belongs to.

@@ -1,6 +1,5 @@
 // Pages and data files: a trunk is an element, the out nodes below it are its attributes, its text is its content.
 
-#include "base/html_text.h"
 #include "base/language_facts.h"
 #include "base/tag_scan.h"
 #include "base/text.h"

@@ -4,7 +4,6 @@
 
 #include "base/modifiers.h"
 #include "base/regex.h"
-#include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/declarations.h"
