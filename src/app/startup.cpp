@@ -15,7 +15,7 @@
 #include "document/load.h"
 #include "document/new_document.h"
 #include "editing/folder_nodes.h"
-#include "editing/parts/part_commands.h"
+#include "editing/split/part_commands.h"
 #include "outline/file_names.h"
 #include "outline/navigation.h"
 #include "outline/node_setters.h"
@@ -40,9 +40,9 @@
 #include "settings/own_files.h"
 #include "settings/panels.h"
 #include "settings/settings.h"
+#include "text/lines_of_nodes.h"
 #include "text/memo_files.h"
 #include "text/replace_dialog.h"
-#include "text/source_lines.h"
 
 namespace {
 

@@ -14,7 +14,7 @@
 #include "outline/tree_state.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 // The part behind the caret becomes a node of its own: of the title the node itself, of the text a new one behind it.
 void SplitEditedNode(Document& document) {

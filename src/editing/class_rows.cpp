@@ -15,7 +15,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "settings/busy.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ struct Gap {
   const Node* owner;
   Node *before, *behind;
 };
-Gap GapAt(const RowTarget& target) {
+Gap GapAt(const LinePlace& target) {
   Node* const anchor = target.anchor;
   switch (target.place) {
     case Place::Before:
@@ -50,7 +50,7 @@ Gap GapAt(const RowTarget& target) {
 
 }  // namespace
 
-std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target) {
+std::optional<LinePlace> TargetAmongBases(const Node* moved, LinePlace target) {
   const Gap gap = GapAt(target);
   const bool isBelowMember = gap.owner == moved->Parent() && gap.before && !MayLead(gap.before);
   if (IsNamedBase(moved) && isBelowMember) return std::nullopt;

@@ -4,14 +4,10 @@
 
 #include <optional>
 
-#include "outline/tree.h"
+#include "outline/next_line.h"
 
-struct RowTarget {
-  Place place;
-  Node* anchor;
-};
 // Where a row goes that was to go there: below the bases of a class. Nothing for a base that would go below a member.
-std::optional<RowTarget> TargetAmongBases(const Node* moved, RowTarget target);
+std::optional<LinePlace> TargetAmongBases(const Node* moved, LinePlace target);
 
 // Called before rows come into an owner or leave it. Who empties a block types its next line there. Where a
 // class or a routine would be something else without any row, a base, a call, a declaration, an empty one takes the

@@ -9,7 +9,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "document/revision_header.h"
 #include "editing/edit.h"
 #include "editing/folder_nodes.h"
-#include "editing/parts/part_commands.h"
+#include "editing/split/part_commands.h"
 #include "outline/file_names.h"
 #include "outline/moved_names.h"
 #include "outline/node_setters.h"

@@ -37,8 +37,8 @@
 #include "settings/caption.h"
 #include "settings/command.h"
 #include "settings/option.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 namespace {
 
@@ -186,7 +186,7 @@ bool MoveNodes(const std::vector<Node*>& nodes, Place place, Node* anchor) {
   }
   if (nodes.empty()) return true;
   const LinePlace at = anchor->Parent() ? LinePlace{place, anchor} : BeforeGlossary({place, anchor});
-  std::optional<RowTarget> target = TargetAmongBases(nodes.front(), {at.place, at.anchor});
+  std::optional<LinePlace> target = TargetAmongBases(nodes.front(), {at.place, at.anchor});
   if (!target) return false;
   KeepLinksTo(nodes);
   std::vector<Node*> arrived;  // below another row, whose page may be another one

@@ -38,7 +38,7 @@
 #include "outline/pictures.h"
 #include "outline/text_scan.h"
 #include "platform/messages.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

@@ -15,9 +15,9 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/indent.h"
+#include "srcgen/operands.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/statements.h"
 

@@ -14,8 +14,8 @@
 #include "outline/parts.h"
 #include "outline/source_scan.h"
 #include "settings/option.h"
-#include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/operands.h"
 #include "srcgen/statements.h"
 
 namespace {

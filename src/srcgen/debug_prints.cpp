@@ -15,8 +15,8 @@
 #include "settings/caption.h"
 #include "srcgen/generator.h"
 #include "srcgen/language_table.h"
-#include "srcgen/source_lines.h"
 #include "srcgen/statements.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

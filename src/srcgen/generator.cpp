@@ -11,8 +11,8 @@
 #include "settings/option.h"
 #include "srcgen/class_relations.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
+#include "srcgen/operands.h"
 #include "srcgen/statements.h"
 
 constexpr size_t npos = std::string_view::npos;

@@ -10,7 +10,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "settings/option.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 
 namespace {
 

@@ -14,8 +14,8 @@
 #include "outline/parts.h"
 #include "settings/option.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/expressions.h"
 #include "srcgen/generator.h"
+#include "srcgen/operands.h"
 #include "srcgen/own_names.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "settings/option.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 
 namespace {
 

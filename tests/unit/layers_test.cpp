@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <regex>
+#include <set>
 
 #include "base/text.h"
 #include "platform/files.h"
@@ -16,9 +17,12 @@ static const std::vector<std::string> kRooms = {"words", "lines", "rows", "parts
 TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   const std::string top = QZ_SOURCE_DIR "/src/";
   int checked = 0;
+  std::set<std::string> headers;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
     if (!entry.is_regular_file()) continue;
     const std::string path = entry.path().string().substr(top.size());
+    const bool isNew = !path.ends_with(".h") || headers.insert(entry.path().filename()).second;
+    EXPECT_TRUE(isNew) << path << " has the name of another header";
     const std::string folder(SplitAt(path, "/").before);
     const auto place = std::find(kFolders.begin(), kFolders.end(), folder);
     if (place == kFolders.end()) {

@@ -18,13 +18,13 @@
 #include "settings/settings_store.h"
 #include "srcgen/debug_prints.h"
 #include "srcgen/driver.h"
-#include "srcgen/expressions.h"
 #include "srcgen/generator.h"
 #include "srcgen/name_lookup.h"
+#include "srcgen/operands.h"
 #include "srcgen/part_files.h"
 #include "srcgen/program_nodes.h"
-#include "srcgen/source_lines.h"
 #include "srcgen/tag_attributes.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

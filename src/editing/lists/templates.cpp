@@ -5,7 +5,7 @@
 #include "document/new_document.h"
 #include "document/open.h"
 #include "editing/edit.h"
-#include "editing/parts/part_commands.h"
+#include "editing/split/part_commands.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"

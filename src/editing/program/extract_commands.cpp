@@ -23,7 +23,7 @@
 #include "outline/text_scan.h"
 #include "platform/messages.h"
 #include "settings/command.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

@@ -24,7 +24,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "srcgen/driver.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

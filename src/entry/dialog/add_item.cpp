@@ -32,8 +32,8 @@
 #include "outline/title.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   StandInBlockOf(selected);

@@ -38,8 +38,8 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 // The new row is made in the first of three ways that fits, which Enter tries:
 //   Read         the source of the row, with the line in place of its first one, has a place for the rows of the block

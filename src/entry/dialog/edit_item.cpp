@@ -43,9 +43,9 @@
 #include "platform/messages.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
-#include "srcgen/source_lines.h"
 #include "srcgen/visible_names.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

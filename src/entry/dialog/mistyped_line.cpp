@@ -27,8 +27,8 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "outline/parts.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

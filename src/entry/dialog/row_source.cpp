@@ -18,8 +18,8 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 RowSource SourceOf(Node* row, const std::vector<Node*>& block) {
   const std::string note = row->text;

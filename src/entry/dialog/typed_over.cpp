@@ -13,8 +13,8 @@
 #include "outline/parts.h"
 #include "outline/shown_rows.h"
 #include "outline/title.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

@@ -16,8 +16,8 @@
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "settings/option.h"
-#include "srcgen/expressions.h"
 #include "srcgen/name_lookup.h"
+#include "srcgen/operands.h"
 
 namespace {
 

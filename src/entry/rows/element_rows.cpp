@@ -14,7 +14,7 @@
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

@@ -22,7 +22,7 @@
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "srcgen/compiled/compiled_generator.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 // What the next line goes on with: the text of the row, its name, or what it writes. The sign at its end nobody typed.
 static std::string SourceToGoOn(Node* first, Node* row) {

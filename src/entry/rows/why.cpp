@@ -4,7 +4,7 @@
 
 #include "base/languages.h"
 #include "base/text.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 static std::string* notes = nullptr;  // of who asks now
 

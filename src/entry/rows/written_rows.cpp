@@ -12,7 +12,7 @@
 #include "outline/next_line.h"
 #include "outline/parts.h"
 #include "srcgen/language_table.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 bool HasSource(int language) { return !IsTextLanguage(language) && TableOf(language).generator; }
 

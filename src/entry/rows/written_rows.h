@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/source_tokens.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 bool HasSource(int language);  // whether rows write any there, as those of texts don't
 // Whether the rows from first to last write the line. Where it is the head of a block, that is the block of one of

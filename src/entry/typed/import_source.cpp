@@ -38,8 +38,8 @@
 #include "settings/command.h"
 #include "settings/panels.h"
 #include "srcgen/file_comment.h"
-#include "srcgen/source_lines.h"
-#include "srcgen/written_rows.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
 
 namespace {
 

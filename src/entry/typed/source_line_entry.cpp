@@ -35,7 +35,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

@@ -32,7 +32,7 @@
 #include "outline/source_scan.h"
 #include "outline/title.h"
 #include "outline/title_marks.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

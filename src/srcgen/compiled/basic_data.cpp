@@ -10,7 +10,7 @@
 #include "settings/option.h"
 #include "srcgen/compiled/basic_generator.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 
 namespace {
 

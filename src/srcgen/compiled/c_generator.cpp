@@ -23,9 +23,9 @@
 #include "srcgen/compiled/c_statements.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/document_features.h"
-#include "srcgen/expressions.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/node_rules.h"
+#include "srcgen/operands.h"
 #include "srcgen/program_nodes.h"
 #include "srcgen/statements.h"
 

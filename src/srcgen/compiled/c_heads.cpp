@@ -16,7 +16,7 @@
 #include "srcgen/class_relations.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/document_features.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 #include "srcgen/statements.h"
 
 bool SaysNoAccess(const Node* node) { return IsPublicNode(node) && IsPrivateNode(node); }

@@ -11,7 +11,7 @@
 #include "outline/type_heads.h"
 #include "srcgen/compiled/c_generator.h"
 #include "srcgen/compiled/c_heads.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 
 // "struct  origin, *first": what the type's last line declares.
 static std::string NamesOfType(const TypeHead& head, const Node* type) {

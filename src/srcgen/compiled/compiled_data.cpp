@@ -13,7 +13,7 @@
 #include "srcgen/compiled/c_heads.h"
 #include "srcgen/compiled/compiled_generator.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
 #include "srcgen/data_statements.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 #include "srcgen/statements.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include "outline/parts.h"
 #include "outline/text_scan.h"
 #include "srcgen/node_rules.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

@@ -15,7 +15,7 @@
 #include "settings/option.h"
 #include "srcgen/block_forms.h"
 #include "srcgen/class_relations.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 #include "srcgen/script/list_members.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/statements.h"

@@ -10,7 +10,7 @@
 #include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/text_scan.h"
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 #include "srcgen/script/script_generator.h"
 #include "srcgen/statements.h"
 

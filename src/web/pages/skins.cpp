@@ -3,7 +3,7 @@
 #include "base/paths.h"
 #include "base/text.h"
 #include "editing/edit.h"
-#include "editing/parts/part_commands.h"
+#include "editing/split/part_commands.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"
 #include "outline/node_files.h"

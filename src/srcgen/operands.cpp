@@ -1,4 +1,4 @@
-#include "srcgen/expressions.h"
+#include "srcgen/operands.h"
 
 #include <algorithm>
 

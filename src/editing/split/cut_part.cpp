@@ -1,4 +1,4 @@
-#include "editing/parts/cut_part.h"
+#include "editing/split/cut_part.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -19,7 +19,7 @@
 #include "document/save.h"
 #include "editing/clipboard.h"
 #include "editing/edit.h"
-#include "editing/parts/part_commands.h"
+#include "editing/split/part_commands.h"
 #include "editing/title_editor.h"
 #include "outline/file_names.h"
 #include "outline/markup.h"

@@ -1,4 +1,4 @@
-#include "srcgen/written_rows.h"
+#include "srcgen/written_source.h"
 
 #include "base/languages.h"
 #include "base/modifiers.h"
@@ -15,7 +15,7 @@
 #include "settings/busy.h"
 #include "srcgen/data_statements.h"
 #include "srcgen/driver.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 namespace {
 

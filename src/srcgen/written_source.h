@@ -1,4 +1,4 @@
-// What some rows write, for whoever wants to see how they look: nothing comes of it, and nobody is asked.
+// The source that some rows write, for whoever wants to see it: nothing comes of it, and nobody is asked.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-// Where a node stands in the generated source.
+// Which nodes are one statement in the source: what it works on, its branches, what follows from it.
 #pragma once
 
 #include <string>

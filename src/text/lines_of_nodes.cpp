@@ -1,4 +1,4 @@
-#include "text/source_lines.h"
+#include "text/lines_of_nodes.h"
 
 #include <algorithm>
 
@@ -16,7 +16,7 @@
 #include "settings/command.h"
 #include "settings/option.h"
 #include "settings/settings_store.h"
-#include "srcgen/source_lines.h"
+#include "srcgen/whole_statement.h"
 #include "text/memo_files.h"
 #include "text/run_program.h"
 

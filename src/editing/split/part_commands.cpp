@@ -1,4 +1,4 @@
-#include "editing/parts/part_commands.h"
+#include "editing/split/part_commands.h"
 
 #include "base/paths.h"
 #include "base/text.h"
@@ -9,7 +9,7 @@
 #include "document/part_lookup.h"
 #include "document/save.h"
 #include "editing/edit.h"
-#include "editing/parts/cut_part.h"
+#include "editing/split/cut_part.h"
 #include "editing/title_editor.h"
 #include "outline/file_names.h"
 #include "outline/glossary_places.h"
