@@ -131,7 +131,8 @@ DiagramRange RangeAroundSelection(Node* selected) {
   return {first, (markedFirst ? selected : marked)->LastDescendant(), LeadingStyleSheet(first)};
 }
 
-std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options) {
+// The selected node, or from the marked to the selected one; the mark has served then.
+static std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options = {}) {
   auto file = Write(RangeAroundSelection(selected), FileNameOfSelection(selected), selected, options);
   if (file) SetMark(DocumentOf(selected), nullptr);
   return file;

@@ -18,7 +18,4 @@ struct DiagramFileOptions {
 // The subtree of a node: "Doc.svg" for the root, "Doc_7.svg" for node 7. Nothing where there is nothing to draw, and
 // after a message; the old file stays then.
 std::optional<DiagramFile> WriteDiagramFile(Node* top, DiagramFileOptions options = {});
-
-// The selected node, or from the marked to the selected one; the mark has served then.
-std::optional<DiagramFile> WriteSelectionDiagram(Node* selected, DiagramFileOptions options = {});
 DiagramRange RangeAroundSelection(Node* selected);

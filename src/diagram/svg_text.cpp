@@ -22,6 +22,12 @@ constexpr std::string_view kMarker = R"svg(<defs>
 
 std::string Pair(Point point) { return std::to_string(point.x) + "," + std::to_string(point.y); }
 
+std::string SvgColour(Colour colour) {
+  if (colour == 0x99FF99 || colour == 0x00FF00) return "green";
+  return "rgb(" + std::to_string(colour >> 16 & 255) + "," + std::to_string(colour >> 8 & 255) + "," +
+         std::to_string(colour & 255) + ")";
+}
+
 std::string Paint(const Figure& figure) {
   constexpr std::string_view kWords[] = {"fill:", "fill:none;stroke:", "stroke:"};
   return std::string(kWords[static_cast<int>(figure.style)]) + SvgColour(figure.colour);
@@ -68,12 +74,6 @@ std::string Element(const Figure& figure) {
 }
 
 }  // namespace
-
-std::string SvgColour(Colour colour) {
-  if (colour == 0x99FF99 || colour == 0x00FF00) return "green";
-  return "rgb(" + std::to_string(colour >> 16 & 255) + "," + std::to_string(colour >> 8 & 255) + "," +
-         std::to_string(colour & 255) + ")";
-}
 
 std::string SvgText(const Scene& scene) {
   std::string text(kHeader);

@@ -6,4 +6,3 @@
 #include "diagram/scene.h"
 
 std::string SvgText(const Scene& scene);
-std::string SvgColour(Colour colour);

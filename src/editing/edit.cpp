@@ -274,7 +274,8 @@ Node* LiftChildren(Node* node) {
 
 static bool IsDecorated(const Node* row) { return !IsDecorator(row) && !IsCommentLikeNode(row); }
 
-std::vector<Node*> WithDecorators(const std::vector<Node*>& rows) {
+// Also the "@Test" and "[Fact]" that stand before the first.
+static std::vector<Node*> WithDecorators(const std::vector<Node*>& rows) {
   if (!IsDecorated(rows.front())) return rows;
   std::vector<Node*> all = SiblingsBetween(FirstDecoratorOf(rows.front()), rows.front());
   all.insert(all.end(), rows.begin() + 1, rows.end());

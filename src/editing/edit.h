@@ -89,9 +89,7 @@ Node* Dissolve(Node* node);
 // An "if" and its "else" are rows of their own, and stay together whatever is added, moved or taken out beside them. So
 // do "@Test" and its method.
 
-// Siblings with the "@Test" and "[Fact]" that stand before the first.
-std::vector<Node*> WithDecorators(const std::vector<Node*>& rows);
-// The same with the branches that can't stand without them: what goes along when rows are moved or taken out.
+// Siblings with what can't stand without them: what goes along when rows are moved or taken out.
 std::vector<Node*> WithBranches(const std::vector<Node*>& rows);
 std::vector<std::vector<Node*>> EachWithBranches(const std::vector<Node*>& rows);
 

@@ -331,21 +331,14 @@ bool IsAccessor(const Node* node, int language) {
   return (isShort || head.empty() || IsAccessWord(SplitAt(head, " ").before, kCS)) && !FindMember(member, isOther);
 }
 
-DefinitionSections FindDefinitionSections(const Node* node) {
-  DefinitionSections sections;
-  const Node* part = PartOf(node);
-  sections.first = FindChild(part ? part : node->Owner().Root(), IsSectionSeparator);
-  if (sections.first) sections.second = NextSiblingWhere(sections.first->NextSibling(), IsSectionSeparator);
-  return sections;
-}
-
 bool IsBeyondDefinitionSection(const Node* node) {
   const Node* part = PartOf(node);
   const int language = part ? GetNodeHeadLanguage(part, GetTreeLanguage(node)) : GetTreeLanguage(node);
   const int depth = node->Level() - (part ? part->Level() : 0);
   if ((IsLexLanguage(language) && depth > 1) || (IsYaccLanguage(language) && depth > 2)) return true;
   if (AncestorWhere(node->Parent(), NodeNamed{"%"})) return true;
-  const Node* end = FindDefinitionSections(node).second;
+  const Node* rules = FindChild(part ? part : node->Owner().Root(), IsSectionSeparator);
+  const Node* end = rules ? NextSiblingWhere(rules->NextSibling(), IsSectionSeparator) : nullptr;
   return end && node->Owner().IsBefore(end, node);
 }
 

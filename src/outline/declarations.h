@@ -70,10 +70,5 @@ TypeAndName ShortMemberOf(const Node* node);
 inline constexpr std::string_view kTakesNothing = "(void)";
 std::string FunctionHead(const Node* node);
 
-// Lex and Yacc documents, and parts of them, have sections with "%%" between them.
-struct DefinitionSections {
-  Node* first = nullptr;   // the "%%" before the rules
-  Node* second = nullptr;  // the one behind them
-};
-DefinitionSections FindDefinitionSections(const Node* node);
+// Lex and Yacc documents, and parts of them, have sections with "%%" between them: definitions, rules, functions.
 bool IsBeyondDefinitionSection(const Node* node);

@@ -28,7 +28,7 @@ bool IsTypeStatement(const Node* node, int language) {
 
 }  // namespace
 
-Node* GetDeclFlowTarget(Node* node) {
+static Node* GetDeclFlowTarget(Node* node) {
   const int language = GetTreeLanguage(node);
   const bool isLispData = language == kLisp && node->rec.kind == nkInOut;
   if (IsTextLanguage(language) || !node->Parent() || isLispData || IsLinkCommentNode(node)) return nullptr;

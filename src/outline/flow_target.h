@@ -6,9 +6,8 @@
 
 #include "outline/tree.h"
 
-// The node at which a group of declarations ends that begins here; null when none does.
-Node* GetDeclFlowTarget(Node* node);
-// The same for a row of siblings, in the time of one walk even where they are all data.
+// The nodes at which groups of declarations end that begin with these siblings; null where none does. In the time of
+// one walk even where they are all data.
 std::vector<Node*> GetDeclFlowTargets(const std::vector<Node*>& siblings);
 
 // In programs; elsewhere every node is a statement of its own.

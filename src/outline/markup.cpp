@@ -166,15 +166,11 @@ ScriptBlock FindScriptBlock(const Node* node) {
   return block;
 }
 
-Node* FindScriptAncestor(const Node* node) { return AncestorWhere(node->Parent(), IsScriptName); }
+bool IsInScriptNode(const Node* node) { return AncestorWhere(node->Parent(), IsScriptName); }
 
-ScriptContext FindScriptContext(const Node* node) {
-  const int language = GetTreeLanguage(node);
-  if (HasScripts(language) && IsScriptDocument(DocumentOf(node).role)) return {true, language, nullptr};
-  for (Node* each = const_cast<Node*>(node); each; each = each->Parent()) {
-    if (const auto script = EmbeddedScriptLanguageOf(each)) return {true, *script, each};
-  }
-  return {};
+bool IsScriptContext(const Node* node) {
+  return (HasScripts(GetTreeLanguage(node)) && IsScriptDocument(DocumentOf(node).role)) ||
+         AncestorWhere(const_cast<Node*>(node), IsEmbeddedScriptNode);
 }
 
 bool IsScriptContextNode(const Node* node) {
@@ -186,7 +182,8 @@ bool IsWebMarkupNode(const Node* node) { return IsWebLanguage(GetTreeLanguage(no
 
 bool IsHtmlAttributeNode(const Node* node) {
   if (!IsWebLanguage(GetTreeLanguage(node))) return false;
-  return (!IsInStyleNode(node) && !IsScriptContext(node)) || (IsLanguageName(node) && IsScriptName(node->Parent()));
+  const bool isInStyle = AncestorWhere(const_cast<Node*>(node), IsStyleNode);
+  return (!isInStyle && !IsScriptContext(node)) || (IsLanguageName(node) && IsScriptName(node->Parent()));
 }
 
 std::string AttributesOf(const Node* element) {
@@ -202,7 +199,6 @@ std::string AttributesOf(const Node* element) {
 }
 
 bool IsStyleNode(const Node* node) { return IsFuncNode(node) && HolderOfCode{"style"}(node); }
-bool IsInStyleNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsStyleNode); }
 
 bool IsInAttListNode(const Node* node) {
   const bool isXml = IsXmlLanguage(GetTreeLanguage(node));
@@ -377,16 +373,16 @@ Node* FindFolderNode(Node* node) { return AncestorWhere(node, IsFolderNode); }
 
 bool IsPageFolder(const Node* node) { return IsFolderNode(node) && IsTextLanguage(GetTreeLanguage(node)); }
 
+static bool IsBodyWithContentNode(const Node* node) {
+  const Node* body =
+      NextSiblingWhere(const_cast<Node*>(node), [](const Node* each) { return !IsNonContentNode(each); });
+  return NamedInAnyCase{"body"}(body) && IsPublicTextNode(GetFirstContentChild(body));
+}
+
 bool IsFolderPageNode(const Node* node) {
   if (!IsFolderNode(node) || !IsFuncNode(node) || IsPrivateNode(node)) return false;
   const Node* first = GetFirstContentChild(node);
   return !first || !IsBodyWithContentNode(first);
-}
-
-bool IsBodyWithContentNode(const Node* node) {
-  const Node* body =
-      NextSiblingWhere(const_cast<Node*>(node), [](const Node* each) { return !IsNonContentNode(each); });
-  return NamedInAnyCase{"body"}(body) && IsPublicTextNode(GetFirstContentChild(body));
 }
 
 bool IsUrlBodyNode(const Node* node) {

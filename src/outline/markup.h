@@ -25,25 +25,13 @@ struct ScriptBlock {
 };
 ScriptBlock FindScriptBlock(const Node* node);
 inline bool IsInScriptBlock(const Node* node) { return FindScriptBlock(node).inside; }
-Node* FindScriptAncestor(const Node* node);  // named "script"
-inline bool IsInScriptNode(const Node* node) { return FindScriptAncestor(node) != nullptr; }
-
-// Script by the node's place or by the role of the whole document.
-struct ScriptContext {
-  bool inside = false;
-  int language = 0;
-  Node* opener = nullptr;  // null when the document is a script as a whole
-  explicit operator bool() const { return inside; }
-};
-ScriptContext FindScriptContext(const Node* node);
-inline bool IsScriptContext(const Node* node) { return FindScriptContext(node).inside; }
-
+bool IsInScriptNode(const Node* node);       // below a node named "script"
+bool IsScriptContext(const Node* node);      // script by its place or by the role of the whole document
 bool IsScriptContextNode(const Node* node);  // where statements stand: a program, or script inside a page
 bool IsWebMarkupNode(const Node* node);
 bool IsHtmlAttributeNode(const Node* node);
 std::string AttributesOf(const Node* element);  // those of its head and of the rows below it: href="a.html" hidden
 bool IsStyleNode(const Node* node);
-bool IsInStyleNode(const Node* node);
 bool IsInAttListNode(const Node* node);
 bool IsDocTypeNode(const Node* node);
 bool IsInDocTypeNode(const Node* node);
@@ -78,7 +66,6 @@ Node* FindFolderNode(Node* node);  // the node or the nearest one around it
 // In a text, where its head names its page. Elsewhere the sign means a static member, and the head a type.
 bool IsPageFolder(const Node* node);
 bool IsFolderPageNode(const Node* node);
-bool IsBodyWithContentNode(const Node* node);
 
 // Addresses.
 bool IsUrlBodyNode(const Node* node);

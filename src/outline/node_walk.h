@@ -64,7 +64,6 @@ Node* GetEnclosingDeclNode(Node* node);         // the function that the node is
 Node* GetParentDeclNode(const Node* node);      // the function around the node
 
 Node* GetFirstSignificantChild(const Node* node);  // no note, not "?xml"
-inline Node* GetFirstTopNode(const Tree& tree) { return GetFirstSignificantChild(tree.Root()); }
 
 bool AllChildrenAreTemplateParams(const Node* node);
 bool HasStarOrEmptyChild(const Node* node);

@@ -69,7 +69,7 @@ bool IsNoteNode(const Node* node) {
   return (code == kwCommentOut || code == kwNote || node->rec.name == "_note") && !IsProgramData(node);
 }
 
-Node* FindNoteNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsNoteNode); }
+bool IsInNoteNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsNoteNode); }
 Node* FindNoteOrDocNode(const Node* node) { return AncestorWhere(const_cast<Node*>(node), IsNoteOrDocNode); }
 
 bool IsCommentNode(const Node* node) {

@@ -12,9 +12,8 @@ bool IsNoteNode(const Node* node);
 // With what a search in files found: no source or page has any of it.
 bool IsForReaders(const Node* node);
 inline bool IsNoteOrDocNode(const Node* node) { return IsNoteNode(node) || MarkNamed{"_doc"}(node); }
-Node* FindNoteNode(const Node* node);  // the node or the nearest one around it
 Node* FindNoteOrDocNode(const Node* node);
-inline bool IsInNoteNode(const Node* node) { return FindNoteNode(node) != nullptr; }
+bool IsInNoteNode(const Node* node);  // also the note itself
 inline bool IsInNoteOrDocNode(const Node* node) { return FindNoteOrDocNode(node) != nullptr; }
 bool IsCommentNode(const Node* node);
 bool IsCommentLikeNode(const Node* node);  // "_" too

@@ -200,7 +200,7 @@ DocumentRole ParseDocumentRole(std::string_view head) {
 }
 
 bool ReadDocumentRole(Document& document) {
-  const Node* first = GetFirstTopNode(document.tree);
+  const Node* first = GetFirstSignificantChild(document.tree.Root());
   const bool hasRole = first && first->rec.name == "_comment";
   document.role = ParseDocumentRole(hasRole ? GetNodeHeadText(first) : std::string());
   return document.role.isPart;

@@ -19,7 +19,7 @@ TEST(NodeWalk, StepsOverCommentsAndDeclarations) {
   EXPECT_EQ(SkipUpBranchNodes(tree("#ifdef X")), tree("m"));
   EXPECT_EQ(GetEnclosingDeclNode(tree("b")), tree.Root());
   EXPECT_EQ(GetEnclosingClassNode(tree("f")), tree("T"));
-  EXPECT_EQ(GetFirstTopNode(MainDocument().tree), tree("a"));
+  EXPECT_EQ(GetFirstSignificantChild(tree.Root()), tree("a"));
   EXPECT_EQ(GetNextCodeSibling(nullptr), nullptr);
 }
 
