@@ -1,6 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "base/text.h"
+#include "document/higher_folders.h"
+#include "entry/retyped/read_again.h"
 #include "entry/typed/import_source.h"
 #include "entry/typed/source_line_entry.h"
 #include "goals.h"
@@ -173,3 +175,22 @@ static void EnterTypedLine(benchmark::State& state) {
   document.tree.Clear();
 }
 BENCHMARK(EnterTypedLine)->Iterations(200)->Unit(benchmark::kMillisecond);
+
+// A line that is typed anew in the middle of 1,000 that were pasted.
+static void TypeLineAnew(benchmark::State& state, const Source& source) {
+  LoadSettings();
+  Document& document = MainDocument();
+  document.tree.Clear();
+  document.language = source.language;
+  std::string text;
+  for (int i = 0; i < 100; ++i) text += ReplaceAll(source.lines, "#", std::to_string(i));
+  Higher().enterSource(Place::LastChild, document.tree.Root(), text);
+  Node* row = document.tree.Root()->FirstChild();
+  for (int i = 0; i < 50; ++i) row = row->NextSibling();
+  int number = 0;
+  for (auto _ : WithGoal(state, 20)) ReadAgain(row->LastChild(), {"return " + std::to_string(++number) + ";"});
+  document.tree.Clear();
+  document.typed.clear();
+}
+BENCHMARK_CAPTURE(TypeLineAnew, C, kC10)->Iterations(5)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(TypeLineAnew, Python, kPython10)->Iterations(5)->Unit(benchmark::kMillisecond);

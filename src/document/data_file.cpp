@@ -112,14 +112,66 @@ void PutTypedOver(Writer& writer, const Document& document) {
   }
 }
 
-void GetTypedOver(Reader& reader, Document& document) {
+// Returns what stands behind them.
+uint32_t GetTypedOver(Reader& reader, Document& document) {
   document.typedOver.clear();
-  while (reader.Get<uint32_t>() == kTypedOver) {
+  uint32_t mark = 0;
+  while ((mark = reader.Get<uint32_t>()) == kTypedOver) {
     FormerRows former{.row = document.tree.At(reader.Get<uint32_t>())};
     for (uint32_t* number : {&former.index, &former.keepsBlock, &former.above, &former.below})
       *number = reader.Get<uint32_t>();
     for (std::string* text : {&former.line, &former.text, &former.states, &former.made}) *text = reader.GetAll();
     if (reader.Good()) document.typedOver.push_back(std::move(former));
+  }
+  return mark;
+}
+
+// And what was typed.
+constexpr uint32_t kTyped = 0x64707954;
+
+void PutTyped(Writer& writer, const Document& document) {
+  const auto put = [&](const Node* row) {
+    writer.Put(static_cast<uint32_t>(row ? document.tree.IndexOf(row) + 1 : 0));
+  };
+  for (const TypedLines& each : document.typed) {
+    if (!each.block || !each.next) continue;
+    writer.Put(kTyped);
+    for (const Node* row : {each.block.Get(), each.before.Get(), each.next.Get()}) put(row);
+    writer.PutAll(each.awaited);
+    writer.Put(static_cast<uint8_t>(each.goesOn));
+    writer.Put(static_cast<uint32_t>(each.lines.size()));
+    for (const LineAsTyped& line : each.lines) {
+      writer.PutAll(line.text);
+      writer.PutAll(line.over);
+      writer.Put(static_cast<uint8_t>(line.kind));
+      writer.Put(line.signs);
+      writer.Put(line.out);
+      writer.Put(static_cast<uint8_t>(line.isPart));
+      put(line.row);
+    }
+  }
+}
+
+void GetTyped(Reader& reader, Document& document, uint32_t mark) {
+  document.typed.clear();
+  const auto get = [&] {
+    const auto place = reader.Get<uint32_t>();
+    return NodeRef(place > 0 ? document.tree.At(place - 1) : nullptr);
+  };
+  for (; mark == kTyped && reader.Good(); mark = reader.Get<uint32_t>()) {
+    TypedLines typed{.block = get(), .before = get(), .next = get()};
+    typed.awaited = reader.GetAll();
+    typed.goesOn = reader.Get<uint8_t>() != 0;
+    for (auto count = reader.Get<uint32_t>(); count > 0 && reader.Good(); --count) {
+      LineAsTyped line{.text = reader.GetAll(), .over = reader.GetAll()};
+      line.kind = TNodeKind(reader.Get<uint8_t>() % (nkFunc + 1));
+      line.signs = reader.Get<uint32_t>();
+      line.out = reader.Get<int32_t>();
+      line.isPart = reader.Get<uint8_t>() != 0;
+      line.row = get();
+      typed.lines.push_back(std::move(line));
+    }
+    if (reader.Good() && typed.block && typed.next) document.typed.push_back(std::move(typed));
   }
 }
 
@@ -198,7 +250,10 @@ std::string DataFileBytes(const Tree& tree, std::string_view charset) {
     writer.Put(rec.srcLastLine);
     writer.Put(static_cast<uint8_t>(visible));
   }
-  if (tree.OwnDocument() && &tree.OwnDocument()->tree == &tree) PutTypedOver(writer, *tree.OwnDocument());
+  if (const Document* const document = tree.OwnDocument(); document && &document->tree == &tree) {
+    PutTypedOver(writer, *document);
+    PutTyped(writer, *document);
+  }
   return writer.Take();
 }
 
@@ -224,7 +279,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
     node->awaits = record->awaits;
     if (record->visible && node->Parent()) SetExpanded(node->Parent(), true);
   }
-  if (tree.OwnDocument()) GetTypedOver(reader, *tree.OwnDocument());
+  if (Document* const document = tree.OwnDocument()) GetTyped(reader, *document, GetTypedOver(reader, *document));
   return true;
 }
 

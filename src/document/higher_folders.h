@@ -45,6 +45,9 @@ struct HigherFolders {
   // it is none, or nobody types there.
   std::function<bool(Document& document, Place place, const std::string& text)> goOnWithSource;
 
+  // The outline had no language until now, or another one: what was typed is read as source once it has one.
+  std::function<void(Document& document, int former)> readTypedLines;
+
   // The pages of a text, before an edit; and after it, to let all links lead to the same words and files.
   std::function<std::vector<FormerPage>(const Document&)> pagesOf;
   std::function<void(Document&, const BeforeEdit&)> leadLinksOn;

@@ -5,6 +5,7 @@
 #include "base/languages.h"
 #include "base/paths.h"
 #include "base/text.h"
+#include "document/higher_folders.h"
 #include "document/revision_header.h"
 #include "outline/description.h"
 #include "outline/file_names.h"
@@ -111,6 +112,7 @@ void SetTreeLanguage(int language, Document& document) {
   document.sourceFile = ChangeExtension(document.fileName, Languages[language].extension);
   if (language == before) return;
 
+  if (Higher().readTypedLines) Higher().readTypedLines(document, before);
   ShowGeneratedSource(GetSrcFileName(document));
   for (Node* node = document.tree.Root()->Next(); node; node = node->Next()) node->rec.keywordCode = kNotClassified;
 }

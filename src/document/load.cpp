@@ -170,6 +170,8 @@ void BeginDocument(Document& document, std::string_view file) {
   document.anonymousClassName.clear();
   document.linkList = document.playList = document.isRecovered = false;
   document.topics = {};
+  document.typedOver.clear();
+  document.typed.clear();
   document.gonePages = {};
   ResetDocumentSettings(document);
   SetDocumentFile(document, {.fileName = std::string(file)});

@@ -174,6 +174,12 @@ class Renaming {
     for (std::string* const text : {&former.text, &former.made})
       *text = Replace(*text, PlacesOf(*text, name_.from, kText));
   }
+  void ChangeTyped(TypedLines& typed) const {
+    for (LineAsTyped& line : typed.lines) {
+      for (std::string* const text : {&line.text, &line.over})
+        *text = Replace(*text, PlacesOf(*text, name_.from, GetNodeLanguage(typed.next)));
+    }
+  }
   // Rows that keep the name, since their object can be that of another class.
   const std::vector<const Node*>& Left() const { return left_; }
 
@@ -418,7 +424,11 @@ void NameConstructors(const Node* type, std::string_view former) {
   for (Node* each : MembersOf(type)) {
     const bool isMade =
         HoldsSourceLines(each) || (IsFuncOrVirtualNode(each) && change(each->rec.name) != each->rec.name);
-    if (isMade) ChangeRow(each, change);
+    if (!isMade) continue;
+    ChangeRow(each, change);
+    for (TypedLines& typed : DocumentOf(each).typed) {
+      for (LineAsTyped& line : typed.lines) line.text = typed.Cover(each) ? change(line.text) : line.text;
+    }
   }
 }
 
@@ -499,6 +509,10 @@ size_t RenameInScope(Document& document, const Rename& rename) {
   const Node* const line = IsArgumentNode(selected) ? selected->Parent() : selected;
   for (FormerRows& each : document.typedOver) {
     if (each.row == line) renaming.ChangeFormer(each);
+  }
+  for (TypedLines& typed : document.typed) {
+    if (std::ranges::any_of(rows, [&](const Renaming::Row& row) { return typed.Cover(row.node); }))
+      renaming.ChangeTyped(typed);
   }
   std::vector<const Node*> left = renaming.Left();
   std::erase(left, selected);

@@ -230,18 +230,19 @@ Node* TitleOf(const Group& group) {
 // Rows that can't stand alone go with their own, and in a text those without a title with the title before them.
 std::vector<Group> GroupsOf(const Siblings& siblings) {
   std::vector<Group> groups;
-  std::optional<size_t> title;  // of the text that goes on
+  constexpr size_t kNone = std::string::npos;
+  size_t title = kNone;  // of the text that goes on
   for (Group& group : EachWithBranches(siblings.rows)) {
     const Node* first = group.front();
     const bool hasTitle = siblings.HasTitle(first);
     const bool isTold = !groups.empty() && IsRemark(groups.back().back()) && !IsHeadOfMembers(first);
-    if (isTold || (title && !hasTitle && !IsAboutAll(first))) {
-      Group& before = isTold ? groups.back() : groups[*title];
+    if (isTold || (title != kNone && !hasTitle && !IsAboutAll(first))) {
+      Group& before = isTold ? groups.back() : groups[title];
       before.insert(before.end(), group.begin(), group.end());
       continue;
     }
     if (hasTitle && IsTextLanguage(siblings.language)) title = groups.size();
-    if (IsGlossaryNode(first)) title.reset();
+    if (IsGlossaryNode(first)) title = kNone;
     groups.push_back(std::move(group));
   }
   return groups;

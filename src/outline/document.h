@@ -10,6 +10,7 @@
 #include "base/languages.h"
 #include "outline/page_style.h"
 #include "outline/tree.h"
+#include "outline/typed_lines.h"
 #include "settings/copy_origin.h"
 
 // What a document says of itself in its leading "_comment" node: a part of another document, and which.
@@ -128,6 +129,7 @@ struct Document : DocumentFile {
   std::unordered_map<std::string, std::string> gonePages = {};  // by their names, which others have now: as links say
   BookTopics topics = {};
   std::vector<FormerRows> typedOver = {};
+  std::vector<TypedLines> typed = {};
 
   // It differs from what was saved.
   bool Modified() const { return tree.Changes() != savedChanges; }

@@ -12,7 +12,7 @@
 static const std::vector<std::string> kFolders = {"base",    "platform", "settings", "outline", "srcgen", "document",
                                                   "editing", "entry",    "text",     "diagram", "web",    "app"};
 // So does a room of entry/.
-static const std::vector<std::string> kRooms = {"words", "lines", "rows", "parts", "typed", "dialog"};
+static const std::vector<std::string> kRooms = {"words", "lines", "rows", "parts", "typed", "retyped", "dialog"};
 
 TEST(Layers, IncludeDownwardsOnlyAndTheToolkitOnlyInThePlatformSources) {
   const std::string top = QZ_SOURCE_DIR "/src/";

@@ -15,9 +15,9 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/verbatim.h"
+#include "entry/typed/remembered_lines.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/template_commands.h"
 #include "outline/completion.h"
@@ -122,29 +122,14 @@ EnteredItem Numbered(const EntryAnswer& answer, size_t number, size_t count) {
   return item;
 }
 
-// Enters a typed title. Several names that were pasted are a row each, but the lines of a note belong to its title.
-EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
-  const std::string text = item.text;
-  const size_t end = holdsLines ? text.find(kLineMark) : text.npos;
-  const bool isOne = end >= std::min(text.find("//"), text.find("%%"));
-  if (!isOne) item.text = text.substr(0, end);
-  Node* const first = EnterItem(at.place, at.anchor, item);
-  if (isOne) return {first, first};
-  item.text = text.substr(end + kLineMark.size());
-  return {.node = first, .last = EnterTitles({Place::After, first}, item, true).last};
-}
-
 // Enters what was confirmed at each of the targets, with the number of each in place of "%d". Returns the first.
 EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>& places) {
   EnteredLine first;
   for (size_t i = 0; i < places.size(); ++i) {
     const LinePlace at = places[i];
     const NodeRef anchor = at.anchor;  // the line can show that those around it are another row
-    const EnteredItem item = Numbered(answer, i + 1, places.size());
-    const EnteredLine entered = IsTitle(answer.form) ? EnterTitles(at, item, answer.holdsLines)
-                                                     : EnterSourceLine(at, item.text, item.choice.signs);
-    if (answer.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
-    if (IsTitle(answer.form) && !item.choice.signs) MayGoOnWithName(entered.node, item.text);
+    const EnteredLine entered =
+        EnterTyped({answer.form, Numbered(answer, i + 1, places.size()), answer.holdsLines}, at);
     if (Node* const parent = anchor ? anchor.Get() : entered.node->Parent(); at.IsBelow() && parent)
       parent->Owner().Expand(parent);
     if (!first.node) first = entered;
@@ -152,37 +137,13 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
   return first;
 }
 
-// The empty row that stands in a block alone, or null. "class Shape", typed without a block, has one for as long as
-// nothing else stands there, and so has a class that lost its last member. An empty row that the user entered stays.
-Node* OnlyPlaceholderOf(const Node* block) {
-  Node* const first = FirstLineOf(block);
-  if (!first || first->NextSibling() || first->HasChildren()) return nullptr;
-  if (IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass") return first;
-  return (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first) ? first : nullptr;
-}
-
-// Where a confirmed text stands. A title that is to stand below a statement describes that; a text has nothing below
-// it.
-LinePlace PlaceOfAnswer(const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
-  LinePlace at = request.place;
-  if (!IsTitle(answer.form)) return answer.item.text.starts_with('}') ? at : BesideValue(at);
-  if (answer.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(at)))
-    return request.mode == EntryMode::AddChild ? PlaceOfAttribute(at) : at;
-  if (request.mode == EntryMode::Add && at.IsBelow() && selected->awaits == Awaits::Nothing)
-    at = {Place::After, selected};  // "if" awaits lines of source, and no titles
-  const bool isText =
-      IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
-  if (request.mode == EntryMode::AddChild && !selected->HasChildren())
-    at = {isText ? Place::After : Place::LastChild, selected};
-  if (at.place == Place::After) at.anchor = RowBefore(at.anchor, answer.item.text);
-  return at;
-}
-
 // Enters it there and at each node that the mark names too, and selects the row behind which typing goes on.
 EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
-  const LinePlace at = PlaceOfAnswer(answer, request, selected);
-  Node* const placeholder = OnlyPlaceholderOf(at.Parent());
-  const NodeRef spare = placeholder == at.anchor ? nullptr : placeholder;
+  const TypedWhere where = request.mode == EntryMode::Add        ? TypedWhere::Behind
+                           : request.mode == EntryMode::AddChild ? TypedWhere::Below
+                                                                 : TypedWhere::Before;
+  const LinePlace at = PlaceOfTyped(answer, request.place, where, selected);
+  SpareRow spare(at);
   const std::vector<LinePlace> places = PlacesFor(document, at, request.mode, answer);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
@@ -192,7 +153,7 @@ EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const Entry
   if (request.mode == EntryMode::AddChild) ExpectRowsBelow(selected, answer.item.text);
   const EnteredLine added = EnterAnswer(answer, places);
   if (request.mode == EntryMode::Insert) KeepBranchesTogether({added.node}, Place::Before);
-  if (spare && (spare->NextSibling() || FirstLineOf(spare->Parent()) != spare)) EraseNode(spare);
+  spare.Drop();
   Node* const next = NextInTurn(added.node->FirstChild());  // a parameter
   document.tree.Select(next ? next : IsTitle(answer.form) ? added.node : added.last);
   return added;
@@ -215,7 +176,9 @@ void AddItems(Document& document, AddItem item) {
   if (choice.closedWithModifier && !choice.leaf &&
       CompleteMember(document, at.place, at.anchor, text.substr(0, text.find(' ')), request.language))
     return;
+  TypedAt typed(request.place);
   const EnteredLine added = AddAnswer(document, *answer, request, selected);
+  typed.Remember({text, choice.Kind(), choice.signs}, document.tree.Selected());
   if (!answer->line.empty()) AwaitAsBehind(added.node, answer->line);
   const bool isSource = !IsTitle(answer->form);
   if (isSource) GoOnTyping(document.tree);

@@ -12,16 +12,17 @@
 #include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
-#include "entry/dialog/corrected_row.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "entry/dialog/mistyped_line.h"
-#include "entry/dialog/typed_over.h"
 #include "entry/parts/enter_item.h"
+#include "entry/retyped/corrected_row.h"
+#include "entry/retyped/read_again.h"
+#include "entry/retyped/typed_over.h"
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/statement_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/rows/written_rows.h"
+#include "entry/typed/remembered_lines.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
 #include "entry/words/typed_words.h"
@@ -125,10 +126,24 @@ bool IsFirstLine(Node* row, std::string_view line) {
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
-  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line) && !LacksBrace(node, line)) return;
+  if (ReadAgain(node, {line, signs})) return;
+  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return;
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
-  if (!TypeAgain(node, line, LineOf(node))) CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
+  CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
+}
+
+// A text that looks like a title can be the line that was typed for the row, mended: "where n > 3", "Emma" between two
+// tags, "}" over its slip. Then the source is read again.
+bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view text, bool dropsNote) {
+  const std::string shown = std::string(kVerbatimTitle) + std::string(kHeadBodySeparator);
+  const bool isLine = HoldsSourceLines(node) && text.starts_with(shown) && !text.ends_with(" ...");
+  if (isLine) text.remove_prefix(shown.size());
+  const bool mayBe = isLine || form == TypedForm::Title || form == TypedForm::EndOfBlock || form == TypedForm::Shown;
+  if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
+  const TreeEdit edit(document, Reason::Replacing);
+  const bool isTitle = form == TypedForm::Title;
+  return ReadAgain(node, {text, node->rec.signs, isTitle, false, isTitle && dropsNote});
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
@@ -303,7 +318,6 @@ void EditWithDialog(Document& document) {
   std::optional<EntryAnswer> answer = AskForItem(RequestToEdit(document.tree.Selected()));
   if (!answer || !answer->node) return;
   const NodeRef node = answer->node;
-  if (LacksBrace(node, answer->item.text)) answer->form = TypedForm::Source;
   NodeRef next = NextInTurn(node->NextSibling());
   const std::string name = node->rec.name;
   EnteredItem item = answer->item;
@@ -323,14 +337,19 @@ void EditWithDialog(Document& document) {
   const bool isAlone = IsTitle(answer->form) && line.title != name && ChangesStatement(node, line.title);
   if ((Entries().scope != RenameScope::Node && !isAlone) || isMarked)
     return RenameWithOthers(document, node, *answer, line);
+  if (!isChosen && item.text != RequestToEdit(node).text && MendsLine(document, node, answer->form, item.text, false)) {
+    if (node) document.tree.Select(node);
+    return;
+  }
+  if (answer->form == TypedForm::EndOfBlock) return RefuseEndOfBlock(item.text);
   const TreeEdit edit(document, Reason::Inserting);
   std::optional<TypedOver> over;
   if (!isChosen) over.emplace(node, item.text);
   if (title) {
-    const std::string former = LineOf(node);
+    if (!isChosen && title->title.Name() != name && ReadAgain(node, {.line = title->title.Name(), .isName = true}))
+      return;
     ChangeTitle(node, *title, item.choice);
     TakeAttributesOfName(document, node, name);
-    TypeAgain(node, SplitAt(LineOf(node), "\n").before, former);
     if (next) document.tree.Select(next);
     return;
   }
@@ -369,7 +388,9 @@ static void EnterNextLine(Document& document, Node* row, std::string_view line) 
   {
     const TreeEdit edit(document, Reason::Inserting);
     EraseNode(row);
+    TypedAt typed(at);
     document.tree.Select(EnterSourceLine(line.starts_with('}') ? at : BesideValue(at), line).last);
+    typed.Remember({std::string(line)}, document.tree.Selected());
   }
   GoOnTyping(document.tree);
 }
@@ -406,8 +427,10 @@ static void NameNewRow(Document& document, Node* row, const std::string& typed) 
   const TypedForm form = FormOfNew(typed, PlaceInsteadOf(row), {});
   if (!IsTitle(form)) return EnterNextLine(document, row, typed);
   const NodeRef named = row;
+  TypedAt place(PlaceInsteadOf(row));
   ApplyEditedTitle(document, row, WithKind(typed, row, form));
   if (!named) return;
+  place.Remember({typed}, row);
   MayGoOnWithName(named, typed);
   const TreeEdit edit(document, Reason::Moving);
   const LinePlace at = PlaceOfStatement(PlaceInsteadOf(row), typed);
@@ -445,25 +468,25 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     line = typed = WithTextMark(line) + " " + note.substr(kHeadBodySeparator.size());
     hasNote = false;
   }
-  const TypedForm form =
-      LacksBrace(node, line) ? TypedForm::Source : FormOfRetyped(line, node, hasNote ? title : shown);
-  if (form == TypedForm::Shown) return;
+  const TypedForm form = FormOfRetyped(line, node, hasNote ? title : shown);
+  if (MendsLine(document, node, form, line, !hasNote) || form == TypedForm::Shown) return;
+  if (form == TypedForm::EndOfBlock) return RefuseEndOfBlock(line);
   if (TakeBackSlip(node, typed)) return IsFirstLine(node, typed) ? void() : EditInPlace(document, node, typed);
   const TypedOver over(node, typed);
-  if (form == TypedForm::EndOfBlock && !IsMistypedEnd(node, line)) return RefuseEndOfBlock(line);
   if (!IsTitle(form) || form == TypedForm::Argument) {
     const TreeEdit edit(document, Reason::Replacing);
     if (form != TypedForm::Argument) return EnterOver(node, line, node->rec.signs);
     return ChangeTitle(node, ReadArgument(line, node), {});
   }
-  const std::string element = node->rec.name, former = LineOf(node);
-  const std::string label = WithKind(typed, node, form);
+  const std::string element = node->rec.name;
+  const std::string label = WithKind(typed, node, form),
+                    name = ParseTitle(ParseEditedTitle(label, node).title).rec.name;
+  if (name != element && (hasNote || note.empty()) && ReadAgain(node, {.line = name, .isName = true})) return;
   if (typed.empty()) KeepConstructors(node, ParseEditedTitle(label, node).title);  // no name tells them any more
   ApplyEditedTitle(document, node, label);
   TakeAttributesOfName(document, node, element);
   const TreeEdit edit(document, Reason::Replacing);
   NameConstructors(node, element);
-  TypeAgain(node, SplitAt(LineOf(node), "\n").before, former);
 }
 
 EntryRequest RequestToEdit(Node* node) {

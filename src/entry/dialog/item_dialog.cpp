@@ -10,7 +10,6 @@
 #include "entry/dialog/completion_candidates.h"
 #include "entry/dialog/edit_item.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "entry/dialog/mistyped_line.h"
 #include "entry/parts/converted_parts.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
@@ -245,7 +244,9 @@ bool ItemDialog::MeansLineItself(std::string_view text) const {
 std::optional<EntryAnswer> ItemDialog::Confirm() {
   std::string text = IsTitle(form_) ? WithMarkApart(std::string(TrimRight(Text())), edited_, LineLanguage()) : Text();
   if (text == proposed_) text = request.text;  // nobody filled it in
-  EntryAnswer answer{.node = edited_, .holdsLines = holdsLines};
+  EntryAnswer answer;
+  answer.node = edited_;
+  answer.holdsLines = holdsLines;
   if (MeansLineItself(text)) {
     text = line_.typed;
     answer.item.keptBody = line_.note;
@@ -257,8 +258,7 @@ std::optional<EntryAnswer> ItemDialog::Confirm() {
   answer.form = form_;
   answer.item.text = IsTitle(form_) || !holdsLines ? text : DecodeLineBreaks(text);
   if (form_ == TypedForm::EndOfBlock) {
-    const bool isEdited = request.mode == EntryMode::Edit && edited_ && IsMistypedEnd(edited_, text);
-    if (request.mode < EntryMode::AddParent || isEdited) return answer;
+    if (request.mode < EntryMode::AddParent || request.mode == EntryMode::Edit) return answer;
     return RefuseEndOfBlock(text), std::nullopt;
   }
   std::vector<HistoryEntry> leftOpen;

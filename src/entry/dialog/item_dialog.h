@@ -4,8 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "entry/parts/enter_item.h"
-#include "entry/typed/typed_form.h"
+#include "entry/typed/typed_text.h"
 #include "entry/words/entry_state.h"
 #include "entry/words/line_place.h"
 
@@ -22,12 +21,9 @@ struct EntryRequest {
   std::string position = {};  // " - 3/7" behind the caption of an edited node
 };
 
-struct EntryAnswer {  // what was confirmed
-  TypedForm form = TypedForm::Title;
-  EnteredItem item;         // the text and what the buttons say; of source, the signs that its line doesn't say
-  Node* node = nullptr;     // that the dialog was about in the end; null when its document went meanwhile
-  bool holdsLines = false;  // some were pasted: a title has their marks for line breaks, and not as words
-  std::string line = {};    // of source, of which the title was made
+struct EntryAnswer : TypedText {  // what was confirmed
+  Node* node = nullptr;           // that the dialog was about in the end; null when its document went meanwhile
+  std::string line = {};          // of source, of which the title was made
 };
 
 std::optional<EntryAnswer> AskForItem(const EntryRequest& request);  // nothing: cancelled

@@ -24,7 +24,6 @@ struct EntryMemory {
 };
 EntryMemory& Entries();
 
-inline constexpr int kSignCount = 13;
 TNodeSigns SignAt(int bit);
 
 std::string KeyOfSign(int bit);  // of its item in the popup menu

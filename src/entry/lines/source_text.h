@@ -29,6 +29,8 @@ class SourceText {
   const std::vector<SourceLine>& Lines() const { return lines_; }
   size_t Count() const { return lines_.size(); }
   bool IsEmpty() const { return source_.empty(); }
+  // Of what was typed last, behind its blanks; 0 for the first line.
+  size_t BeginOfLast() const { return lastLine_ == 0 ? 0 : source_.find_first_not_of(" \t", lastLine_); }
   bool IsTyped() const { return isTyped_; }
   int Language() const { return language_; }
   int LanguageOf(const SourceLine& line) const { return line.language == kNone ? language_ : line.language; }

@@ -113,6 +113,15 @@ std::vector<Node*> SourceReader::RowsOf(size_t begin, size_t end) const {
   return rows;
 }
 
+Node* SourceReader::RowAt(size_t place) const {
+  const std::vector<SourceLine>& lines = Text().Lines();
+  auto at = size_t(std::ranges::upper_bound(lines, place, {}, &SourceLine::begin) - lines.begin());
+  if (at == 0 || lines[--at].end <= place) return nullptr;
+  const size_t line = at;
+  while (at > 0 && !rows_[at].node && (at == line || rows_[at].end <= line)) --at;
+  return at == line || rows_[at].end > line ? rows_[at].node.Get() : nullptr;
+}
+
 static bool IsSame(const SourceLine& a, const SourceLine& b) {
   return a.text == b.text && a.level == b.level && a.opensBlock == b.opensBlock && a.endsBlock == b.endsBlock &&
          a.isElement == b.isElement && a.endsList == b.endsList && a.isKept == b.isKept;
@@ -305,6 +314,8 @@ void SourceReader::EndList() {
 }
 
 EnteredLine SourceReader::Type(std::string_view line) {
+  static uint64_t typed = 0;
+  number_ = ++typed;
   if (Text().IsEmpty()) BeginWith(line);
   With(line);
   const SourceText before = std::exchange(Text(), std::exchange(next_, {}).second);

@@ -45,6 +45,10 @@ class SourceReader {
   bool IsWithinText() const { return Text().IsWithinText(); }
   bool IsWithinBrackets() const { return Text().IsWithinBrackets(); }
 
+  // The row of the statement that stands there, also where it has several lines; null for the end of a block.
+  Node* RowAt(size_t place) const;
+  size_t BeginOfLast() const { return Text().BeginOfLast(); }  // of what was typed last
+  uint64_t Number() const { return number_; }                  // another one for each line that is typed
   // The rows of the lines that stand there in the source; none where another row holds them.
   std::vector<Node*> RowsOf(size_t begin, size_t end) const;
 
@@ -68,6 +72,7 @@ class SourceReader {
   void NoteSaid(Node* last);
 
   TextRows rows_;
+  uint64_t number_ = 0;
   NodeRef last_;                                     // the row behind which the next line stands
   std::string said_;                                 // by the rows when the last line was typed
   std::string made_;                                 // all of them, as they were then

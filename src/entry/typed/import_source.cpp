@@ -20,6 +20,7 @@
 #include "entry/lines/source_text.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/written_rows.h"
+#include "entry/typed/remembered_lines.h"
 #include "entry/typed/source_line_entry.h"
 #include "entry/typed/typed_form.h"
 #include "outline/file_lines.h"
@@ -103,13 +104,17 @@ static std::vector<Node*> EnterCopiedSource(Place place, Node* anchor, const std
   }
   const bool hasEndSigns = AllowsSingleStatement(language) || language == kSQL;
   const bool lacksSigns = hasEndSigns && source.find_first_of(";{}") == source.npos;  // as when it is typed
+  TypedAt typed(at);
   SourceReader reader(at);
   lacksSigns ? void(reader.Type(source)) : reader.Read(source);
   const std::vector<Node*> rows = reader.RowsOf(0, source.size());
   // A text that says nothing in the language is no source, whatever signs it holds, unless it is a remark.
   const bool hasSigns = text.find_first_of(";{}=<>()[]#\"$@") != text.npos || TokensOf(source, language).code.empty();
   const auto isText = [](const Node* row) { return HoldsSourceLines(row) && !row->HasChildren(); };
-  if (hasSigns || !std::ranges::all_of(rows, isText)) return rows;
+  if (hasSigns || !std::ranges::all_of(rows, isText)) {
+    if (!rows.empty()) typed.RememberAll(source, rows.back(), !lacksSigns);
+    return rows;
+  }
   EraseNodes(rows);
   return {};
 }
@@ -135,7 +140,11 @@ static bool GoOnWithCopiedSource(Document& document, Place place, const std::str
       PaneOf(document).view->EndEdit(false);
       EraseNode(selected);
     }
-    document.tree.Select(EnterNextLines(at, KeepLineMarkWords(text)).last);
+    TypedAt typed(at);
+    const bool isPython = IsPythonLanguage(LanguageOfLine(at));
+    const EnteredLine entered = EnterNextLines(at, KeepLineMarkWords(text));
+    document.tree.Select(entered.last);
+    typed.RememberAll(text, document.tree.Selected(), entered.isWhole || isPython);
   }
   GoOnTyping(document.tree);
   return true;

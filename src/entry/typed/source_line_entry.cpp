@@ -182,23 +182,23 @@ std::vector<SourceLine> SplitTyped(LinePlace at, std::string_view line, size_t c
 }
 
 // What a line says that ends a block around its place.
-struct BlockEnd {
+struct TypedEnd {
   SourceLine line;
   Node* block = nullptr;       // null: there is none that it could end, and it is a row of its own
   std::vector<Node*> inner{};  // those that end with it: "For j" with "Next j, i"
 };
 
 // With the heads of the blocks that are open around its place, a line is read as in a file.
-BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
+TypedEnd EndIn(Node* innermost, std::string_view line, int language) {
   const auto [source, around, behind] = SourceAround(innermost, language);
   const std::vector<SourceLine> lines = SplitIntoLines(source + std::string(line), language, true);
   const auto isTyped = [&](const SourceLine& each) { return each.begin >= source.size(); };
   const auto first = std::ranges::find_if(lines, isTyped);
   if (first == lines.end()) {  // "})) {" behind "if (any_of(all, [](int x) {": both are one line
     SourceLine whole{.text = std::string(line), .end = line.size(), .opensBlock = line.ends_with('{')};
-    return around.empty() ? BlockEnd{} : BlockEnd{std::move(whole), around.back()};
+    return around.empty() ? TypedEnd{} : TypedEnd{std::move(whole), around.back()};
   }
-  BlockEnd end{*first};
+  TypedEnd end{*first};
   end.line.end -= source.size();
   for (auto head = first; head != lines.begin() && !end.block;) {
     if (!(--head)->opensBlock || head->level < first->level) continue;
@@ -210,14 +210,14 @@ BlockEnd EndIn(Node* innermost, std::string_view line, int language) {
 }
 
 // The line says that it ends one.
-BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone) {
+TypedEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone) {
   Node *const before = at.Before(), *const parent = at.Parent(),
               *const inner = IsOpenHead(before, line) ? before : parent;
   const int language = LanguageOfLine(at);
   if (line.starts_with("</")) return {alone, ElementEndedBy(line, inner)};
   if (FindEndOfCode(at, line) == 0) return {alone, parent};
   if (IsMarkupLanguage(language)) return {};
-  if (line.starts_with('#')) return inner->rec.name.starts_with('#') ? BlockEnd{alone, inner} : BlockEnd{};
+  if (line.starts_with('#')) return inner->rec.name.starts_with('#') ? TypedEnd{alone, inner} : TypedEnd{};
   const bool branches = alone.opensBlock && line.starts_with('}');          // "} else {"
   if (!IsBasicLanguage(language) && !PostTestOf(line, language).empty()) {  // also behind an "if" in the loop
     Node* loop = LoopWithoutTest(at);
@@ -225,7 +225,7 @@ BlockEnd EndAround(LinePlace at, std::string_view line, const SourceLine& alone)
     if (loop) return {alone, loop};
   }
   const bool goesOn = branches && HasBranches(before) && !HasBranches(parent);
-  BlockEnd end = EndIn(goesOn ? before : inner, line, language);
+  TypedEnd end = EndIn(goesOn ? before : inner, line, language);
   const Node* const block = end.block;
   if (branches && block && !HoldsSourceLines(block) && !HasBranches(block) && !AwaitsLines(block)) end.block = nullptr;
   return end;
@@ -293,7 +293,7 @@ EnteredLine Enter(LinePlace at, std::string_view line) {
   // "}" ends the block around its place; in "} else { stop(); }" more follows.
   const LinePlace place = PlaceOfStatement(at, line);
   if (parts.empty() || parts[0].level >= 0) return TypeAt(place, line);
-  const BlockEnd found = EndAround(place, line, parts[0]);
+  const TypedEnd found = EndAround(place, line, parts[0]);
   if (!found.block && EndsElementBefore(place, line)) return {.node = place.anchor, .last = place.anchor};
   // "}" below "#ifdef X" and "#else" below an "if (a) {" in that end what stands there in another form.
   if (!found.block) return typing.TakeUpDirective(place) ? typing.Type(line) : TypeAt(place, line);
@@ -380,7 +380,7 @@ static EnteredLine EnterTogether(LinePlace at, const std::string& source, uint32
   reader.Read(source);
   reader.GiveChosenSigns(chosenSigns);
   if (Node* const last = reader.Last(); last && last->HasChildren()) last->awaits = Awaits::Ended;
-  return {reader.First(), reader.Last()};
+  return {.node = reader.First(), .last = reader.Last(), .isWhole = true};
 }
 
 static std::vector<NodeRef> BlocksAround(LinePlace at) {  // from outside
@@ -422,6 +422,30 @@ static struct Columns {
 } columns;
 
 void StandWhereChosen() { columns = {}; }
+
+const SourceReader& LastTyped() { return Typing(); }
+
+struct TypingState::State {
+  SourceReader typing;
+  Columns columns;
+  NodeRef ended;
+};
+TypingState::TypingState() : state_(std::make_unique<State>()) {}
+TypingState::~TypingState() = default;
+
+void TypingState::Exchange() {
+  std::swap(state_->typing, Typing());
+  std::swap(state_->columns, columns);
+  std::swap(state_->ended, lastEnded);
+}
+
+void TypingState::GoOnWith(const std::function<Node*(const Node*)>& rowHere) const {
+  Typing() = {};
+  columns = state_->columns;
+  for (NodeRef& head : columns.heads) head = rowHere(head);
+  columns.last = rowHere(columns.last);
+  lastEnded = rowHere(state_->ended);
+}
 
 std::string WithColons(std::string_view piece, LinePlace at) {
   const int language = LanguageOfLine(at);

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <string>
 #include <string_view>
 
@@ -19,6 +21,23 @@ std::string WithColons(std::string_view piece, LinePlace at);
 void StandWhereChosen();
 // Makes the head of a block that is to hold nodes which are there already; its line may come without its brace.
 Node* EnterHeadOfBlock(LinePlace at, std::string_view typed, uint32_t chosenSigns = 0);
+
+class SourceReader;
+// The statement that was typed last.
+const SourceReader& LastTyped();
+// What the next line goes on with. Who types into another outline has one for that, and exchanges them meanwhile.
+class TypingState {
+ public:
+  TypingState();
+  ~TypingState();
+  void Exchange();
+  // What was typed there has become rows here: the next line stands behind them as it would there.
+  void GoOnWith(const std::function<Node*(const Node*)>& rowHere) const;
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};
 
 // A name that was typed alone became this row. The next line can show that it is the beginning of a statement: "$list"
 // above "->add(5);".

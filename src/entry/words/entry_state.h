@@ -7,6 +7,8 @@
 
 #include "outline/tree.h"
 
+inline constexpr int kSignCount = 13;
+
 // The signs that stand for words, "static", which a typed declaration doesn't need to repeat where the user chose them.
 // The others tell what kind of thing is typed.
 inline constexpr uint32_t kSignsOfWords =

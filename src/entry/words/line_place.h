@@ -11,6 +11,7 @@ struct EnteredLine {
   Node* node = nullptr;  // what the line is about; where it ends a block, that block
   Node* last = nullptr;  // the last of the nodes that it made
   bool opensBlock = false;
+  bool isWhole = false;  // several lines were read as in a file
 
   LinePlace Next() const { return PlaceBehind(last); }  // where typing goes on
 };

@@ -23,7 +23,7 @@ RowSource SourceOf(Node* row, const std::vector<Node*>& block);
 bool IsLabel(std::string_view line, int language);  // "case 1:", whose lines have no end
 
 // What is typed over the line that a row begins with.
-struct TypedLine {
+struct LineOver {
   std::string text;  // with the sign that ends a head
   int language;
   bool isDeclared;  // where "f()" holds a block and is no call
@@ -36,7 +36,7 @@ struct TypedLine {
   bool MayHoldBlockOf(std::string_view head, bool isEmpty) const;
   bool HasSignsOf(std::string_view source) const;
   std::string FindOpen() const;  // also the brace that "while (a)" lacks
-  bool StandsAlone() const;  // as a statement or the head of a block
+  bool StandsAlone() const;      // as a statement or the head of a block
 };
 
 // Whether the line has a slip: nobody means what the source says with it.
@@ -48,4 +48,4 @@ struct NewSource {
   std::vector<RowSource> ways;
   Slip slip = Slip::No;
 };
-NewSource SourceWith(const RowSource& was, const TypedLine& line);
+NewSource SourceWith(const RowSource& was, const LineOver& line);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 #include "outline/tree.h"
@@ -11,6 +12,9 @@
 // can't hold stands behind it, or in a remark where no statement may stand; it goes if the line says it again. The
 // signs are those that the row is to have besides its line.
 void CorrectRow(Node* row, std::string_view line, uint32_t signs, std::string_view note = {});
+
+// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
+std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row);
 
 // The old row gets the title, the text and the rows of the new one, which goes. What that says again keeps its notes.
 void TakePlaceOf(Node* old, Node* made);

@@ -1,10 +1,11 @@
-#include "entry/dialog/typed_over.h"
+#include "entry/retyped/typed_over.h"
 
 #include <algorithm>
 #include <string>
 #include <vector>
 
 #include "editing/edit.h"
+#include "entry/retyped/read_again.h"
 #include "entry/rows/written_rows.h"
 #include "outline/declarations.h"
 #include "outline/node_language.h"
@@ -79,6 +80,7 @@ bool TakeBackSlip(Node* row, std::string_view line) {
   });
   if (found == all.end()) return false;
   const FormerRows former = *found;
+  TakeBackLine(row);
   all.erase(found);
   const TreeEdit edit(DocumentOf(row), Reason::Replacing);
   const KeptElsewhere kept;  // the line says again what the slip said
@@ -129,7 +131,7 @@ TypedOver::TypedOver(Node* row, std::string_view line, Node* first, Node* last)
 
 TypedOver::~TypedOver() {
   Node* const row = former_.row;
-  if (!row || neighbours_ != bool(before_) + bool(behind_)) return;
+  if (!row || KnowsLineOver(row) || neighbours_ != bool(before_) + bool(behind_)) return;
   std::vector<FormerRows>& all = DocumentOf(row).typedOver;
   std::erase_if(all, [&](const FormerRows& each) { return !each.row || each.row == row; });
   Node *first = row, *last = row;

@@ -1,4 +1,4 @@
-#include "entry/dialog/row_source.h"
+#include "entry/retyped/row_source.h"
 
 #include <algorithm>
 #include <optional>
@@ -54,14 +54,14 @@ bool IsLabel(std::string_view line, int language) {
   return HasWord(" case default ", FirstWordOf(line)) && !HasBlocksWithoutBraces(language);
 }
 
-bool TypedLine::MayHoldBlockOf(std::string_view head, bool isEmpty) const {
+bool LineOver::MayHoldBlockOf(std::string_view head, bool isEmpty) const {
   if (tokens.code.empty() || HasWord(" ; } ", tokens.code.back())) return false;
   const bool isRoutine = isDeclared && !(isEmpty && IsBasicLanguage(language));  // "Option Explicit" is none
   return isRoutine || NeedsBlock(text, language) || AwaitsStatement(tokens.code, language) ||
          OpensBlock(tokens.code, language) || (!IsBlockWord(tokens.code[0], language) && HasSignsOf(head));
 }
 
-bool TypedLine::HasSignsOf(std::string_view source) const {
+bool LineOver::HasSignsOf(std::string_view source) const {
   const std::multiset<std::string> signs = SignsOf(text, language);
   return std::ranges::all_of(SignsOf(source, language), [&](const std::string& sign) {
     return signs.contains(sign) || IsModifier(sign, language) || IsBuiltinTypeName(sign, language) ||
@@ -69,13 +69,13 @@ bool TypedLine::HasSignsOf(std::string_view source) const {
   });
 }
 
-std::string TypedLine::FindOpen() const {
+std::string LineOver::FindOpen() const {
   const std::string open = OpenBrackets(tokens.code);
   const bool isInCondition = !open.empty() && !AllowsSingleStatement(language);  // "if a() and ("
   return isInCondition ? open : OpenBrackets(WithBraces(tokens.code, language));
 }
 
-bool TypedLine::StandsAlone() const {
+bool LineOver::StandsAlone() const {
   const std::vector<std::string>& code = tokens.code;
   // "show(1)", but not "functon show(a)"
   const bool isCall = code.size() < 2 || (!IsPartOfName(code[1][0]) && OpenBrackets(code).empty());
@@ -86,7 +86,7 @@ bool TypedLine::StandsAlone() const {
 namespace {
 
 // The source with the line in place of all before the end.
-RowSource SourceBehind(const RowSource& was, const TypedLine& line, size_t end) {
+RowSource SourceBehind(const RowSource& was, const LineOver& line, size_t end) {
   if (end <= was.head.size()) {
     std::string behind = was.head.substr(end);
     const bool isRemark = !line.tokens.comment.empty() && !Trim(behind).empty();  // "show(a,  # all" isn't all of it
@@ -129,7 +129,7 @@ bool IsBrokenGroup(std::string_view text, int language) {
 }
 
 // The source with the bracket that the line ends with, where its value has another one: "a = (" over "a = [ 1, 2 ]".
-RowSource WithBracketOf(RowSource was, const TypedLine& line) {
+RowSource WithBracketOf(RowSource was, const LineOver& line) {
   constexpr std::string_view kOpening = "([{", kClosing = ")]}";
   const auto find = [&](char bracket) {
     std::string text = line.text, open = line.open;
@@ -157,7 +157,7 @@ RowSource WithBracketOf(RowSource was, const TypedLine& line) {
 }
 
 // Whether the new line is made of the former one, and holds what stood behind that.
-bool KeepsRestOf(const TypedLine& line, const std::string& former, const RowSource& was) {
+bool KeepsRestOf(const LineOver& line, const std::string& former, const RowSource& was) {
   const bool hasBlock = !(was.lines + was.tail).empty(), isInBlock = hasBlock && former.size() > was.head.size();
   const bool isWithin = line.typed.LevelOfNext() == 0 || line.open.ends_with('(') || line.open.ends_with('[');
   if (!isInBlock && !line.opensNothing && (hasBlock || isWithin)) return true;
@@ -170,8 +170,13 @@ struct FirstLine {
   size_t end = std::string::npos;  // npos: nothing behind it belongs to the new one
   bool isMistyped = false;
 };
-FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
+FirstLine FindFirstLine(const RowSource& was, const LineOver& line) {
   const std::string source = was.All();
+  const auto beginsBlock = [&](std::string_view text) { return IsBlockWord(FirstWordOf(text), line.language); };
+  const bool isStatement = source == was.head && !was.isTyped && !beginsBlock(source),
+             mayEndBehindName = !line.typed.IsWithinStatement() || Contains(source, " {"),  // not "x = f(a, b"
+      isCut = !mayEndBehindName && IsPartOfName(line.tokens.code.back()[0]);
+  if (isStatement && (isCut || beginsBlock(line.text))) return {};  // "show({ a: 1 });" has no block for "if (a) {"
   const bool isHead = line.opensNothing && source.size() > was.head.size();
   const std::string_view head =
       std::string_view(was.head).substr(0, was.head.size() - 2 * (isHead && was.head.ends_with(" {")));
@@ -214,7 +219,7 @@ FirstLine FindFirstLine(const RowSource& was, const TypedLine& line) {
 
 }  // namespace
 
-NewSource SourceWith(const RowSource& source, const TypedLine& line) {
+NewSource SourceWith(const RowSource& source, const LineOver& line) {
   const RowSource was = WithBracketOf(source, line);
   const bool saysBlock =
       IsPythonLanguage(line.language) && Contains(line.text, "\n") && line.typed.Lines().back().level > 0;

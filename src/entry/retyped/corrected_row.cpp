@@ -1,4 +1,4 @@
-#include "entry/dialog/corrected_row.h"
+#include "entry/retyped/corrected_row.h"
 
 #include <algorithm>
 #include <string>
@@ -15,11 +15,9 @@
 #include "base/words.h"
 #include "editing/comments.h"
 #include "editing/edit.h"
-#include "entry/dialog/item_dialog_form.h"
-#include "entry/dialog/mistyped_line.h"
-#include "entry/dialog/row_source.h"
 #include "entry/lines/readers.h"
 #include "entry/lines/source_text.h"
+#include "entry/retyped/row_source.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/source_reader.h"
 #include "entry/rows/verbatim.h"
@@ -129,32 +127,6 @@ Node* Read(const RowSource& source, const RowSource& was, Node* row, const std::
   return nullptr;
 }
 
-// Who types a part of a routine's head over it means the rest, too: "int size" what it takes, "area(int a) {" its type.
-std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
-  const int language = GetNodeLanguage(row);
-  const size_t last = head.rfind(")."), call = last == head.npos ? head.rfind('.', head.find('(')) : last + 1;
-  const bool isLastCall = line.starts_with('.') && OpensFunctionValue(line) && OpensFunctionValue(head);
-  if (isLastCall && call != head.npos) return head.substr(0, call) + line;  // ".then(b => {" over "f(1).then(a => {"
-  const std::string& name = row->rec.name;
-  const size_t at = head.find(name + "(");
-  const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
-  if (!isDeclared || at == head.npos) return line;
-  const size_t initializers = IsConstructorNode(row) && !Contains(line, " : ") ? head.find(" : ") : head.npos;
-  if (initializers != head.npos) {  // "A(int n) : size(n), all(n) {" may have stood in a line for each
-    if (line.ends_with(')')) return line + head.substr(initializers);
-    const size_t part = head.find(" " + line.substr(0, line.find('(')) + "(", initializers);
-    if (part != head.npos && line.ends_with('{')) return head.substr(0, part + 1) + line;
-  }
-  const std::string_view words = BehindModifiers(line, language);
-  if (HasOwnTypes(language) && !GetNodeHeadText(row).empty()) {
-    const bool hasType = !BehindModifiers(head.substr(0, at), language).empty();  // not "explicit Shelf(int size)"
-    if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
-      return hasType ? head.substr(0, at) + line : line;
-    if (words.ends_with('*') || IsBuiltinTypeName(words, language)) return line + " " + head.substr(at);
-  }
-  return NamesRoutine(line, language, true) ? line + head.substr(at + name.size()) : line;
-}
-
 // A line that may be a slip stays as it was typed, with all that belongs to it and the marks above it.
 Node* KeepAsTyped(std::string text, const RowSource& source, Node* row, const std::vector<Node*>& block) {
   const bool hasBlock = !block.empty() && !source.saysLines;
@@ -202,6 +174,7 @@ Node* EnterAlone(Node* row, const std::string& line, std::string_view above, uin
   row->awaits = made->awaits;
   const Goes place = alone.opensBlock ? Goes::Below : PlaceOfBlock(row, made, line, block);
   if (place == Goes::IntoRemark && IsLeafNode(made)) block = SiblingsFrom(row->FirstChild());  // "int size;" takes none
+  if (place == Goes::Below && IsClassNode(made)) KeepConstructors(row, made->title);
   if (place == Goes::Below) MoveNodes(block, Place::LastChild, alone.opensBlock ? alone.node : made);
   if (place == Goes::Behind) MoveNodes(block, Place::After, end == row ? last : end);
   if (place == Goes::IntoRemark && !block.empty())
@@ -252,8 +225,8 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
                     ended = WithEndSign(line, language, MissingEndOfHead(line, {Place::Before, row}));
   const bool goesOn = ended.ends_with('\\') || (IsBasicLanguage(language) && ended.ends_with(" _")),
              isInLine = goesOn && !Contains(Trim(was.head), "\n");  // "x = 1 + \", whose row writes one
-  TypedLine newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
-                    IsDeclaredBelow(row->Parent())};
+  LineOver newLine{std::string(TrimRight(ended.substr(0, ended.size() - isInLine))), language,
+                   IsDeclaredBelow(row->Parent())};
   if (isInLine) newLine.isUnfinished = true, newLine.opensNothing = false;
   const bool isEntry = HoldsNames(row->Parent()) && line.ends_with(','), isColumn = language == kSQL && IsLeafNode(row),
              isOneLine = newLine.open.empty() && !Contains(Trim(was.All()), "\n"),
@@ -283,73 +256,6 @@ Node* Enter(Node* row, std::string_view typed, uint32_t signs) {
     MoveNodes(said, Place::FirstChild, made);
   }
   return made;
-}
-
-// What stands in the row behind its first line without being a part of that. "f(a" took in the "g();" below it, and
-// "f(a);" gives that back; so does a row of several whole statements. Some of it may stand behind the rows below.
-struct TakenIn {
-  std::string lines, behind;
-};
-
-// "int c = 1;" and "return;", but not the "const noexcept {" of a head, the "as B;" and the "$b;" behind a value.
-bool BeginsStatement(std::string_view source, std::string_view before, int language) {
-  const std::vector<std::string> code = TokensOf(source, language).code;
-  if (code.empty() || StandsAlone(code[0], language)) return !code.empty();
-  const std::string& word = code[0];
-  const bool isVariable = HasWord(" $ @ % ", word), isWord = IsPartOfName(word[0]) && !IsDigit(word[0]),
-             goesOn = HasWord(" as is xor ", word) || (before.ends_with(')') && HasWord(" const use ", word));
-  static const Regex kHandle("^(print|printf|say) [A-Z]+$");  // "print STDERR join(a);"
-  if (IsPerlLanguage(language) && kHandle.Matches(before)) return false;
-  return (isVariable || isWord || word[0] == '$') && code.size() > size_t(isVariable ? 3 : 2) && !goesOn &&
-         code[1] != ":" && !IsModifier(code.end()[-2], language);
-}
-
-// "int a = f()" without its ";" took in the "if (a) {" below it, and "default" without its ":" a call.
-TakenIn LinesBehindForgotten(std::string_view line, const RowSource& source, int language) {
-  constexpr LanguageSet kNeedSign = IsCOrCppLanguage | IsJavaLanguage | IsPhpLanguage | IsPerlLanguage;
-  const bool isLabelled = IsLabel(line, language) && line.ends_with(':');
-  if (!isLabelled && !(line.ends_with(';') && kNeedSign(language))) return {};
-  const std::string same(TrimRight(line.substr(0, line.size() - 1)));
-  const size_t end = EndOfMistyped(same, source.head);
-  if (end == std::string::npos || TokensOf(source.head.substr(0, end), language).code != TokensOf(same, language).code)
-    return {};
-  const std::string rest(Trim(source.head.substr(end)));
-  const SourceText lines(language, same + "\n" + rest);
-  const bool isWhole = isLabelled || (lines.Count() > 1 && lines.Lines()[0].end == same.size() &&
-                                      (TokensOf(same, language).code.size() > 1 || IsLabel(rest, language))),
-             isNext = isWhole && BeginsStatement(rest, same, language);
-  const std::string tail(Trim(source.tail));
-  return isNext ? TakenIn{rest, tail == "};" ? "}" : tail} : TakenIn{};  // that sign was for "int a"
-}
-
-TakenIn LinesBehindSlip(Node* row, std::string_view line, int language) {
-  const bool isOneLine = !Contains(line, "\n");  // and does not say the others anew
-  const bool mayHaveMore = HoldsSourceLines(row) || line.ends_with(';') || line.ends_with(':');
-  if (!isOneLine || !mayHaveMore || IsMarkupLanguage(language)) return {};
-  if (SourceText(language, line).IsWithinStatement()) return {};
-  const RowSource source = SourceOf(row, SiblingsFrom(FirstLineOf(row)));
-  if (const TakenIn next = LinesBehindForgotten(line, source, language); !next.lines.empty()) return next;
-  if (!HoldsSourceLines(row)) return {};
-  const TextPair lines = SplitAt(source.head, "\n");
-  const auto open = [&](std::string_view text) { return CountOpen(text, language); };
-  const size_t wasOpen = open(lines.before);
-  const bool hasMore = lines.found || Trim(source.tail).size() > wasOpen,
-             isSlip = open(line) < wasOpen && (open(source.head + source.tail) > 0 ||
-                                               !MatchesBrackets(TokensOf(source.head + source.tail, language).code));
-  if (hasMore && isSlip) return {std::string(lines.after), std::string(Trim(source.tail))};
-  const bool isStatement = lines.before.ends_with(';') || IsPythonLanguage(language),  // since the row was edited
-      isWhole = lines.found && !row->HasChildren() && isStatement;
-  return isWhole && !SourceText(language, lines.before).StaysOpen() ? TakenIn{std::string(lines.after), ""} : TakenIn{};
-}
-
-// They are the next lines again.
-LinePlace EnterBehind(LinePlace at, const std::string& lines, int language) {
-  if (Trim(lines).empty()) return at;
-  if (!IsPythonLanguage(language)) return EnterNextLines(at, lines).Next();
-  const std::string blanks(4 * size_t(at.Parent()->Level()), ' ');
-  StandWhereChosen();
-  for (const std::string& line : Lines(lines)) at = EnterSourceLine(at, blanks + line).Next();
-  return at;
 }
 
 // "} else {" that stands as it was typed ends the block of a row only where that does so, too.
@@ -405,8 +311,10 @@ void CorrectLine(Node* row, std::string_view line, uint32_t signs, std::string_v
   if (const std::string test = PostTestOf((isLoop ? "} " : "") + std::string(line), language); !test.empty())
     return SetNodeHead(row, row->rec.name == "do" ? test : std::string(SplitAt(test, " ").after));
   Node* const first = OpensPhp(row) && line.starts_with("<?php") ? FirstLineOf(row) : nullptr;
-  if (first && !line.ends_with("?>"))  // "<?php declare(strict_types=1);" says a line before those that stand there
-    return void(EnterNextLines({Place::Before, first}, std::string(Trim(line.substr(5)))));
+  if (first && !line.ends_with("?>")) {  // "<?php declare(strict_types=1);" says a line before those that stand there
+    const std::string said(Trim(line.substr(5)));
+    return said.empty() ? void() : void(EnterNextLines({Place::Before, first}, said));
+  }
   if (IsPhpLanguage(language) && !HoldsSourceLines(row)) line = below = InBraces(below);
   if (line.starts_with('}') && IsBranchWord(FirstWordOf(line), language)) line = TrimLeft(line.substr(1));
   const bool showedBlock = row->expanded, isEndedBehind = HoldsSourceLines(row) && IsEndedBehind(row);
@@ -435,26 +343,35 @@ std::string WithLinesOfBlock(Node* row, std::string_view line, int language) {
 
 }  // namespace
 
+std::string WithRestOfRoutine(const std::string& line, const std::string& head, const Node* row) {
+  const int language = GetNodeLanguage(row);
+  const size_t last = head.rfind(")."), call = last == head.npos ? head.rfind('.', head.find('(')) : last + 1;
+  const bool isLastCall = line.starts_with('.') && OpensFunctionValue(line) && OpensFunctionValue(head);
+  if (isLastCall && call != head.npos) return head.substr(0, call) + line;  // ".then(b => {" over "f(1).then(a => {"
+  const std::string& name = row->rec.name;
+  const size_t at = head.find(name + "(");
+  const bool isDeclared = IsFuncOrVirtualNode(row) && !HoldsSourceLines(row) && IsDeclaredBelow(row->Parent());
+  if (!isDeclared || at == head.npos) return line;
+  const size_t initializers = IsConstructorNode(row) && !Contains(line, " : ") ? head.find(" : ") : head.npos;
+  if (initializers != head.npos) {  // "A(int n) : size(n), all(n) {" may have stood in a line for each
+    if (line.ends_with(')')) return line + head.substr(initializers);
+    const size_t part = head.find(" " + line.substr(0, line.find('(')) + "(", initializers);
+    if (part != head.npos && line.ends_with('{')) return head.substr(0, part + 1) + line;
+  }
+  const std::string_view words = BehindModifiers(line, language);
+  if (HasOwnTypes(language) && !GetNodeHeadText(row).empty()) {
+    const bool hasType = !BehindModifiers(head.substr(0, at), language).empty();  // not "explicit Shelf(int size)"
+    if (line.starts_with(name) && TrimLeft(line.substr(name.size())).starts_with('('))
+      return hasType ? head.substr(0, at) + line : line;
+    if (words.ends_with('*') || IsBuiltinTypeName(words, language)) return line + " " + head.substr(at);
+  }
+  return NamesRoutine(line, language, true) ? line + head.substr(at + name.size()) : line;
+}
+
 void CorrectRow(Node* row, std::string_view typed, uint32_t signs, std::string_view note) {
   const int language = LanguageOfLine({Place::Before, row});
   const std::string line = WithLinesOfBlock(row, typed, language);
-  const TakenIn taken = LinesBehindSlip(row, line, language);
-  if ((taken.lines + taken.behind).empty()) return CorrectLine(row, line, signs, note);
-  const auto isLabel = [&](const Node* each) { return IsLabel(each->rec.name, language); };
-  if (isLabel(row) && isLabel(row->Parent())) MoveNodes(SiblingsFrom(row), Place::After, row->Parent());
-  const std::vector<Node*> below = SiblingsFrom(FirstLineOf(row));
-  std::vector<Node*> behind = SiblingsFrom(row->NextSibling());
-  if (isLabel(row)) behind.erase(std::ranges::find_if(behind, isLabel), behind.end());  // which isn't its own
-  MoveNodes(below, Place::After, row);
-  if (HoldsSourceLines(row)) BecomeVerbatim(row, KeepLineMarkWords(line));
   CorrectLine(row, line, signs, note);
-  LinePlace at = EnterBehind(PlaceBehind(row), taken.lines, language);
-  if (!below.empty()) {
-    MoveNodes(below, at.place, at.anchor);
-    at = PlaceBehind(below.back());
-  }
-  at = EnterBehind(at, taken.behind, language);
-  if (at.Parent() != row->Parent()) MoveNodes(behind, at.place, at.anchor);  // below "case 2:"
 }
 
 void TakePlaceOf(Node* old, Node* made) {

@@ -1,0 +1,367 @@
+#include "entry/retyped/read_again.h"
+
+#include <algorithm>
+#include <optional>
+#include <ranges>
+#include <utility>
+#include <vector>
+
+#include "base/at_start.h"
+#include "base/block_words.h"
+#include "base/language_facts.h"
+#include "base/modifiers.h"
+#include "base/same_source.h"
+#include "base/source_tokens.h"
+#include "base/text.h"
+#include "base/words.h"
+#include "document/higher_folders.h"
+#include "editing/edit.h"
+#include "entry/lines/source_lines.h"
+#include "entry/lines/source_text.h"
+#include "entry/retyped/corrected_row.h"
+#include "entry/retyped/renewal.h"
+#include "entry/rows/block_ends.h"
+#include "entry/rows/written_rows.h"
+#include "entry/typed/remembered_lines.h"
+#include "entry/typed/typed_form.h"
+#include "entry/words/line_place.h"
+#include "outline/marks_above.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "srcgen/whole_statement.h"
+#include "srcgen/written_source.h"
+
+namespace {
+
+using TypedSource = std::vector<LineAsTyped>;
+
+// The place of the first thing that isn't white.
+size_t BlanksOf(std::string_view line) { return std::min(line.find_first_not_of(" \t"), line.size()); }
+
+bool WasHeld(const LineAsTyped& line) { return !line.over.empty(); }
+
+// Lines with their last words, also where these were read by themselves.
+TypedSource LastWords(TypedSource lines) {
+  for (LineAsTyped& line : lines) {
+    if (WasHeld(line)) line.text = std::exchange(line.over, "");
+  }
+  return lines;
+}
+
+TypedSource LinesOf(const std::vector<TypedLines>& all, size_t begin, size_t end) {
+  TypedSource lines;
+  for (size_t each = begin; each < end; ++each)
+    lines.insert(lines.end(), all[each].lines.begin(), all[each].lines.end());
+  return lines;
+}
+
+// It begins, goes on with or ends a block.
+bool SaysBlock(const std::string& line, int language) {
+  const std::vector<SourceLine> said = SplitIntoLines(line, language, true);
+  return !said.empty() && (said[0].opensBlock || said[0].level < 0 || EndsBlock(line, language) ||
+                           IsBranchWord(FirstWordOf(line), language));
+}
+
+// What was typed, as it was and with one line changed.
+struct Change {
+  TypedSource before, lines;
+  size_t line;  // the changed one
+  int language = kNone;
+
+  std::string Text() const { return lines[line].text; }
+  std::string Former() const { return WasHeld(before[line]) ? before[line].over : before[line].text; }
+};
+
+// Both are read, up to where all behind them comes out as it did before.
+class BothReadings {
+ public:
+  BothReadings(const std::vector<TypedLines>& all, size_t begin, size_t behind, Change typed, Reading& former)
+      : change(std::move(typed)), was(former), now(all[begin]), end(behind) {
+    now.Type(change.lines);
+    while (end < all.size() && all[end].goesOn && isLast) {
+      const size_t next = change.before.size();
+      was.Type(all[end].lines);
+      now.Type(all[end].lines);
+      isLast = !IsSame(was.lines[next].row, now.lines[next + change.lines.size() - change.before.size()].row);
+      if (!isLast) break;
+      for (TypedSource* const lines : {&change.before, &change.lines})
+        lines->insert(lines->end(), all[end].lines.begin(), all[end].lines.end());
+      ++end;
+    }
+    was.TypeOver(change.before);
+    now.TypeOver(change.lines);
+  }
+
+  // Nobody means the line so: more stands as it was typed, a bracket has no partner, or it opens a block that nothing
+  // ends and that takes in what stands behind it.
+  bool HasSlip() const {
+    const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
+      Node* const row = reading.lines[change.line].row;
+      const bool hasBlock = row && FirstLineOf(row);
+      const std::string said = !row ? "" : hasBlock ? HeadOf(row) : WrittenBy(row, row);
+      const std::vector<std::string> code = TokensOf(said, change.language).code;
+      const std::string open = OpenBrackets(code);
+      return MatchesBrackets(code) && (open.empty() || (hasBlock && open == code.back()));
+    };
+    if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
+    return !IsLast() && (now.Level() > was.Level() || (!Improves() && TakesInNext()));
+  }
+  // Whether the rows have to be those of all lines. What only the row itself says is a matter of that alone.
+  bool IsAboutAll(bool isTitle, bool isDeclared) const {
+    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
+    const bool staysVerbatim = HoldsSourceLines(former) && HoldsSourceLines(row) && row->HasChildren();
+    if (!row || Improves() || IsOfSeveral() || staysVerbatim) return true;
+    // What a type or a routine holds stays, whatever its head says.
+    return !isDeclared &&
+           (isTitle || IsLast() ||
+            ((SaysBlock(change.Text(), change.language) || SaysBlock(change.Former(), change.language)) &&
+             ChangesOthers()));
+  }
+  // Whether a line other than the changed one gives other rows than it did, or these another place.
+  bool ChangesOthers() const {
+    const auto around = [](const Reading& reading, const Node* row) {
+      return std::ranges::find(reading.lines, row->Parent(), [](const auto& each) { return each.row.Get(); }) -
+             reading.lines.begin();
+    };
+    for (size_t at = 0; at < change.before.size(); ++at) {
+      const Node *const a = was.lines[at].row, *const b = now.lines[at].row;
+      if (at != change.line && (a || b) && (!IsSame(a, b) || around(was, a) != around(now, b))) return true;
+    }
+    return false;
+  }
+
+  Change change;
+  Reading &was, now;
+  size_t end;          // of the records in the document that were read
+  bool isLast = true;  // nothing was typed behind them
+
+ private:
+  static bool IsSame(const Node* a, const Node* b) { return a && b && a->Level() == b->Level() && SaysSame(a, b); }
+  bool IsLast() const { return change.line + 1 >= change.before.size(); }
+  bool Improves() const { return now.CountKept() < was.CountKept() || now.Level() < was.Level(); }
+  // The line before or the next one belongs to its statement, and not only a bracket.
+  bool IsOfSeveral() const {
+    const auto share = [&](const Reading& reading, size_t line) {
+      const Node* const row = reading.lines[line].row;
+      return row && row == reading.lines[line + 1].row && Trim(change.lines[line + 1].text) != "{";
+    };
+    const bool goesOn = change.line > 0 && share(now, change.line - 1) && !share(was, change.line - 1);
+    return goesOn || (!IsLast() && (share(was, change.line) || share(now, change.line)));
+  }
+  // The next line stands below it, and didn't before. Its blanks can say that, as does a former line that was no whole
+  // statement either: "fi (a > 3)".
+  bool TakesInNext() const {
+    const auto holds = [&](const Reading& reading) {
+      const Node *const head = reading.lines[change.line].row, *const next = reading.lines[change.line + 1].row;
+      return head && next && next != head && next->IsInside(head);
+    };
+    const bool isMeant = BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
+                         IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+                         (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
+    return holds(now) && !holds(was) && !isMeant;
+  }
+};
+
+// The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
+// begins alike, else the first that is as much of a mark as what was typed.
+size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
+  const Node* const read = RowsHere(was).Read(row);
+  const int language = GetNodeLanguage(row);
+  const bool isMark = AreMarks(std::string(typed), language),
+             isRoutine = IsFuncOrVirtualNode(row) && IsDeclaredBelow(row->Parent()) && !HoldsSourceLines(row);
+  std::vector<size_t> all, alike;
+  std::vector<std::string> texts;
+  for (size_t at = 0; read && at < lines.size(); ++at) {
+    if (was.lines[at].row != read) continue;
+    all.push_back(at);
+    const std::string text(Trim(lines[at].text));
+    if (text.empty() || AreMarks(text, language) != isMark) continue;
+    alike.push_back(at);
+    texts.push_back(text);
+  }
+  if (alike.empty()) return all.empty() ? std::string::npos : all[0];
+  const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
+  if (!said.empty()) return alike[said[0]];
+  const auto begin =
+      std::ranges::find(texts, FirstWordOf(Trim(typed)), [](const auto& text) { return FirstWordOf(text); });
+  return alike[isRoutine && begin != texts.end() ? size_t(begin - texts.begin()) : 0];
+}
+
+// The lines with this one in place of that of the row, and without what it says, too.
+TypedSource With(TypedSource lines, size_t at, const std::string& text, const Reading& was, int language) {
+  const std::string former = std::exchange(lines[at].text, text);
+  lines[at].over.clear();
+  if (former != text) lines[at].former.push_back(former);
+  const bool isLastItem = at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
+  if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
+  const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
+  for (size_t above = at; text.starts_with("template") && above-- > 0 && isOfRow(above);) lines[above].text.clear();
+  const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
+  for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
+    const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
+    if (!IsPartOfName(clause[0]) || std::ranges::count(words | std::views::drop(1), clause) == 0) continue;
+    const std::string said = std::exchange(lines[next].text, "");
+    if (said.ends_with(';') && !lines[at].text.ends_with(';')) lines[at].text += ';';
+  }
+  return lines;
+}
+
+// Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
+bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
+  const RowsHere rows(both.was);
+  if (rows.AreOthers()) return false;
+  const Renewal renewal(both.was, both.now, rows, row, dropsNote);
+  if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
+  all[begin].next = renewal.Here(both.now.lines[both.change.lines.size() - 1].last);
+  all[begin].lines = std::move(both.change.lines);
+  all.erase(all.begin() + ptrdiff_t(begin) + 1, all.begin() + ptrdiff_t(both.end));
+  return true;
+}
+
+bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false) {
+  size_t begin = typed;  // what was held further up may find its end now
+  for (size_t each = typed; all[each].goesOn && each-- > 0;) {
+    if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
+  }
+  const TypedSource lines = LinesOf(all, begin, typed + 1);
+  std::optional<Reading> was;
+  const auto read = [&] {
+    was.emplace(all[begin]);
+    isOne ? was->KeepAll(lines) : was->Type(lines);
+  };
+  read();
+  Change change{.before = lines, .line = LineOf(row, *was, lines, retyped.line)};
+  if (change.line == std::string::npos) return false;
+  change.language = LanguageOfLine({Place::Before, row});
+  const std::string text = retyped.Over(lines[change.line], row);
+  if (text.empty()) return false;
+  const bool isKnown = WasHeld(lines[change.line]) || std::ranges::count(lines[change.line].former, text) > 0,
+             isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
+             isMended = HoldsSourceLines(row) && SaysBlock(text, change.language),
+             isDeclared = !isMended && (IsClassNode(row) || isRoutine);
+  const auto with = [&](const TypedSource& from) {
+    TypedSource now = With(from, change.line, text, *was, change.language);
+    now[change.line].row = row;
+    now[change.line].signs |= retyped.signs & ~row->rec.signs;
+    return now;
+  };
+
+  std::vector<TypedSource> ways = {with(lines)};
+  const bool mayBeHeld = !HasBraces(change.language) || was->CountKept() > 0 || was->Level() > 0;
+  if (mayBeHeld && SaysBlock(text, change.language) && std::ranges::any_of(lines, WasHeld))
+    ways.push_back(with(LastWords(lines)));  // others can be right together with it
+  bool hasSlip = false;
+  for (TypedSource& way : ways) {
+    if (&way != &ways[0]) read();
+    change.lines = std::move(way);
+    BothReadings both(all, begin, typed + 1, change, *was);
+    hasSlip = both.HasSlip();
+    if (hasSlip || !(isKnown || both.IsAboutAll(retyped.isTitle, isDeclared))) continue;
+    if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
+    all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
+    return false;
+  }
+  size_t line = change.line;
+  while (line >= all[begin].lines.size()) line -= all[begin++].lines.size();
+  LineAsTyped& noted = all[begin].lines[line];
+  noted.over.clear();
+  (hasSlip ? noted.over : noted.text) = text;
+  noted.row = row;
+  return false;
+}
+
+// A row that holds several lines as they were typed is what was typed.
+bool ReadTextAgain(std::vector<TypedLines>& all, Node* row, const Retyped& retyped) {
+  const bool isText = HoldsSourceLines(row) && !row->HasChildren() && Contains(GetNodeBodyText(row), kLineMark);
+  if (!isText) return false;
+  TypedLines typed = TypedFrom({Place::Before, row});
+  typed.next = row;
+  for (const std::string& line : Lines(DecodeLineBreaks(GetNodeBodyText(row)))) typed.lines.push_back({line});
+  all.push_back(std::move(typed));
+  const bool isRead = ReadAgainIn(all, all.size() - 1, row, retyped, true);
+  if (!isRead) all.pop_back();
+  return isRead;
+}
+
+}  // namespace
+
+// "class Item" and "int count()" hold what stood behind the brace of the former line.
+static bool LacksBrace(const std::string& line, const Node* row) {
+  const int language = GetNodeLanguage(row);
+  const std::string_view words = BehindModifiers(line, language);
+  const bool isHead = NeedsBlock(words, language) || IsDeclaringWord(FirstWordOf(words), language) ||
+                      (IsDeclaredBelow(row->Parent()) && NamesRoutine(line, language, false));
+  return isHead && HasBraces(language) && line.find_first_of("{;") == line.npos;
+}
+
+std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
+  const std::string_view former = WasHeld(typed) ? typed.over : typed.text;
+  const size_t blanks = BlanksOf(former);
+  const std::string& name = row->rec.name;
+  if (isName && !Trim(former).starts_with(name)) return "";
+  const bool saysAll =
+      isName && line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
+  if (isName) return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
+  if (isTitle && !Contains(Trim(line), " ") && Contains(Trim(former), " ")) return "";
+  std::string whole = WithRestOfRoutine(std::string(line), std::string(Trim(former)), row);
+  const SourceText said(GetNodeLanguage(row),
+                        whole);  // whose end is that of its line, also among others that came at once
+  const bool isWhole = said.Language() == kSQL || !said.StaysOpen();
+  if (former.ends_with(';') && !whole.ends_with(';') && isWhole && !EndsBlock(whole, said.Language()))
+    whole = WithEndSign(whole, said.Language());
+  if (typed.text.ends_with('{') && LacksBrace(whole, row)) whole = WithEndSign(whole, said.Language(), " {");
+  return std::string(former.substr(0, Contains(" \t", line.substr(0, 1)) ? 0 : blanks)).append(whole);
+}
+
+bool ReadAgain(Node* row, const Retyped& retyped) {
+  std::vector<TypedLines>& all = DocumentOf(row).typed;
+  for (size_t each = all.size(); each-- > 0;) {
+    if (all[each].Cover(row) && ReadAgainIn(all, each, row, retyped)) return true;
+  }
+  return ReadTextAgain(all, row, retyped);
+}
+
+void TakeBackLine(const Node* row) {
+  for (TypedLines& typed : DocumentOf(row).typed) {
+    for (LineAsTyped& line : typed.lines) {
+      if (line.row == row) line.over.clear();
+    }
+  }
+}
+
+bool KnowsLineOver(const Node* row) {
+  return std::ranges::any_of(DocumentOf(row).typed, [&](const TypedLines& typed) {
+    return std::ranges::any_of(typed.lines, [&](const LineAsTyped& line) { return line.row == row && !WasHeld(line); });
+  });
+}
+
+// What was typed before the outline had a language is source as if it had had it from the start.
+static void ReadInLanguage(Document& document, int former) {
+  std::vector<TypedLines>& all = document.typed;
+  if (HasSource(former) || !HasSource(document.language)) return;
+  std::string text;
+  for (const LineAsTyped& line : LinesOf(all, 0, all.size())) text += line.text + "\n";
+  if (!HoldsSource(text, document.language)) return;
+  const TreeEdit edit(document, Reason::Replacing);
+  for (size_t begin = 0; begin < all.size(); ++begin) {
+    size_t end = begin + 1;
+    while (end < all.size() && all[end].goesOn) ++end;
+    if (!all[begin].block || !all[begin].next) continue;
+    const TypedSource lines = LinesOf(all, begin, end);
+    Reading was(all[begin]), now(all[begin]);
+    {
+      const ScopedReading asThen(was.Rows(), former);
+      was.Type(lines);
+    }
+    now.Type(lines);
+    const RowsHere rows(was);
+    if (rows.AreOthers()) continue;
+    const Renewal renewal(was, now, rows, nullptr, false);
+    all[begin].next = renewal.Here(now.Last());
+    all[begin].lines = lines;
+    all.erase(all.begin() + ptrdiff_t(begin) + 1, all.begin() + ptrdiff_t(end));
+  }
+}
+static const AtStart readsTypedLines{[] { Higher().readTypedLines = ReadInLanguage; }};

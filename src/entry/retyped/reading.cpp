@@ -1,0 +1,160 @@
+#include "entry/retyped/reading.h"
+
+#include <algorithm>
+
+#include "base/language_facts.h"
+#include "base/line_marks.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/retyped/corrected_row.h"
+#include "entry/rows/source_reader.h"
+#include "entry/rows/source_rows.h"
+#include "entry/rows/verbatim.h"
+#include "entry/typed/typed_text.h"
+#include "outline/node_setters.h"
+#include "outline/node_text.h"
+#include "outline/parts.h"
+#include "outline/title.h"
+#include "srcgen/written_source.h"
+
+static Awaits AwaitedThen(const TypedLines& typed, size_t block) {
+  const char state = block < typed.awaited.size() ? typed.awaited[block] : '0';
+  return state > '0' && state <= '0' + char(Awaits::Ended) ? Awaits(state - '0') : Awaits::Nothing;
+}
+
+Reading::Reading(const TypedLines& typed) : tree_(&DocumentOf(typed.block)) {
+  std::vector<Node*> blocks;
+  for (Node* block = typed.block; block->Parent(); block = block->Parent()) blocks.push_back(block);
+  Node *const root = tree_.Root(), *const own = typed.block->Owner().Root();
+  SetNodeTitle(root, own->title);
+  SetNodeText(root, own->text);
+  context[root] = own;
+  start_ = root;
+  for (size_t at = blocks.size(); at-- > 0;) {
+    start_ = Copy(blocks[at], start_, false);
+    start_->awaits = AwaitedThen(typed, at + 1);
+  }
+  block_ = start_;
+  if (!typed.before) return;
+  start_ = Copy(typed.before, start_, true);
+  start_->awaits = AwaitedThen(typed, 0);
+}
+
+Node* Reading::Copy(Node* row, Node* parent, bool withLines) {
+  Node* const copy = CreateNode(Place::LastChild, parent, row->title, row->text);
+  context[copy] = row;
+  copy->awaits = row->awaits;
+  const Node* const end = withLines ? nullptr : FirstLineOf(row);
+  for (Node* part = row->FirstChild(); part != end; part = part->NextSibling()) Copy(part, copy, true);
+  return copy;
+}
+
+void Reading::Type(const std::vector<LineAsTyped>& typed) {
+  const KeptElsewhere kept;
+  state_.Exchange();
+  for (auto line = typed.begin(), end = line; line != typed.end(); line = end) {
+    end = std::ranges::find_if_not(line + 1, typed.end(), &LineAsTyped::isPart);
+    end - line == 1 ? TypeHere(*line) : ReadHere({line, end});
+  }
+  state_.Exchange();
+}
+
+void Reading::KeepAll(const std::vector<LineAsTyped>& typed) {
+  std::string text;
+  for (const LineAsTyped& line : typed) text += (text.empty() ? "" : "\n") + line.text;
+  lines.resize(typed.size());
+  begins_.resize(typed.size());
+  lines[0].row = lines.back().last = KeepVerbatim(PlaceOf({}), EncodeLineBreaks(text));
+}
+
+void Reading::TypeOver(const std::vector<LineAsTyped>& typed) {
+  const KeptElsewhere kept;
+  for (size_t at = 0; at < typed.size(); ++at) {
+    Node* const row = lines[at].row;
+    if (row && !typed[at].over.empty()) CorrectRow(row, typed[at].over, row->rec.signs);
+  }
+}
+
+LinePlace Reading::PlaceOf(const LineAsTyped& line) const {
+  if (lines.empty() || !Last()) return {start_ == block_ ? Place::LastChild : Place::After, start_};
+  if (line.out < 0) return {Place::LastChild, Last()};
+  LinePlace at = PlaceBehind(Last());
+  for (int level = 0; level < line.out && at.Parent()->Parent(); ++level) at = {Place::After, at.Parent()};
+  return at;
+}
+
+void Reading::ReadHere(std::span<const LineAsTyped> typed) {
+  const LinePlace at = PlaceOf(typed.front());
+  std::string source;
+  for (const LineAsTyped& line : typed) source += line.text + "\n";
+  source = KeepLineMarkWords(source);
+  const int language = LanguageOfLine(at);
+  if (IsPythonLanguage(language)) source = WithColons(source, at);
+  SourceReader reader(BesideValue(at));
+  reader.Read(source);
+  if (Node* const last = reader.Last(); last && last->HasChildren()) last->awaits = Awaits::Ended;
+  const SourceText text(language, source);
+  open_ = IsPythonLanguage(language) ? 0
+                                     : std::max({text.LevelOfNext(), int(text.IsWithinStatement()),
+                                                 int(OpenBrackets(TokensOf(source, language).code).size())});
+  Node* const last = reader.Last() ? reader.Last() : Last();
+  size_t begin = 0;
+  for (const LineAsTyped& line : typed) {
+    const size_t first = source.find_first_not_of(" \t", begin);
+    Node* const row = source[first] == '\n' ? nullptr : reader.RowAt(first);
+    lines.push_back({row, last});
+    if (line.signs && row) GiveSigns(row, row, line.signs);
+    begins_.push_back(std::string::npos);
+    begin = source.find('\n', begin) + 1;
+  }
+  statement_ = begins_.size();
+}
+
+void Reading::TypeHere(const LineAsTyped& line) {
+  open_ = 0;
+  Node* const selected = Last();
+  const bool isBelow = lines.empty() ? start_ == block_ : line.out < 0;
+  const LinePlace at = PlaceOf(line);
+  TypedText typed{.item = {line.text, EntryState::Of(line.kind, line.signs)}};
+  typed.item.choice.isCall = !IsDeclaredBelow(at.Parent());
+  typed.form = Trim(line.text).empty() ? TypedForm::Source : FormOfNew(line.text, at, typed.item.choice);  // in a text
+  const TypedWhere where = isBelow ? TypedWhere::Below : TypedWhere::Behind;
+  const LinePlace place = PlaceOfTyped(typed, at, where, selected);
+  SpareRow spare(place);
+  if (isBelow && !lines.empty()) ExpectRowsBelow(selected, line.text);
+  const uint64_t number = LastTyped().Number();
+  size_t marks = lines.size();  // "@property" can become a part of the definition below it
+  while (marks > 0 && lines[marks - 1].row) --marks;
+  const EnteredLine entered = EnterTyped(typed, place);
+  spare.Drop();
+  lines.push_back({entered.node, IsTitle(typed.form) ? entered.node : entered.last});
+  const bool isTyped = !IsTitle(typed.form) && LastTyped().Number() != number;
+  begins_.push_back(isTyped ? LastTyped().BeginOfLast() : std::string::npos);
+  NoteRows();
+  for (size_t at = lines.size() - 1; at-- > marks && !lines[at].row;) lines[at].row = lines.back().row;
+}
+
+// A later line can show that those before it are other rows.
+void Reading::NoteRows() {
+  if (begins_.back() == std::string::npos) return;
+  if (begins_.back() == 0) statement_ = begins_.size() - 1;
+  if (const size_t before = begins_.size() - 2; begins_.back() > 0 && begins_.back() <= begins_[before]) {
+    begins_[before] = 0;  // "$list" was whole until ".push(1)" came
+    statement_ = before;
+  }
+  lines.back().row = nullptr;
+  for (size_t at = statement_; at < lines.size(); ++at) {
+    if (!lines[at].row && begins_[at] != std::string::npos) lines[at].row = LastTyped().RowAt(begins_[at]);
+  }
+}
+
+size_t Reading::CountKept() const {
+  size_t kept = 0;
+  for (const Node* row = tree_.Root(); row; row = row->Next()) {
+    if (HoldsSourceLines(row) && !row->HasChildren())
+      kept += 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
+    const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]"
+    kept += IsFuncNode(row) && (name.ends_with('{') || Contains(name, " [") || Contains(name, ": "));
+  }
+  return kept;
+}

@@ -1,0 +1,47 @@
+// Lines that were typed one behind the other, read once more in an outline of their own.
+#pragma once
+
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "entry/typed/source_line_entry.h"
+#include "outline/document.h"
+
+class Reading {
+ public:
+  explicit Reading(const TypedLines& typed);
+  void Type(const std::vector<LineAsTyped>& typed);
+  void KeepAll(const std::vector<LineAsTyped>& typed);   // in one row, as they stand
+  void TypeOver(const std::vector<LineAsTyped>& typed);  // what was held, over the rows of their lines alone
+
+  struct Line {
+    NodeRef row;   // whose statement it belongs to; null: it ends a block
+    NodeRef last;  // behind which typing goes on
+  };
+  std::vector<Line> lines;
+
+  const Tree& Rows() const { return tree_; }
+  Node* Root() const { return tree_.Root(); }
+  Node* Last() const { return lines.empty() ? start_.Get() : lines.back().last.Get(); }
+  size_t CountKept() const;                                                    // lines that no row says
+  int Level() const { return PlaceBehind(Last()).Parent()->Level() + open_; }  // where the next line stands
+  const TypingState& State() const { return state_; }
+
+  // What stands around the lines and before them, as it does here.
+  std::unordered_map<const Node*, Node*> context;
+
+ private:
+  Node* Copy(Node* row, Node* parent, bool withLines);
+  LinePlace PlaceOf(const LineAsTyped& line) const;
+  void TypeHere(const LineAsTyped& line);
+  void ReadHere(std::span<const LineAsTyped> typed);  // that came at once
+  void NoteRows();
+
+  Tree tree_;
+  NodeRef block_, start_;  // in which the first line stands, and behind which
+  TypingState state_;
+  int open_ = 0;                // blocks that lines which came at once leave open
+  std::vector<size_t> begins_;  // of the lines in the statement that each belongs to
+  size_t statement_ = 0;        // the first line of the last one
+};

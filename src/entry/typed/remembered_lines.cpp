@@ -1,0 +1,72 @@
+#include "entry/typed/remembered_lines.h"
+
+#include <utility>
+#include <vector>
+
+#include "base/text.h"
+
+// How far out of where typing goes on behind the row a place is; -2: it is another one.
+static int LevelsOut(Node* last, LinePlace at) {
+  const LinePlace next = PlaceBehind(last);
+  if (next.Parent() == at.Parent() && next.Before() == at.Before()) return 0;
+  if (at.Parent() == last && at.Before() == last->LastChild()) return -1;
+  int out = 1;
+  for (const Node* block = next.Parent(); block->Parent(); block = block->Parent(), ++out) {
+    if (at.Before() == block) return out;
+  }
+  return -2;
+}
+
+// Nobody mends that many by typing over them.
+constexpr size_t kMost = 3000;
+
+void TypedAt::RememberAll(const std::string& lines, Node* last, bool isWhole) {
+  std::vector<LineAsTyped> typed;
+  for (const std::string& line : Lines(Trim(lines).empty() ? "" : TrimRight(lines)))
+    typed.push_back({.text = line, .isPart = isWhole && !typed.empty()});
+  if (typed.empty() || typed.size() > kMost) return;
+  Remember(typed[0], last);
+  for (TypedLines& each : document_.typed) {
+    if (each.next == last) each.lines.insert(each.lines.end(), typed.begin() + 1, typed.end());
+  }
+}
+
+TypedLines TypedFrom(LinePlace at) {
+  TypedLines begun{.block = at.Parent(), .before = at.Before()};
+  begun.awaited = char('0' + (begun.before ? int(begun.before->awaits) : 0));
+  for (const Node* block = at.Parent(); block->Parent(); block = block->Parent())
+    begun.awaited += char('0' + int(block->awaits));
+  return begun;
+}
+
+TypedAt::TypedAt(LinePlace at) : document_(DocumentOf(at.anchor)), begun_(TypedFrom(at)), hasBefore_(at.Before()) {
+  const std::vector<TypedLines>& all = document_.typed;
+  for (size_t each = all.size(); each-- > 0;) {
+    out_ = all[each].next ? LevelsOut(all[each].next, at) : -2;
+    if (out_ < -1) continue;
+    known_ = each;
+    begun_.goesOn = true;
+    break;
+  }
+}
+
+void TypedAt::Remember(LineAsTyped line, Node* last) {
+  std::vector<TypedLines>& all = document_.typed;
+  const bool isKnown = known_ < all.size();
+  Node* const block = begun_.block;
+  const Node* row = last;
+  while (row && row->Parent() != block) row = row->Parent();
+  const bool isNew = block && row && row != begun_.before && bool(begun_.before) == hasBefore_;
+  const bool isWithin =
+      isKnown && all[known_].block && block && block != all[known_].block && block->IsInside(all[known_].block);
+  if (isKnown && (isWithin || !isNew)) {
+    line.out = out_;
+    all[known_].lines.push_back(std::move(line));
+    all[known_].next = last;
+    return;
+  }
+  if (!isNew) return;
+  begun_.lines = {std::move(line)};
+  begun_.next = last;
+  all.insert(isKnown ? all.begin() + ptrdiff_t(known_) + 1 : all.end(), std::move(begun_));
+}

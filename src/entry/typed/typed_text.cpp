@@ -1,0 +1,71 @@
+#include "entry/typed/typed_text.h"
+
+#include <algorithm>
+#include <string>
+
+#include "base/languages.h"
+#include "base/line_marks.h"
+#include "base/text.h"
+#include "editing/edit.h"
+#include "entry/rows/branches.h"
+#include "entry/rows/element_rows.h"
+#include "entry/rows/verbatim.h"
+#include "entry/typed/source_line_entry.h"
+#include "outline/node_kinds.h"
+#include "outline/node_language.h"
+#include "outline/node_text.h"
+#include "outline/node_walk.h"
+#include "outline/parts.h"
+#include "srcgen/written_source.h"
+
+// Several names that were pasted are a row each, but the lines of a note belong to its title.
+static EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
+  const std::string text = item.text;
+  const size_t end = holdsLines ? text.find(kLineMark) : text.npos;
+  const bool isOne = end >= std::min(text.find("//"), text.find("%%"));
+  if (!isOne) item.text = text.substr(0, end);
+  Node* const first = EnterItem(at.place, at.anchor, item);
+  if (isOne) return {first, first};
+  item.text = text.substr(end + kLineMark.size());
+  return {.node = first, .last = EnterTitles({Place::After, first}, item, true).last};
+}
+
+EnteredLine EnterTyped(const TypedText& typed, LinePlace at) {
+  const EnteredItem& item = typed.item;
+  if (!IsTitle(typed.form)) {
+    const EnteredLine entered = EnterSourceLine(at, item.text, item.choice.signs);
+    if (typed.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
+    return entered;
+  }
+  const EnteredLine entered = EnterTitles(at, item, typed.holdsLines);
+  if (!item.choice.signs) MayGoOnWithName(entered.node, item.text);
+  return entered;
+}
+
+LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, TypedWhere where, Node* selected) {
+  if (!IsTitle(typed.form)) return typed.item.text.starts_with('}') ? at : BesideValue(at);
+  if (typed.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(at)))
+    return where == TypedWhere::Below ? PlaceOfAttribute(at) : at;
+  if (where == TypedWhere::Behind && at.IsBelow() && selected->awaits == Awaits::Nothing)
+    at = {Place::After, selected};  // "if" awaits lines of source, and no titles
+  const bool isText =
+      IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
+  if (where == TypedWhere::Below && !selected->HasChildren()) at = {isText ? Place::After : Place::LastChild, selected};
+  if (at.place == Place::After) at.anchor = RowBefore(at.anchor, typed.item.text);
+  return at;
+}
+
+// "class Shape", typed without a block, has one for as long as nothing else stands there, and so has a class that lost
+// its last member. An empty row that the user entered stays.
+SpareRow::SpareRow(LinePlace at) {
+  const Node* const block = at.Parent();
+  Node* const first = FirstLineOf(block);
+  if (!first || first == at.anchor || first->NextSibling() || first->HasChildren()) return;
+  const bool isPass = IsPythonLanguage(GetNodeLanguage(block)) && first->rec.name == "pass";
+  const bool isSpare = (block->awaits != Awaits::Nothing || IsClassNode(block)) && IsEmptyPlaceholderNode(first);
+  if (isPass || isSpare) row_ = first;
+}
+
+void SpareRow::Drop() {
+  if (row_ && (row_->NextSibling() || FirstLineOf(row_->Parent()) != row_)) EraseNode(row_);
+}

@@ -1,0 +1,30 @@
+// What was typed for a new row becomes rows at its place, whatever it is: a title, a line of source, an end of a block.
+#pragma once
+
+#include "entry/parts/enter_item.h"
+#include "entry/typed/typed_form.h"
+#include "entry/words/line_place.h"
+
+struct TypedText {
+  TypedForm form = TypedForm::Title;
+  EnteredItem item;         // the text and what the buttons say; of source, the signs that its line doesn't say
+  bool holdsLines = false;  // some were pasted: a title has their marks for line breaks, and not as words
+};
+
+// Where it was typed from the selected row.
+enum class TypedWhere : uint8_t { Behind, Below, Before };
+
+// Where it stands that is typed for a place. A title that is to stand below a statement describes that; a text has
+// nothing below it.
+LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, TypedWhere where, Node* selected);
+EnteredLine EnterTyped(const TypedText& typed, LinePlace at);
+
+// The empty row that stands in a block alone, until another one comes.
+class SpareRow {
+ public:
+  explicit SpareRow(LinePlace at);  // where that is to come
+  void Drop();                      // once it is there
+
+ private:
+  NodeRef row_;
+};
