@@ -178,13 +178,17 @@ bool MayLoad(const PageWish& wish) {
   if (known == Pages().end()) return false;
   LocalPage& page = known->second;
   const bool isFile = IsAbsolutePath(wish.target), isFrame = wish.kind == PageFile::Frame;
+  const std::string extension = LowerCase(ExtensionOf(wish.target));
   const Place place = isFile ? PlaceOf(RealPath(wish.target), name, page.site) : Place::Site;
+  // A frame has the rights of the page around it, and its scripts see that.
+  const bool mayRun = isFrame && isFile && !HasWord(" .gif .jpeg .jpg .pdf .png .webp ", extension);
+  if (mayRun && WhoseIs(wish.target).rights.web == Web::Asked) page.rights.web = Web::Asked;
   // With two addresses it could tell all that it sees.
   if (page.rights.web == Web::Written && (isFrame || place == Place::Disk)) page.rights.web = Web::Asked;
   if (!isFile) return MayLoadFromWeb(page, wish);
   const auto rule = std::ranges::find(kKinds, wish.kind, &KindRule::kind);
   return rule != std::end(kKinds) && place <= page.rights.*rule->last &&
-         (rule->endings.empty() || HasWord(rule->endings, LowerCase(ExtensionOf(wish.target))));
+         (rule->endings.empty() || HasWord(rule->endings, extension));
 }
 
 bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {
