@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "base/paths.h"
+#include "base/words.h"
 #include "document/backups.h"
 #include "document/higher_folders.h"
 #include "editing/class_rows.h"
@@ -164,7 +165,11 @@ void NotePastedLine(std::string_view line) {
   if (isAddress || !Contains(line, "_")) return;  // it names no row that wants anything
   const std::string plain = ReplaceAll(line, "\r\n", "\n");
   const auto note = [&](const std::string& text, const TextOrigins& origins) {
-    if (!text.empty() && Contains(plain, text)) NoteTyped(text, origins);
+    size_t start = plain.find(text), end = start + text.size();
+    if (text.empty() || start == plain.npos) return;
+    while (start > 0 && IsPartOfName(plain[start - 1])) --start;  // a name can come in pieces
+    while (end < plain.size() && IsPartOfName(plain[end])) ++end;
+    NoteTyped(plain.substr(start, end - start), origins);
   };
   note(ClipboardText(), OriginsOfLine(ClipboardText()));
   note(SelectionText(), SelectionOrigins());

@@ -166,5 +166,7 @@ void ForgetTitleCut() { cutText = {}; }
 
 void PasteIntoTitle(Document& document) {
   const std::string text = LineToPaste();
-  if (!PasteSourceForTitle(document, text)) TypeIntoTitle(document, JoinLinesWithSpaces(text));
+  if (PasteSourceForTitle(document, text)) return;
+  TypeIntoTitle(document, JoinLinesWithSpaces(text));
+  NotePastedLine(PaneOf(document).view->EditText());
 }
