@@ -91,7 +91,7 @@ exit $status)";
 }
 
 // What the middle button pastes is known to be the user's own, when a field or a text here shows it. On a screen of its
-// own, as only some have that.
+// own, as only some have that. Only a text with that sign can name a row that wants anything.
 TEST(Selection, IsKnownByWhatShowsIt) {
   if (!FindProgram("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
   if (HasRunOnOwnScreen("Selection.IsKnownByWhatShowsIt")) return;
@@ -101,13 +101,13 @@ TEST(Selection, IsKnownByWhatShowsIt) {
   box.SetBounds({0, 0, 200, 30});
   window.Show();
   TellOriginsOfSelection([](const Control& control) { return TextOrigins{{control.Name()}}; });
-  box.SetText("mine");
+  box.SetText("_mine");
   box.Focus();
   for (int i = 0; i < 500 && !SelectionOrigins(); ++i) {  // until the screen has turned to the window
     PressKey("Home");
     PressKey("Shift+End");
     ProcessEvents();
   }
-  EXPECT_EQ(SelectionText(), "mine");
+  EXPECT_EQ(SelectionText(), "_mine");
   EXPECT_EQ(SelectionOrigins(), TextOrigins{{"Edit1"}});
 }

@@ -83,6 +83,7 @@ void TellOriginsOfSelection(std::function<TextOrigins(const Control& control)> o
     const auto* const memo = dynamic_cast<const Memo*>(control);
     if (memo && memo->SelectionLength() > kLongest) return;
     const QString shown = line ? line->selectedText() : memo ? ToQt(memo->SelectedText()) : QString();
+    if (!shown.contains('_')) return;  // it names no row that wants anything
     const TextOrigins origins = shown == clipboard->text(QClipboard::Selection) ? ofShown(*control) : std::nullopt;
     auto* const data = const_cast<QMimeData*>(clipboard->mimeData(QClipboard::Selection));
     if (origins && data) data->setData(kOrigins, QByteArray::fromStdString(Join(*origins, "\n")));
