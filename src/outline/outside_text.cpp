@@ -22,6 +22,11 @@ std::string OutsideTitle(std::string_view name, std::string_view missing) {
   const size_t first = std::min(title.find_first_not_of(" _"), title.size());
   title = TrimRight(CutToWidth(std::string_view(title).substr(first), kWidestName));
   if (title.ends_with("CRLF")) title += '.';
+  // In a page of the user's a picture would tell its server who looks at it.
+  for (size_t at = title.find('<'); at != title.npos; at = title.find('<', at + 1)) {
+    const size_t end = FindTagEnd(title, at, TagsIn::Title);
+    if (end != title.npos && Contains(title.substr(at, end - at), "=")) title.replace(at, 1, "&lt;");
+  }
   return title.empty() ? std::string(missing) : title;
 }
 
