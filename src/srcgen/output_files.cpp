@@ -14,6 +14,7 @@
 #include "outline/node_language.h"
 #include "outline/node_text.h"
 #include "outline/node_walk.h"
+#include "outline/trust.h"
 #include "outline/written_files.h"
 #include "platform/files.h"
 
@@ -104,6 +105,8 @@ std::string BytesOfSource(const Document& document, const std::string& path, std
 
 bool WriteSource(const Document& document, const std::string& path, std::string_view text, bool makesFolders) {
   if (!WriteGenerated(document, path, BytesOfSource(document, path, text), makesFolders)) return false;
-  if (text.starts_with("#!")) MakeExecutable(path);
+  // Among the user's other things a click would start a stranger's script.
+  const auto mayStart = [&] { return IsTrusted(document) || !HoldsAllSorts(RealPath(std::string(FolderOf(path)))); };
+  if (text.starts_with("#!") && mayStart()) MakeExecutable(path);
   return true;
 }
