@@ -25,11 +25,17 @@ namespace {
 
 std::string HashAsText(std::string_view bytes) { return std::to_string(HashOf(bytes)); }
 
+// Before the hash of what was written while the user didn't trust all of the outline.
+const std::string kStrange = "!";
+
 struct Entry {
   std::vector<std::string> hashes;  // of the last texts that were written there, the newest at the end
   std::string writer;               // a fingerprint of the outline that the newest was written for
 
-  bool Knows(const std::string& hash) const { return std::ranges::find(hashes, hash) != hashes.end(); }
+  bool Knows(const std::string& hash) const {
+    return std::ranges::any_of(hashes,
+                               [&](const std::string& each) { return each == hash || each == kStrange + hash; });
+  }
   void Add(const std::string& hash, const std::string& byWhom) {
     constexpr size_t kMost = 20;
     std::erase(hashes, hash);
@@ -130,7 +136,7 @@ std::string WriterOf(const DocumentFile& document) {
 // Builds in a fresh home have no record: there the file itself says what was written to it.
 void Note(const DocumentFile& document, const std::string& file, std::string_view bytes) {
   const std::string hash = HashAsText(bytes);
-  Written().Note(file, hash, WriterOf(document));
+  Written().Note(file, (IsTrusted(document) ? "" : kStrange) + hash, WriterOf(document));
   if (MarkOf(file) != hash) MarkFile(file, hash);
   if (IsOutlineFileName(file)) PassTrust(document, file);
   NoteFile(file, bytes);
@@ -305,6 +311,11 @@ bool WasChangedHere(const std::string& file) {
 bool HasWritten(const DocumentFile& document, const std::string& file) {
   const Entry* known = Written().Find(file);
   return known && known->writer == WriterOf(document);
+}
+
+bool HoldsStrangeRows(const std::string& file) {
+  const Entry* known = Written().Find(file);
+  return known && known->hashes.back().starts_with(kStrange);
 }
 
 bool DeleteGenerated(const DocumentFile& document, const std::string& file) {

@@ -60,6 +60,7 @@ bool IsReplaceable(const std::string& file);
 // checkout brings is others' work, and a new file.
 bool WasChangedHere(const std::string& file);
 bool HasWritten(const DocumentFile& document, const std::string& file);  // whatever became of it
+bool HoldsStrangeRows(const std::string& file);  // its outline wasn't trusted then, and may have been thrown away since
 // Takes one away that was written for it, unless somebody has changed that since. Whether it did.
 bool DeleteGenerated(const DocumentFile& document, const std::string& file);
 // All that was written for it below its folder and is still there.

@@ -85,7 +85,7 @@ LocalPage WhoseIs(const std::string& name) {
   const std::optional<DocumentFile> writer = WriterOf(name);
   const std::string folder(FolderOf(name)), home(FolderOf(writer ? writer->fileName : name));
   const std::string site = IsWithin(home, folder) ? home : folder;
-  if (writer && IsTrusted(*writer)) return {kWrittenByUser, RealPath(site)};
+  if (writer && IsTrusted(*writer) && !HoldsStrangeRows(name)) return {kWrittenByUser, RealPath(site)};
   const bool isMixed = HoldsAllSorts(RealPath(site));
   const bool isUsers = !writer && std::ranges::any_of(OutlinesIn(folder), IsTrusted);
   LocalPage page{isUsers ? kBesideHisOutline : kAnybodys, RealPath(isMixed ? SavedWith(name) : site)};

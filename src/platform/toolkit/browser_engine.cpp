@@ -189,7 +189,7 @@ class Page : public QWebEnginePage {
     if (isPane_ && !owner_.Allows(to)) return false;
     isWanted_ = !byPage || HasActed();
     lastAct_.invalidate();
-    if (!isKnown) owner_.EntersLocal(to, byPage ? url() : QUrl());
+    owner_.EntersLocal(to, isKnown ? to : byPage ? url() : QUrl());  // somebody else may have written it since
     return true;
   }
   void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override {}
