@@ -59,8 +59,8 @@ bool IsOnWeb(const QUrl& url) { return url.scheme() == "http" || url.scheme() ==
 QUrl WithoutAttachments(QUrl url) {
   if (url.scheme() != "mailto") return url;
   QStringList fields = url.query(QUrl::FullyEncoded).split('&');
-  const auto attaches = [](const QString& field) {
-    return QUrl::fromPercentEncoding(field.toUtf8()).startsWith("attach", Qt::CaseInsensitive);
+  const auto attaches = [](const QString& field) {  // also "&amp;attach=", which some programs read so
+    return QUrl::fromPercentEncoding(field.section('=', 0, 0).toUtf8()).contains("attach", Qt::CaseInsensitive);
   };
   if (fields.removeIf(attaches) > 0) url.setQuery(fields.isEmpty() ? QString() : fields.join('&'));
   return url;
