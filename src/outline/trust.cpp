@@ -91,7 +91,7 @@ bool IsPassing(std::string folder) {
 
 bool HoldsAllSorts(const std::string& folder) {
   const auto holds = [&](const std::string& each) { return IsWithin(folder, each); };
-  return std::ranges::any_of(UserFolders(), holds) || IsPassing(folder);
+  return std::ranges::any_of(UserFolders(), holds) || IsPassing(folder) || FileNameOf(folder) == kMailedFolder;
 }
 
 namespace {
@@ -324,7 +324,9 @@ bool MayRun(const DocumentFile& document, std::string_view command) {
   return May(document, Deed::Run, std::string(Trim(command)));
 }
 bool OpenFor(const DocumentFile& document, const std::string& file) {
-  return (!IsProgram(file) || MayRun(document, FileNameOf(file))) && OpenWithDesktop(file);
+  const bool isMailed = FileNameOf(FolderOf(file)) == kMailedFolder;  // into the user's outline, but not by him
+  const DocumentFile own{.fileName = file, .origin = file};
+  return (!IsProgram(file) || MayRun(isMailed ? own : document, FileNameOf(file))) && OpenWithDesktop(file);
 }
 bool MayWrite(const DocumentFile& document, const std::string& file, bool* wasAsked, std::string_view text) {
   return May(document, Deed::Write, RealPath(file), wasAsked, text);

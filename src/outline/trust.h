@@ -2,7 +2,8 @@
 //
 // An outline that you trust does whatever it says, together with the parts that it takes in. You trust
 // - what you began here yourself, what came with this program and what lies among your templates,
-// - what you said yes to, and all that lies in a folder that you said yes to, apart from what has a ".git" of its own,
+// - what you said yes to, and all that lies in a folder that you said yes to, apart from what has a ".git" of its own
+//   and what mails brought,
 // - what you give to "qz /S", as you trust the Makefile that you give to make.
 //
 // Any other outline may read what lies in its folder or below it, and write new files there. In your home folder, among
@@ -53,6 +54,8 @@ int LeftOut();
 void Remark(const std::string& text);
 // In the status line, also behind what the command says there at its end. A run without a window remarks it.
 void SayBesides(const std::string& text);
+
+inline constexpr std::string_view kMailedFolder = "attached";  // beside an outline that mails were put into
 
 bool IsTrusted(const DocumentFile& document);   // without a question
 bool IsCheckout(const std::string& folder);     // the top of a project

@@ -137,7 +137,7 @@ std::string StoreAttachment(const Document& document, const MailAttachment& atta
     name = std::string(CutToWidth(WithoutExtension(name), kLongest / 3)) + extension;
   }
   if (name.empty()) name = "attachment";
-  if (!IsForPeople(name)) name = "attached/" + name;
+  if (!IsForPeople(name)) name = std::string(kMailedFolder) + "/" + name;
   const std::string folder = AttachmentFolder(document);
   const auto known = [&](const std::string& file) {
     return folder == FolderOf(document.fileName) ? file : CombinePath(folder, file);
