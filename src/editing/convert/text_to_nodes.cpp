@@ -183,7 +183,7 @@ TextOrigins OriginsOf(const TabPage& slot) {
   for (const Document& document : Documents) {
     if (PaneOf(document).text == &slot) return StrangersIn(document);
   }
-  if (slot.fileName.empty() || IsUnsaved(slot)) return std::nullopt;  // it can have been pasted
+  if (!FileExists(slot.fileName) || IsUnsaved(slot)) return std::nullopt;  // it can have been pasted, or be a page's
   return std::vector{slot.fileName};
 }
 
