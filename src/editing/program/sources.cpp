@@ -136,12 +136,13 @@ void ImbedClipboard(Command& command) {
 const CommandEntry imbedClipboard{"ImbedClipboard", ImbedClipboard};
 
 // Lines become nodes, a level for each dash or tab that they begin with.
-std::vector<Node*> AddListBehind(Node* node, const std::string& list) {
+std::vector<Node*> AddListBehind(Node* node, const std::string& list, bool areWords) {
   std::string text;
   for (const std::string& line : Lines(list)) {
     const size_t level = std::min(line.find_first_not_of("-\t"), line.size());
     const std::string_view name = Trim(std::string_view(line).substr(level));
-    if (!name.empty()) text.append(level, '\t').append(name).append("\n");
+    if (name.empty()) continue;
+    text.append(level, '\t').append(areWords ? TitleOfWords(node, name) + " ()" : std::string(name)).append("\n");
   }
   const std::vector<Node*> nodes = InsertTabbedText(Place::After, node, text);
   for (Node* each : nodes) ApplyExpandState(each, true);
@@ -154,7 +155,7 @@ void ListIntoNodes(Command&) {
   Node* node = document.tree.Selected();
   if (!NodeNamed{"_text"}(node) || !IsTextLanguage(document.language)) return;
   const TreeEdit edit(document, Reason::Replacing);
-  if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node))).empty()) EraseNode(node);
+  if (!AddListBehind(node, DecodeLineBreaks(GetNodeBodyText(node)), HoldsWords(node)).empty()) EraseNode(node);
 }
 const CommandEntry listIntoNodes{"ListIntoNodes", ListIntoNodes};
 
@@ -182,7 +183,8 @@ void PanelLinesIntoNodes(Command&) {
   NoteTextTakenIn(document, lines);
   const bool areWords = ShowsPlainText(*slot);
   const TreeEdit edit(document, Reason::Inserting);
-  IsMarkupLanguage(GetNodeLanguage(node)) ? AddLinesOfPage(node, lines, areWords) : void(AddListBehind(node, lines));
+  IsMarkupLanguage(GetNodeLanguage(node)) ? AddLinesOfPage(node, lines, areWords)
+                                          : void(AddListBehind(node, lines, areWords));
 }
 const CommandEntry panelLinesIntoNodes{"PanelLinesIntoNodes", PanelLinesIntoNodes};
 
