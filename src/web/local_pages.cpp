@@ -97,7 +97,8 @@ LocalPage WhoseIs(const std::string& name) {
 void Enter(const std::string& name, const std::string& from) {
   LocalPage page = WhoseIs(name), &known = Pages()[RealPath(name)], &before = Pages()[RealPath(from)];
   if (page.rights.web == Web::Written) page.rights.web = std::max({Web::Written, known.rights.web, before.rights.web});
-  if (IsWithin(before.site, page.site) && !HoldsAllSorts(before.site)) page.site = before.site;
+  const bool isMixed = HoldsAllSorts(before.site) || HoldsAllSorts(RealPath(std::string(FolderOf(name))));
+  if (IsWithin(before.site, page.site) && !isMixed) page.site = before.site;
   page.asked = known.asked;
   known = page;
 }
