@@ -8,6 +8,7 @@
 
 #include "base/at_start.h"
 #include "base/paths.h"
+#include "base/regex.h"
 #include "base/text.h"
 #include "outline/document.h"
 #include "outline/trust.h"
@@ -58,6 +59,12 @@ std::string SavedWith(const std::string& page) {
   return page;
 }
 
+// Scripts and sheets there are called as their server did, or "app.js.download".
+bool WasSavedWith(const std::string& page, const std::string& file) {
+  const std::string folder = SavedWith(page);
+  return folder != page && IsWithin(folder, RealPath(file));
+}
+
 std::vector<DocumentFile> OutlinesIn(const std::string& folder) {
   std::vector<DocumentFile> outlines;
   for (const FolderEntry& each : ListFolder(folder)) {
@@ -104,7 +111,7 @@ void Enter(const std::string& name, const std::string& from) {
 }
 
 // A script could read any other kind of file as data: the first word of one that is no script stands in the message
-// about its error. Data itself no page gets, as in any browser.
+// about its error. Data itself no page gets, as in any browser. A picture or film is one in a frame, too.
 struct KindRule {
   PageFile kind;
   Place Rights::*last;
@@ -114,8 +121,20 @@ constexpr KindRule kKinds[] = {
     {PageFile::Picture, &Rights::looks},
     {PageFile::Sheet, &Rights::looks, " .css .xsl .xslt "},
     {PageFile::Script, &Rights::scripts, " .js .mjs "},
-    {PageFile::Frame, &Rights::frames, " .html .htm .xhtml .shtml .svg .pdf .png .jpg .jpeg .gif .webp "},
+    {PageFile::Frame, &Rights::frames, " .html .htm .xhtml .shtml .svg .pdf "},
+    {PageFile::Frame, &Rights::looks,
+     " .png .jpg .jpeg .gif .webp .bmp .webm .mp4 .m4v .ogv .ogg .mp3 .m4a .wav .flac "},
 };
+
+// The program itself embeds drawings. There they are pages, whose scripts would run: what could lead to one is none.
+bool IsStillDrawing(const std::string& file) {
+  static const Regex kMoves(
+      R"([<:](script|iframe|object|embed)|[ \t\r\n]on[a-z]+[ \t\r\n]*=|javascript|data:(image/svg|text|application)|)"
+      R"(\.[a-z]+#|&#|<!entity|xml-stylesheet|\x00|\x1B)",
+      Case::Ignore);
+  const std::optional<std::string> drawing = HasExtension(file, ".svg") ? ReadFile(file) : std::nullopt;
+  return drawing && !kMoves.Matches(*drawing);
+}
 
 Place PlaceOf(const std::string& file, const std::string& page, const std::string& site) {
   if (IsWithin(site, file)) return Place::Site;
@@ -182,14 +201,17 @@ bool MayLoad(const PageWish& wish) {
   const std::string extension = LowerCase(ExtensionOf(wish.target));
   const Place place = isFile ? PlaceOf(RealPath(wish.target), name, page.site) : Place::Site;
   // A frame has the rights of the page around it, and its scripts see that.
-  const bool mayRun = isFrame && isFile && !HasWord(" .gif .jpeg .jpg .pdf .png .webp ", extension);
+  const bool mayRun =
+      isFrame && isFile && !HasWord(" .gif .jpeg .jpg .pdf .png .webp ", extension) && !IsStillDrawing(wish.target);
   if (mayRun && WhoseIs(wish.target).rights.web == Web::Asked) page.rights.web = Web::Asked;
   // With two addresses it could tell all that it sees.
   if (page.rights.web == Web::Written && (isFrame || place == Place::Disk)) page.rights.web = Web::Asked;
   if (!isFile) return MayLoadFromWeb(page, wish);
-  const auto rule = std::ranges::find(kKinds, wish.kind, &KindRule::kind);
-  return rule != std::end(kKinds) && place <= page.rights.*rule->last &&
-         (rule->endings.empty() || HasWord(rule->endings, extension));
+  const auto allows = [&](const KindRule& rule) {
+    return rule.kind == wish.kind && place <= page.rights.*rule.last &&
+           (rule.endings.empty() || HasWord(rule.endings, extension) || (!isFrame && WasSavedWith(name, wish.target)));
+  };
+  return std::ranges::any_of(kKinds, allows) || (isFrame && place <= page.rights.looks && IsStillDrawing(wish.target));
 }
 
 bool MayOpen(const std::string& name, const std::string& url, bool isClick, const std::function<void()>& open) {
