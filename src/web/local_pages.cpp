@@ -202,7 +202,7 @@ bool MayLoad(const PageWish& wish) {
   const Place place = isFile ? PlaceOf(RealPath(wish.target), name, page.site) : Place::Site;
   // A frame has the rights of the page around it, and its scripts see that.
   const bool mayRun =
-      isFrame && isFile && !HasWord(" .gif .jpeg .jpg .pdf .png .webp ", extension) && !IsStillDrawing(wish.target);
+      isFrame && isFile && HasWord(" .htm .html .shtml .svg .xhtml ", extension) && !IsStillDrawing(wish.target);
   if (mayRun && WhoseIs(wish.target).rights.web == Web::Asked) page.rights.web = Web::Asked;
   // With two addresses it could tell all that it sees.
   if (page.rights.web == Web::Written && (isFrame || place == Place::Disk)) page.rights.web = Web::Asked;
