@@ -105,6 +105,8 @@ class BothReadings {
       const std::string open = OpenBrackets(code);
       return MatchesBrackets(code) && (open.empty() || (hasBlock && open == code.back()));
     };
+    const auto matches = [&](const std::string& text) { return MatchesBrackets(TokensOf(text, change.language).code); };
+    if (matches(change.Former()) && !matches(change.Text())) return true;
     if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
     return !IsLast() && (now.Level() > was.Level() || (!Improves() && TakesInNext()));
   }
@@ -237,8 +239,10 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   change.language = LanguageOfLine({Place::Before, row});
   const std::string text = retyped.Over(lines[change.line], row);
   if (text.empty()) return false;
-  const bool isKnown = WasHeld(lines[change.line]) || std::ranges::count(lines[change.line].former, text) > 0,
-             isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
+  const LineAsTyped& line = lines[change.line];
+  const bool isHeld = WasHeld(line),
+             isBack = (isHeld && line.text == text) || std::ranges::count(line.former, text) > 0,  // it stood there
+      isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
              isMended = HoldsSourceLines(row) && SaysBlock(text, change.language),
              isDeclared = !isMended && (IsClassNode(row) || isRoutine);
   const auto with = [&](const TypedSource& from) {
@@ -258,17 +262,17 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     change.lines = std::move(way);
     BothReadings both(all, begin, typed + 1, change, *was);
     hasSlip = both.HasSlip();
-    if (hasSlip || !(isKnown || both.IsAboutAll(retyped.isTitle, isDeclared))) continue;
+    if ((hasSlip && !isBack) || !(isHeld || both.IsAboutAll(retyped.isTitle, isDeclared))) continue;
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;
   }
-  size_t line = change.line;
-  while (line >= all[begin].lines.size()) line -= all[begin++].lines.size();
-  LineAsTyped& noted = all[begin].lines[line];
-  noted.over.clear();
-  (hasSlip ? noted.over : noted.text) = text;
-  noted.row = row;
+  size_t at = change.line;
+  while (at >= all[begin].lines.size()) at -= all[begin++].lines.size();
+  LineAsTyped& noted = all[begin].lines[at];
+  noted.over = hasSlip ? text : "";
+  if (!hasSlip) noted.former.push_back(std::exchange(noted.text, text));
+  noted.row = hasSlip ? row : nullptr;
   return false;
 }
 
@@ -293,7 +297,8 @@ static bool LacksBrace(const std::string& line, const Node* row) {
   const std::string_view words = BehindModifiers(line, language);
   const bool isHead = NeedsBlock(words, language) || IsDeclaringWord(FirstWordOf(words), language) ||
                       (IsDeclaredBelow(row->Parent()) && NamesRoutine(line, language, false));
-  return isHead && HasBraces(language) && line.find_first_of("{;") == line.npos;
+  const bool hasValue = Contains(std::string_view(line).substr(0, line.find('(')), "=");  // "struct point a = b"
+  return isHead && HasBraces(language) && !hasValue && line.find_first_of("{;") == line.npos;
 }
 
 std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
