@@ -118,6 +118,7 @@ void PasteEntry(ItemDialog& dialog) {
   dialog.holdsLines = dialog.holdsLines || Contains(text, "\n");
   text = EncodeLineBreaks(text);
   dialog.ReplaceSelection(dialog.Text().empty() ? WithoutKind(text) : text);
+  NotePastedLine(dialog.Text());  // a name can come in two pieces
 }
 
 // "class Point {" loses its first word, "[a, b]" its brackets.
