@@ -127,7 +127,7 @@ bool IsFirstLine(Node* row, std::string_view line) {
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
   if (ReadAgain(node, {line, signs})) return;
-  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return;
+  if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return TakeBackLine(node);
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);
   node->HasChildren() ? NoteLoss(node->Owner()) : NoteTypedOver(node, line, line);
   CorrectRow(node, WithLinesOfQuery(node, line), signs, note);
@@ -143,7 +143,9 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   if (!mayBe || !HasSource(LanguageOfLine({Place::Before, node}))) return false;
   const TreeEdit edit(document, Reason::Replacing);
   const bool isTitle = form == TypedForm::Title;
-  return ReadAgain(node, {text, node->rec.signs, isTitle, false, isTitle && dropsNote});
+  const bool isMended = ReadAgain(node, {text, node->rec.signs, isTitle, false, isTitle && dropsNote});
+  if (!isMended && form == TypedForm::Shown) TakeBackLine(node);  // it says what stands there
+  return isMended;
 }
 
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.

@@ -114,7 +114,7 @@ class BothReadings {
   bool IsAboutAll(bool isTitle, bool isDeclared) const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool staysVerbatim = HoldsSourceLines(former) && HoldsSourceLines(row) && row->HasChildren();
-    if (!row || Improves() || IsOfSeveral() || staysVerbatim) return true;
+    if (!row || Improves() || IsOfSeveral() || staysVerbatim || IsMarkupLanguage(change.language)) return true;
     // What a type or a routine holds stays, whatever its head says.
     return !isDeclared &&
            (isTitle || IsLast() ||
