@@ -105,7 +105,10 @@ class BothReadings {
       const std::string open = OpenBrackets(code);
       return MatchesBrackets(code) && (open.empty() || (hasBlock && open == code.back()));
     };
-    const auto matches = [&](const std::string& text) { return MatchesBrackets(TokensOf(text, change.language).code); };
+    const auto matches = [&](const std::string& line) {
+      const std::string_view text = Trim(line);  // "} else {" ends the block above it
+      return MatchesBrackets(TokensOf(text.substr(text.starts_with('}')), change.language).code);
+    };
     if (matches(change.Former()) && !matches(change.Text())) return true;
     if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
     return !IsLast() && (now.Level() > was.Level() || (!Improves() && TakesInNext()));
