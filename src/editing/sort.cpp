@@ -1,6 +1,7 @@
 #include "editing/sort.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -41,7 +42,7 @@ struct SortKey {
   int section = 0;  // of a class: "private:" begins one, and the constants of an enumeration are the first
   bool isMisc = false;
   int rank = 0;
-  long long number = 0;
+  double number = 0;
   long place = 0;  // of the text in a dictionary
   std::string text;
   auto operator<=>(const SortKey&) const = default;
@@ -76,19 +77,18 @@ std::string TextFor(const Node* node, const SortRequest& request) {
 // What is commented out has the title and the text of its first row.
 const Node* SaidBy(const Node* node) { return IsNoteNode(node) && node->HasChildren() ? node->FirstChild() : node; }
 
-// "1.250,50", "-3.5 EUR" or "$ 1,000" in hundredths. Nothing for what is no amount, as "page12.html".
-std::optional<long long> AmountIn(std::string_view text) {
-  static const Regex amount(
-      "^([^-0-9. ]+ )?-?[$€£¥\\\\]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9][0-9]?)?( *[^0-9. ]+)?$");
+// "1.250,50", "-3.5 EUR", "$ 1,000" or "2,6667". Nothing for what is no amount, as "page12.html".
+std::optional<double> AmountIn(std::string_view text) {
+  static const Regex amount("^([^-0-9. ]+ )?-?[$€£¥\\\\]?[0-9]+([.,'][0-9][0-9][0-9])*([.,][0-9]+)?( *[^0-9. ]+)?$");
+  if (!amount.Find(text)) return {};
   const size_t digits = text.find_first_of("0123456789"), end = text.find_last_of("0123456789") + 1;
-  if (digits == text.npos || end - digits > 15 || !amount.Find(text)) return {};
   const std::string_view number = text.substr(digits, end - digits);
   const size_t mark = number.find_last_of(".,"), places = mark == number.npos ? 0 : number.size() - mark - 1;
-  long long value = 0;
+  double value = 0;
   for (const char c : number) {
-    if (c >= '0' && c <= '9') value = value * 10 + (c - '0');
+    if (IsDigit(c)) value = value * 10 + (c - '0');
   }
-  value *= places == 1 ? 10 : places == 2 ? 1 : 100;
+  if (places != 3 || number.starts_with('0')) value /= std::pow(10, places);  // "0,333" holds no thousands
   return Contains(text.substr(0, digits), "-") ? -value : value;
 }
 
@@ -102,7 +102,7 @@ bool IsBehindLetter(std::string_view text, size_t at) {
 // "A-2" before "A-10". So all get the same length, but for decimals.
 std::string AsInColumn(std::string text) {
   constexpr size_t kLongest = 15;
-  static const Regex commas("^[^0-9]*[0-9]+(,[0-9][0-9][0-9])+($|[^0-9])"),
+  static const Regex commas("^[^0-9]*[1-9][0-9]*(,[0-9][0-9][0-9])+($|[^0-9])"),
       points("^[^0-9]*[0-9]+(\\.[0-9][0-9][0-9])+,");
   if (commas.Find(text)) text = ReplaceAll(text, ",", "");
   if (points.Find(text)) text = ReplaceAll(text, ".", "");
@@ -131,7 +131,7 @@ SortKey KeyOf(const Node* node, const SortRequest& request) {
   const bool isColumn = request.key == NodeKey::Element || request.key == NodeKey::ChildText;
   if (isColumn || request.key == NodeKey::Number) text = ToHalfWidth(text);  // an input method writes "１０"
   if (request.key == NodeKey::Number)
-    return {.number = AmountIn(Trim(text)).value_or(SplitNumberedFileName(text).number * 100LL)};
+    return {.number = AmountIn(Trim(text)).value_or(SplitNumberedFileName(text).number)};
   if (option::DeleteHtmlTagsOnSort) text = StripEnclosingTag(text);
   if (request.key == NodeKey::Suffix) text = ExtensionOf(text);
   if (isColumn) text = AsInColumn(text);
