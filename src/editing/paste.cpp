@@ -18,6 +18,7 @@
 #include "outline/outline_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
+#include "outline/parts.h"
 #include "outline/pictures.h"
 #include "outline/title.h"
 #include "platform/browser.h"
@@ -220,6 +221,7 @@ void PasteLinesAsNodes(Command& command) {
     row->write(node, line);
     UpdateNodeImage(node);
     node = node->expanded ? node->Next() : node->NextOutside();
+    while (command.variant != "nodes" && IsNoteNode(node)) node = node->NextOutside();  // which no copied line is from
   }
 }
 const CommandEntry pasteLinesAsNodes{"PasteLinesAsNodes", PasteLinesAsNodes};
