@@ -1,5 +1,6 @@
 // Tables in an outline, "table", "tr" and "td", and the lists of items that hold the same: each turns into the other.
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "base/html_tags.h"
@@ -171,12 +172,13 @@ std::string WordsOfCell(const Node* cell) {
 }
 
 std::string CellText(const Node* cell) {
+  if (IsNoteNode(cell)) return {};  // the others stay in their columns
   const Node* row = cell->Parent();
   const bool isCell = row && IsCell(cell) && IsRow(row), isValue = row && IsItem(row);
   if (!isCell && !isValue) return TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name;
   const std::string text = isCell ? WordsOfCell(cell) : DecodeLineBreaks(ValueText(cell));
   if (text.empty()) return cell->HasChildren() ? CellText(cell->FirstChild()) : "";
-  return Contains(text, "\n") ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
+  return Contains(text, "\n") || text.starts_with('"') ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
 }
 
 // A row of a table or without a name holds its cells side by side, any other one each below the one before it.
@@ -185,7 +187,7 @@ std::string RowAsLine(const Node* row) {
   std::string text;
   for (const Node* cell = isRow || (IsCell(row) && row->HasChildren()) ? row->FirstChild() : row; cell;) {
     text += CellText(cell);
-    cell = isRow ? cell->NextSibling() : cell->FirstChild();
+    cell = isRow ? cell->NextSibling() : FindChild(cell, std::not_fn(IsNoteNode));
     if (cell) text += "\t";
   }
   return text;
@@ -204,7 +206,7 @@ void CopyRowsAsLines(Command&) {
   std::string text;
   for (const Node* row = first; row && !document.tree.IsBefore(last, row);
        row = IsCell(first) ? GetNextNodeAtSameDepth(row) : row->NextSibling()) {
-    text += RowAsLine(row) + "\n";
+    if (!IsNoteNode(row)) text += RowAsLine(row) + "\n";
   }
   CopyText(document, text);
 }
