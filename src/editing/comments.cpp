@@ -212,6 +212,7 @@ void ToggleItemElementComment(Command&) {
   const bool out = !IsInNoteNode(selected);
   std::vector<Node*> elements;
   for (const Node* group = selected->Parent(); group; group = group->NextSibling()) {
+    if (IsNoteNode(group)) continue;
     Node* element = ChildAt(group, index);
     if (!element) break;
     if (out ? !IsInNoteNode(element) : IsNoteNode(element)) elements.push_back(element);

@@ -283,7 +283,7 @@ void DeleteFollowingSamePositions(Document& document, bool toTheEnd) {
   const bool isCell = row->rec.name == "td";  // these go on in the next line of the table
   while ((row = isCell ? GetNextNodeAtSameDepth(row) : row->NextSibling())) {
     Node *first = GetContentChild(row, from), *last = GetContentChild(row, to);
-    if (!last) continue;
+    if (!last || IsNoteNode(row)) continue;
     const std::vector<Node*> cells = SiblingsBetween(first, toTheEnd ? row->LastChild() : last);
     nodes.insert(nodes.end(), cells.begin(), cells.end());
   }

@@ -79,7 +79,8 @@ void PasteToEach(Document& document) {
   for (Node* row : PasteNodes(Place::LastChild, target)) {
     if (row->Parent() != target) MoveNodes({row}, Place::LastChild, target);
     document.tree.Expand(target);
-    target = target->NextSibling();
+    do target = target->NextSibling();
+    while (IsNoteNode(target));
     if (!target) break;
   }
 }
