@@ -226,8 +226,8 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
 }
 
 bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Retyped& retyped, bool isOne = false) {
-  size_t begin = typed;  // what was held further up may find its end now
-  for (size_t each = typed; all[each].goesOn && each-- > 0;) {
+  size_t begin = typed;  // what was held further up may find its end now, if its block is still there
+  for (size_t each = typed; all[each].goesOn && each-- > 0 && all[each].block;) {
     if (std::ranges::any_of(all[each].lines, WasHeld)) begin = each;
   }
   const TypedSource lines = LinesOf(all, begin, typed + 1);

@@ -138,7 +138,8 @@ void Reading::TypeHere(const LineAsTyped& line) {
 void Reading::NoteRows() {
   if (begins_.back() == std::string::npos) return;
   if (begins_.back() == 0) statement_ = begins_.size() - 1;
-  if (const size_t before = begins_.size() - 2; begins_.back() > 0 && begins_.back() <= begins_[before]) {
+  const size_t before = begins_.size() - 2;  // the first line can go on with the row before it
+  if (begins_.size() > 1 && begins_.back() > 0 && begins_.back() <= begins_[before]) {
     begins_[before] = 0;  // "$list" was whole until ".push(1)" came
     statement_ = before;
   }
