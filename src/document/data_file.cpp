@@ -53,6 +53,7 @@ class Writer {
     Put(static_cast<uint32_t>(text.size()));
     bytes_ += text;
   }
+  void PutSum() { Put(HashOf(bytes_)); }  // of all before it
   std::string Take() { return std::move(bytes_); }
 
  private:
@@ -126,19 +127,22 @@ uint32_t GetTypedOver(Reader& reader, Document& document) {
   return mark;
 }
 
-// And what was typed.
+// And what was typed, with a sum of the whole file: nobody wants rows that come of damaged lines.
 constexpr uint32_t kTyped = 0x64707954;
 
 void PutTyped(Writer& writer, const Document& document) {
   const auto put = [&](const Node* row) {
     writer.Put(static_cast<uint32_t>(row ? document.tree.IndexOf(row) + 1 : 0));
   };
+  bool hasBefore = false;  // with which the next one goes on
   for (const TypedLines& each : document.typed) {
-    if (!each.block || !each.next) continue;
+    const bool goesOn = each.goesOn && hasBefore;
+    hasBefore = each.block && each.next;
+    if (!hasBefore) continue;
     writer.Put(kTyped);
     for (const Node* row : {each.block.Get(), each.before.Get(), each.next.Get()}) put(row);
     writer.PutAll(each.awaited);
-    writer.Put(static_cast<uint8_t>(each.goesOn));
+    writer.Put(static_cast<uint8_t>(goesOn));
     writer.Put(static_cast<uint32_t>(each.lines.size()));
     for (const LineAsTyped& line : each.lines) {
       writer.PutAll(line.text);
@@ -150,6 +154,11 @@ void PutTyped(Writer& writer, const Document& document) {
       put(line.row);
     }
   }
+  if (!document.typed.empty()) writer.PutSum();
+}
+bool HasSum(std::string_view bytes) {
+  const size_t end = bytes.size() - std::min(bytes.size(), sizeof(uint64_t));
+  return Reader(bytes.substr(end)).Get<uint64_t>() == HashOf(bytes.substr(0, end));
 }
 
 void GetTyped(Reader& reader, Document& document, uint32_t mark) {
@@ -279,7 +288,10 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
     node->awaits = record->awaits;
     if (record->visible && node->Parent()) SetExpanded(node->Parent(), true);
   }
-  if (Document* const document = tree.OwnDocument()) GetTyped(reader, *document, GetTypedOver(reader, *document));
+  if (Document* const document = tree.OwnDocument()) {
+    const uint32_t mark = GetTypedOver(reader, *document);
+    GetTyped(reader, *document, HasSum(bytes) ? mark : 0);
+  }
   return true;
 }
 

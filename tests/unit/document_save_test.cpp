@@ -328,8 +328,21 @@ TEST_F(SavedDocument, HasItsRecordsBesideIt) {
   }
   SetNodeTitle(tree_.At(1), "Küche ()");  // others write it into their sources as it stands there
   const std::string western = DataFileBytes(tree_, "windows-1252");
-  EXPECT_NE(western.find("\x05K\xFC" "che"), western.npos);
+  EXPECT_NE(western.find("\x05K\xFC"
+                         "che"),
+            western.npos);
   EXPECT_TRUE(ReadDataFile(tree_, western));
+
+  // What was typed behind lines whose rows are gone begins anew, and damaged lines are none.
+  const std::vector<LineAsTyped> lines = {{.text = "go();"}};
+  document_.typed = {{.lines = lines}, {.block = tree_.Root(), .goesOn = true, .next = tree_.At(1), .lines = lines}};
+  std::string typed = DataFileBytes(tree_);
+  EXPECT_TRUE(ReadDataFile(tree_, typed));
+  ASSERT_EQ(document_.typed.size(), 1u);
+  EXPECT_FALSE(document_.typed[0].goesOn);
+  typed[typed.find("go();")] = '\5';
+  EXPECT_TRUE(ReadDataFile(tree_, typed));
+  EXPECT_TRUE(document_.typed.empty());
 }
 
 TEST(TextPanel, GivesItsLinesToTheNode) {
