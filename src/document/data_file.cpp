@@ -180,7 +180,10 @@ void GetTyped(Reader& reader, Document& document, uint32_t mark) {
       line.row = get();
       typed.lines.push_back(std::move(line));
     }
-    if (reader.Good() && typed.block && typed.next) document.typed.push_back(std::move(typed));
+    const Node *const block = typed.block, *const next = typed.next, *const before = typed.before;
+    const bool fits = block && next && (next == block || next->IsInside(block)) &&
+                      (!before || before->Parent() == block) && !typed.lines.empty();
+    if (reader.Good() && fits) document.typed.push_back(std::move(typed));
   }
 }
 
