@@ -6,11 +6,13 @@
 #include "editing/page_link.h"
 #include "editing/title_editor.h"
 #include "outline/next_line.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outside_text.h"
 #include "outline/panes.h"
 #include "outline/parts.h"
+#include "outline/title_marks.h"
 #include "outline/tree_state.h"
 #include "platform/tree_view.h"
 #include "settings/command.h"
@@ -28,10 +30,11 @@ void SplitEditedNode(Document& document) {
   if (!text.found && !right.starts_with("%%")) {
     view.EndEdit(false);
     ApplyEditedTitle(document, node, right);
-    const TextPair title = SplitAt(left, "//");
+    const size_t mark = FindTitleMark("//", left, GetNodeLanguage(node));
+    const std::string_view type = mark == left.npos ? "" : left.substr(mark + 2);
     {
       const TreeEdit edit(document, Reason::Inserting);
-      CreateNode(Place::Before, node, TrimRight(title.before), TrimLeft(title.after));
+      CreateNode(Place::Before, node, TrimRight(left.substr(0, mark)), TrimLeft(type));
     }
     return EditTitle(document, node, 0);
   }

@@ -129,7 +129,9 @@ std::string WithoutLinkMarks(std::string_view text) {
 
 std::string AsName(std::string_view text) {
   static const Regex blanks("[ \r\t\n]+");
-  return std::string(TrimRight(blanks.ReplaceAll(WithoutLinkMarks(ReplaceAll(TrimLeft(text), "//", "")), " ")));
+  std::vector<std::string> parts = Split(TrimLeft(text), "://");  // an address keeps its slashes
+  for (std::string& part : parts) part = ReplaceAll(part, "//", "");
+  return std::string(TrimRight(blanks.ReplaceAll(WithoutLinkMarks(Join(parts, "://")), " ")));
 }
 
 std::string JoinedName(const std::string& name, const std::string& text, bool append) {

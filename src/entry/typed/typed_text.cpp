@@ -18,11 +18,13 @@
 #include "outline/parts.h"
 #include "srcgen/written_source.h"
 
-// Several names that were pasted are a row each, but the lines of a note belong to its title.
+// Several names that were pasted are a row each, but the lines of a note belong to its title, and so do those of a type
+// or condition that was converted. "See https://x.org" has neither.
 static EnteredLine EnterTitles(LinePlace at, EnteredItem item, bool holdsLines) {
   const std::string text = item.text;
   const size_t end = holdsLines ? text.find(kLineMark) : text.npos;
-  const bool isOne = end >= std::min(text.find("//"), text.find("%%"));
+  const size_t head = item.choice.isConverted ? text.find(" // ") : text.npos;
+  const bool isOne = end >= std::min(head, text.find("%%"));
   if (!isOne) item.text = text.substr(0, end);
   Node* const first = EnterItem(at.place, at.anchor, item);
   if (isOne) return {first, first};
