@@ -166,7 +166,7 @@ void ForgetTitleCut() { cutText = {}; }
 
 void PasteIntoTitle(Document& document) {
   const std::string text = LineToPaste();
-  if (PasteSourceForTitle(document, text)) return;
+  if (text.empty() || PasteSourceForTitle(document, text)) return;  // a copied picture takes no name's place
   TypeIntoTitle(document, JoinLinesWithSpaces(text));
   NotePastedLine(PaneOf(document).view->EditText());
 }
