@@ -37,12 +37,14 @@ bool IsInFileOfProgram(const Node* node) {
   return part && IsTextLanguage(GetNodeHeadLanguage(part, kNone));
 }
 
-// What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g".
+// What an element holds is markup, and its signs are signs: "Oil &amp; water", "250&nbsp;g". So is a text with tags,
+// and what was quoted from the clipboard between two lines.
 std::string WordsOf(const Node* node, std::string_view text, char lineBreak = '\n') {
   if (IsPlainText(node) || IsInFileOfProgram(node) || !option::DeleteHtmlTagsToGenText) return std::string(text);
   const std::string words = WithoutTags(text, lineBreak);
   const bool isMarkup = IsWrittenAsTag(IsTextBlockNode(node) ? node->Parent() : node);
-  return isMarkup ? ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ") : words;
+  if (isMarkup) return ReplaceAll(DecodeHtmlEntities(words), "\u00A0", " ");
+  return words != text || Contains(text, "-----\n\n") ? DecodeHtmlEntities(words) : words;
 }
 
 // What a page says, each of its blocks in a line.
