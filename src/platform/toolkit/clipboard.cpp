@@ -47,9 +47,13 @@ class SavedNotice : public QAbstractNativeEventFilter {
 
 }  // namespace
 
+// An office program divides the lines of a paragraph by "\v". Rows that were copied here hold what they hold.
 static std::string TextOn(QClipboard::Mode mode) {
   StartToolkit();
-  return FromQt(QApplication::clipboard()->text(mode).replace("\r\n", "\n"));
+  const QClipboard* const clipboard = QApplication::clipboard();
+  QString text = clipboard->text(mode).replace("\r\n", "\n");
+  if (const QMimeData* data = clipboard->mimeData(mode); !data || !data->hasFormat(kOrigins)) text.replace('\v', '\n');
+  return FromQt(text);
 }
 std::string ClipboardText() { return TextOn(QClipboard::Clipboard); }
 std::string SelectionText() { return TextOn(QClipboard::Selection); }
