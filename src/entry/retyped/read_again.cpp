@@ -42,10 +42,10 @@ size_t BlanksOf(std::string_view line) { return std::min(line.find_first_not_of(
 
 bool WasHeld(const LineAsTyped& line) { return !line.over.empty(); }
 
-// Lines with their last words, also where these were read by themselves.
-TypedSource LastWords(TypedSource lines) {
+// Lines with their last words, also where these were read by themselves, or one of them.
+TypedSource LastWords(TypedSource lines, size_t one = std::string::npos) {
   for (LineAsTyped& line : lines) {
-    if (WasHeld(line)) line.text = std::exchange(line.over, "");
+    if (WasHeld(line) && (one == std::string::npos || &line == &lines[one])) line.text = std::exchange(line.over, "");
   }
   return lines;
 }
@@ -136,6 +136,7 @@ class BothReadings {
     }
     return false;
   }
+  bool Improves() const { return now.CountKept() < was.CountKept() || now.Level() < was.Level(); }
 
   Change change;
   Reading &was, now;
@@ -145,7 +146,6 @@ class BothReadings {
  private:
   static bool IsSame(const Node* a, const Node* b) { return a && b && a->Level() == b->Level() && SaysSame(a, b); }
   bool IsLast() const { return change.line + 1 >= change.before.size(); }
-  bool Improves() const { return now.CountKept() < was.CountKept() || now.Level() < was.Level(); }
   // The line before or the next one belongs to its statement, and not only a bracket.
   bool IsOfSeveral() const {
     const auto share = [&](const Reading& reading, size_t line) {
@@ -237,8 +237,11 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     isOne ? was->KeepAll(lines) : was->Type(lines);
   };
   read();
+  const bool hasHeld = std::ranges::any_of(lines, WasHeld);
+  if (hasHeld) was->TypeOver(lines);  // as the rows here are, of which others may say what those said
   Change change{.before = lines, .line = LineOf(row, *was, lines, retyped.line)};
   if (change.line == std::string::npos) return false;
+  if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const std::string text = retyped.Over(lines[change.line], row);
   if (text.empty()) return false;
@@ -256,16 +259,25 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   };
 
   std::vector<TypedSource> ways = {with(lines)};
-  const bool mayBeHeld = !HasBraces(change.language) || was->CountKept() > 0 || was->Level() > 0;
-  if (mayBeHeld && SaysBlock(text, change.language) && std::ranges::any_of(lines, WasHeld))
-    ways.push_back(with(LastWords(lines)));  // others can be right together with it
+  const bool mayBeHeld = hasHeld && SaysBlock(text, change.language) &&
+                         (!HasBraces(change.language) || was->CountKept() > 0 || was->Level() > 0);
+  const bool isEnd = EndsBlock(text, change.language);
+  const auto isPartner = [&](const LineAsTyped& line) {  // "Do" before "Loop", while it has no lines, or that behind it
+    const bool isBeside = line.row && line.row->Parent() == row->Parent() && !line.row->HasChildren();
+    return WasHeld(line) && isBeside && EndsBlock(line.over, change.language) != isEnd;
+  };
+  for (size_t at = change.line; mayBeHeld && (isEnd ? --at : ++at) < lines.size();)
+    if (isPartner(lines[at])) ways.push_back(with(LastWords(lines, at)));
+  if (mayBeHeld) ways.push_back(with(LastWords(lines)));
   bool hasSlip = false;
   for (TypedSource& way : ways) {
     if (&way != &ways[0]) read();
     change.lines = std::move(way);
     BothReadings both(all, begin, typed + 1, change, *was);
-    hasSlip = both.HasSlip();
-    if ((hasSlip && !isBack) || !(isHeld || both.IsAboutAll(retyped.isTitle, isDeclared))) continue;
+    const bool isAll = mayBeHeld && &way == &ways.back();  // several slips can be right together
+    hasSlip = both.HasSlip() || (isAll && !both.Improves());
+    if (hasSlip && !isBack) continue;
+    if (!isHeld && !both.IsAboutAll(retyped.isTitle, isDeclared)) break;  // nor about what was held elsewhere
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;

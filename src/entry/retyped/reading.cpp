@@ -11,10 +11,12 @@
 #include "entry/rows/source_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/typed_text.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "srcgen/whole_statement.h"
 #include "srcgen/written_source.h"
 
 static Awaits AwaitedThen(const TypedLines& typed, size_t block) {
@@ -149,11 +151,19 @@ void Reading::NoteRows() {
   }
 }
 
+// "End Sub" also ends a "Do" whose "Loop" is missing.
+static bool LacksEnd(Node* block) {
+  if (!IsBasicLanguage(GetNodeLanguage(block)) || LastBranchOf(block) != block) return false;
+  const std::optional<Frame> frame = FrameOf(block);
+  return frame && Trim(frame->tail).empty();
+}
+
 size_t Reading::CountKept() const {
   size_t kept = 0;
-  for (const Node* row = tree_.Root(); row; row = row->Next()) {
-    if (HoldsSourceLines(row) && !row->HasChildren())
-      kept += 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
+  for (Node* row = tree_.Root(); row; row = row->Next()) {
+    if (HoldsSourceLines(row))
+      kept += row->HasChildren() ? LacksEnd(row)
+                                 : 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
     const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]"
     kept += IsFuncNode(row) && (name.ends_with('{') || Contains(name, " [") || Contains(name, ": "));
   }
