@@ -13,6 +13,7 @@
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"
+#include "entry/lines/source_text.h"
 #include "entry/parts/enter_item.h"
 #include "entry/retyped/corrected_row.h"
 #include "entry/retyped/read_again.h"
@@ -123,9 +124,17 @@ bool IsFirstLine(Node* row, std::string_view line) {
   return !HoldsSourceLines(row) && !OpensAwaited(row, line) && SplitAt(Trim(WrittenBy(row, row)), "\n").before == line;
 }
 
+// "int add(int a, int b)" also says what "add(a, b)" declares between its line and the "{".
+bool SaysOldHead(const Node* row, const std::string& line) {
+  const bool isOld = HoldsSourceLines(row) && DecodeLineBreaks(GetNodeBodyText(row)).ends_with(";\n{");
+  if (!isOld || !line.ends_with(')') || !IsCLanguage(GetNodeLanguage(row))) return false;
+  return line.ends_with("()") || SourceText(GetNodeLanguage(row), line + "\nint a;\n{").Count() > 1;  // not "add(b, a)"
+}
+
 // Enters a line of source over a row.
 void EnterOver(Node* node, std::string_view line, uint32_t signs, std::string_view note = {}) {
   if (IsFileLine(node)) return EnterOverFileLine(node, line);
+  if (SaysOldHead(node, std::string(line))) return EnterOver(node, std::string(line) + " {", signs, note);
   if (ReadAgain(node, {line, signs})) return;
   if (signs == node->rec.signs && note.empty() && IsFirstLine(node, line)) return TakeBackLine(node);
   if (SaysHeadAround(line, node)) return EnterOver(node->Parent(), line, node->Parent()->rec.signs);

@@ -203,6 +203,10 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
   for (size_t above = at; text.starts_with("template") && above-- > 0 && isOfRow(above);) lines[above].text.clear();
+  size_t brace = at + 1;  // "int add(int a, int b) {" also says what "add(a, b)" declares above its "{"
+  while (isOfRow(brace) && Trim(lines[brace].text) != "{") ++brace;
+  for (const bool saysAll = IsCLanguage(language) && text.ends_with('{') && isOfRow(brace); saysAll && brace > at;)
+    lines[brace--].text.clear();
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
     const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
