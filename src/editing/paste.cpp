@@ -52,6 +52,8 @@ void PasteOver(Document& document) {
   const std::vector<Node*> chosen = TakeOperand(document).nodes;
   std::vector<Node*> old = WithBranches(chosen);
   const TreeEdit edit(document, Reason::Pasting);
+  KeepLinksTo(old);
+  document.before.replaced = old;
   const std::vector<Node*> pasted = PasteNodes(Place::After, old.back());
   if (pasted.empty()) return;
   document.tree.Select(pasted.front());

@@ -92,6 +92,7 @@ struct BeforeEdit {
   std::unordered_map<const Node*, FormerRow> rows;  // that hold links
   std::vector<FormerPage> pages;
   std::vector<ArrivedRow> arrived;
+  std::vector<Node*> replaced;  // whose place these take: they go before the end of the edit, and their pages with them
   std::unordered_map<const Node*, std::string> formerPages;  // of those among them that had one, as far as it is known
 };
 

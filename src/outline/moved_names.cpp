@@ -195,7 +195,8 @@ bool MovedNames::GoesAlong(const std::string& file) const {
   if (!IsWithin(from_, file)) return false;
   if (from_ == to_ || written_.contains(file)) return true;
   const std::string there = to_ + file.substr(from_.size());
-  return arePasted_ ? FileExists(there) : IsSameFile(file, there);
+  if (!arePasted_) return IsSameFile(file, there);
+  return FileExists(there) || (isWrittenThere_ && isWrittenThere_(there));
 }
 
 // Empty when the name leads nowhere.

@@ -215,7 +215,10 @@ NewPages PagesAmongOthers(const std::vector<Node*>& guests) {
   const Document& document = DocumentOf(guests.front());
   if (std::ranges::none_of(guests, [](Node* row) { return FindBelow(row, IsFolderNode); })) return {};
   const PageNames::Rows rows(guests.begin(), guests.end());
-  const PageNames pages(document), alone(document, {}, {}, rows), others(document, {}, rows);
+  const PageNames::Rows going(document.before.replaced.begin(), document.before.replaced.end());
+  PageNames::Rows without = going;
+  without.insert(rows.begin(), rows.end());
+  const PageNames pages(document, {}, going), alone(document, {}, {}, rows), others(document, {}, without);
   const auto renamed = [&](const PageNames& before) {
     NewNames names;
     for (const Node* row : before.Written()) names.emplace(before.Of(row).page, pages.Of(row).page);
