@@ -1,5 +1,7 @@
 #include "editing/split/part_commands.h"
 
+#include <algorithm>
+
 #include "base/paths.h"
 #include "base/text.h"
 #include "base/url.h"
@@ -254,20 +256,32 @@ std::string PageAround(const Node* row) {
   return CombinePath(FolderOf(DocumentOf(row).fileName), FolderOfLinks(row->Parent())) + "/page";
 }
 
+// How pages look is said in rows that their outline gets when they are written.
+bool IsPageSetting(const Node* node) {
+  return IsDirectiveNode(node) || (IsPartNode(node) && HasExtension(GetNodeHeadText(node), ".css"));
+}
+
 // Cutting put the way back to this document above a chapter with a page of its own, and the style sheet that this one
-// has. False without a way back.
+// has. When its pages were written it got settings, which this one can have as well. False without a way back.
 bool DropWayBack(std::vector<Node*>& nodes, const Document& document) {
   const std::string here = PageAround(nodes.front());
   const std::string page = "href=\"" + RelativeLink(here, ChangeExtension(document.fileName, ".html")) + "\"";
   const std::string css = FindCssForNode(document.tree.Root());
+  const std::vector<Node*> came = nodes;
+  const auto isWay = [&](const Node* node) { return IsPathNode(node) && Contains(GetNodeBodyText(node), page); };
+  const bool hasWay = std::ranges::any_of(came, isWay);
+  const auto isSaidHere = [&](Node* node) {
+    const std::string text = TextOfNodes({node}, false, -node->Level());
+    return FindChild(document.tree.Root(), [&](Node* own) {
+      return std::ranges::count(came, own) == 0 && TextOfNodes({own}, false, -own->Level()) == text;
+    });
+  };
   const KeptElsewhere kept;
-  bool hasWay = false;
   std::erase_if(nodes, [&](Node* node) {
-    const bool isWay = IsPathNode(node) && Contains(GetNodeBodyText(node), page);
-    hasWay |= isWay;
     const bool isStyle = IsPartNode(node) && !node->HasChildren() && !css.empty() && GetNodeHeadText(node) == css;
-    if (isWay || isStyle) node->Owner().Delete(node);
-    return isWay || isStyle;
+    const bool goes = isWay(node) || isStyle || (hasWay && IsPageSetting(node) && isSaidHere(node));
+    if (goes) node->Owner().Delete(node);
+    return goes;
   });
   return hasWay;
 }
@@ -293,7 +307,8 @@ std::vector<Node*> InsertPartFile(Place place, Node* anchor, const std::string& 
   MoveNames(nodes, file, document.fileName);
   const bool hadPage = IsTextLanguage(document.language) && !wasEmpty && DropWayBack(nodes, document);
   if (nodes.empty()) return nodes;
-  if (hadPage && nodes.size() == 1) GivePage(nodes.front(), file);
+  const auto chapter = std::ranges::find_if_not(nodes, IsPageSetting);
+  if (hadPage && chapter == nodes.end() - 1) GivePage(*chapter, file);
   if (nodes.size() > 1 && !wasEmpty && IsGlossaryNode(nodes.back())) {
     JoinGlossary(nodes.back());
     nodes.pop_back();
