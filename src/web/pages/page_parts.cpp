@@ -31,6 +31,7 @@
 #include "srcgen/driver.h"
 #include "srcgen/node_comments.h"
 #include "srcgen/output_files.h"
+#include "srcgen/part_files.h"
 #include "srcgen/part_source.h"
 #include "srcgen/tag_attributes.h"
 #include "web/pages/file_facts.h"
@@ -210,7 +211,10 @@ WrittenAside WriteAside(Document& texts, Inclusions& all, const PlaceOfPart& pla
   if (place.folder && CountTitles(texts, all) == 1) site.run.items.GoOnFrom(around->run.items, place.folder);
   if (around) around->pages.AddTaken(site.pages);
   std::swap(site.run.inclusions, all);
-  if (isFirst) WriteFolderPages(site);
+  if (isFirst) {
+    GenerateMissingCssParts(texts, texts.tree.Root());
+    WriteFolderPages(site);
+  }
   site.run.out = {};
   write(site);
   std::swap(site.run.inclusions, all);
