@@ -157,6 +157,16 @@ bool MendsLine(Document& document, Node* node, TypedForm form, std::string_view 
   return isMended;
 }
 
+// "Else" over "Esle": a row of a program gets another name, and all else that it says stays. With the right name its
+// line can give other rows.
+bool MendsName(Node* node, const NodeLine& typed) {
+  const std::string& former = node->rec.name;
+  const std::string name = ParseTitle(typed.title).rec.name;
+  const bool isOnlyName = name != former && typed.title == name + node->title.substr(former.size()) &&
+                          typed.text == node->text && HasSource(LanguageOfLine({Place::Before, node}));
+  return isOnlyName && ReadAgain(node, {.line = name, .isName = true});
+}
+
 // The line couldn't be edited in the tree any more. It waits in the history, to be shortened.
 void RefuseLongLine(const EnteredItem& item) {
   Entries().history.Record({item.text, item.choice});
@@ -357,8 +367,8 @@ void EditWithDialog(Document& document) {
   std::optional<TypedOver> over;
   if (!isChosen) over.emplace(node, item.text);
   if (title) {
-    if (!isChosen && title->title.Name() != name && ReadAgain(node, {.line = title->title.Name(), .isName = true}))
-      return;
+    const std::string kind = title->title.hasKind ? "" : node->title.substr(name.size());
+    if (!isChosen && MendsName(node, {title->title.title + kind, title->text})) return;
     ChangeTitle(node, *title, item.choice);
     TakeAttributesOfName(document, node, name);
     if (next) document.tree.Select(next);
@@ -490,10 +500,10 @@ void EditInPlace(Document& document, Node* node, std::string typed) {
     return ChangeTitle(node, ReadArgument(line, node), {});
   }
   const std::string element = node->rec.name;
-  const std::string label = WithKind(typed, node, form),
-                    name = ParseTitle(ParseEditedTitle(label, node).title).rec.name;
-  if (name != element && (hasNote || note.empty()) && ReadAgain(node, {.line = name, .isName = true})) return;
-  if (typed.empty()) KeepConstructors(node, ParseEditedTitle(label, node).title);  // no name tells them any more
+  const std::string label = WithKind(typed, node, form);
+  const EditedLabel edited = ParseEditedTitle(label, node);
+  if (MendsName(node, {edited.title, edited.text})) return;
+  if (typed.empty()) KeepConstructors(node, edited.title);  // no name tells them any more
   ApplyEditedTitle(document, node, label);
   TakeAttributesOfName(document, node, element);
   const TreeEdit edit(document, Reason::Replacing);

@@ -245,6 +245,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (hasHeld) was->TypeOver(lines);  // as the rows here are, of which others may say what those said
   Change change{.before = lines, .line = LineOf(row, *was, lines, retyped.line)};
   if (change.line == std::string::npos) return false;
+  // A title says nothing of the kind that the user gave the row since: "size (out)" over "size".
+  if (retyped.isTitle && was->lines[change.line].row->rec.kind != row->rec.kind) return false;
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const std::string text = retyped.Over(lines[change.line], row);
@@ -320,6 +322,15 @@ static bool LacksBrace(const std::string& line, const Node* row) {
   return isHead && HasBraces(language) && !hasValue && line.find_first_of("{;") == line.npos;
 }
 
+// "go(1);" than "run", but not "brek;" than "break".
+static bool SaysMore(std::string_view former, std::string_view name, int language) {
+  const auto count = [&](std::string_view text) {
+    const std::vector<std::string> code = TokensOf(std::string(text), language).code;
+    return code.size() - size_t(!code.empty() && Contains(":;,", code.back()));
+  };
+  return Contains(Trim(former), " ") || count(former) > count(name);
+}
+
 std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const std::string_view former = WasHeld(typed) ? typed.over : typed.text;
   const size_t blanks = BlanksOf(former);
@@ -328,7 +339,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const bool saysAll =
       isName && line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
   if (isName) return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
-  if (isTitle && !Contains(Trim(line), " ") && Contains(Trim(former), " ")) return "";
+  if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
   std::string whole = WithRestOfRoutine(std::string(line), std::string(Trim(former)), row);
   const SourceText said(GetNodeLanguage(row),
                         whole);  // whose end is that of its line, also among others that came at once
