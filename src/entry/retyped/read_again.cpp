@@ -194,6 +194,38 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   return alike[isRoutine && begin != texts.end() ? size_t(begin - texts.begin()) : 0];
 }
 
+// These lines belong to the statement that the one before them begins: they are indented further, are none by
+// themselves, "b);" and "two */", or end what that opens, "/* one" and "print <<END". Others may only have got into it
+// by a slip.
+bool GoOn(const std::string& lines, std::string_view first, int language) {
+  const std::string_view opened = Trim(first).substr(0, 2);
+  const bool isComment = !IsPartOfName(opened[0]) && !Contains(lines, opened);
+  return BlanksOf(lines) > BlanksOf(first) || !MatchesBrackets(TokensOf(lines, language).code) ||
+         SourceText(language, lines).IsWithinStatement() ||
+         ((isComment || Contains(first, "<<")) && SourceText(language, first).IsWithinText());
+}
+
+// A whole statement takes the place of all lines of the former one.
+void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const std::string& former, int language) {
+  size_t end = at + 1;
+  std::string rest;
+  const auto isOfRow = [&](size_t line) {
+    return was.lines[line].row == was.lines[at].row || lines[line].text.empty();
+  };
+  while (end < lines.size() && isOfRow(end) && Trim(lines[end].text) != "{") rest += lines[end++].text + "\n";
+  if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
+  const SourceText first(language, former), typed(language, lines[at].text);
+  const bool isSlip = HoldsSourceLines(was.lines[at].row) && !former.ends_with('\\') && !first.IsWithinText(),
+             // "if (c) {" says a head of several lines, but "while (a)" not what "whiel (a)" had taken in.
+      saysAll = !typed.StaysOpen() || (!typed.IsWithinStatement() && first.IsWithinStatement() &&
+                                       SourceText(language, former + "\n" + rest).StaysOpen());
+  const bool endsIt = TrimRight(rest).ends_with(';');
+  const bool isFormula = endsIt && !lines[at].text.ends_with(';') && Contains("+-*/%&|?:.<=>", Trim(rest).substr(0, 1));
+  if (isSlip || isFormula || !saysAll || !GoOn(rest, former, language)) return;
+  if (endsIt) lines[at].text = WithEndSign(lines[at].text, language);
+  for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();
+}
+
 // The lines with this one in place of that of the row, and without what it says, too.
 TypedSource With(TypedSource lines, size_t at, const std::string& text, const Reading& was, int language) {
   const std::string former = std::exchange(lines[at].text, text);
@@ -214,6 +246,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
     const std::string said = std::exchange(lines[next].text, "");
     if (said.ends_with(';') && !lines[at].text.ends_with(';')) lines[at].text += ';';
   }
+  if (language != kSQL) TakeOutRest(lines, at, was, former, language);
   return lines;
 }
 
