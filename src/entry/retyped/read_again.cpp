@@ -254,6 +254,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
   const RowsHere rows(both.was);
   if (rows.AreOthers()) return false;
+  NoteLoss(row->Owner());
   const Renewal renewal(both.was, both.now, rows, row, dropsNote);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
   all[begin].next = renewal.Here(both.now.lines[both.change.lines.size() - 1].last);
@@ -425,7 +426,7 @@ static void ReadInLanguage(Document& document, int former) {
     }
     now.Type(lines);
     const RowsHere rows(was);
-    if (rows.AreOthers()) continue;
+    if (!rows.AreAsTyped()) continue;  // but in a language
     const Renewal renewal(was, now, rows, nullptr, false);
     all[begin].next = renewal.Here(now.Last());
     all[begin].lines = lines;

@@ -52,6 +52,7 @@ void RowsHere::Pair(const std::vector<Node*>& read, const std::vector<Node*>& ro
     if (isGone) continue;
     if (next != rows.end() && same != each) row = next;
     hasOthers_ = hasOthers_ || row != last;
+    hasOtherWords_ = hasOtherWords_ || !SaysSame(*each, *row);
     here_[*each] = *row;
     read_[*row] = *each;
     Pair(SiblingsFrom((*each)->FirstChild()), SiblingsFrom((*row)->FirstChild()));

@@ -22,13 +22,14 @@ class RowsHere {
   const RowPairs& All() const { return read_; }
   // They aren't what the lines gave: some are gone, and others stand there.
   bool AreOthers() const { return hasGone_ && hasOthers_; }
+  bool AreAsTyped() const { return !hasGone_ && !hasOthers_ && !hasOtherWords_; }
 
  private:
   void PairBelow(const Node* block);
   void Pair(const std::vector<Node*>& read, const std::vector<Node*>& rows);
 
   RowPairs here_, read_;
-  bool hasGone_ = false, hasOthers_ = false;
+  bool hasGone_ = false, hasOthers_ = false, hasOtherWords_ = false;
 };
 
 // Makes them what a second reading has in their place. All that came out as before stays, with what the user gave it.
