@@ -312,10 +312,6 @@ std::string GetNodeBodyFirstLine(const Node* node) {
 bool SaysFirstLine(std::string_view typed, const Node* before) {
   const std::string line = GetNodeBodyFirstLine(before);
   if (!HoldsWordsAlone(typed, GetTreeLanguage(before))) return false;
-  if (typed == line || !IsTextBlockNode(before)) return typed == line;
-  const auto [begin, from] = std::ranges::mismatch(typed, line);
-  const std::string_view rest(begin, typed.end()), others(from, line.end());
-  const auto end = std::mismatch(rest.rbegin(), rest.rend(), others.rbegin(), others.rend()).first;
-  const auto same = (begin - typed.begin()) + (end - rest.rbegin());
-  return 2 * static_cast<size_t>(same) > std::max(typed.size(), line.size());
+  const auto words = [](std::string_view text) { return text.substr(0, text.find_last_not_of(" .,;:!?") + 1); };
+  return typed == line || (IsTextBlockNode(before) && !words(line).empty() && words(typed) == words(line));
 }

@@ -42,6 +42,6 @@ TitleParts SplitTypedTitle(std::string_view title, int language);
 size_t LengthOfTypedName(std::string_view line, const Node* before);
 
 std::string GetNodeBodyFirstLine(const Node* node);
-// Whether a typed title is the first line of the text, which needn't say it again then. That of a paragraph may have
-// been corrected: "By the lake" for "By the lake."
+// Whether a typed title is the first line of the text, which needn't say it again then. That of a paragraph may lack
+// its last sign: "By the lake" for "By the lake."
 bool SaysFirstLine(std::string_view typed, const Node* before);
