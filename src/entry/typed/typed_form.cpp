@@ -215,8 +215,10 @@ struct Typed : TextWords {
                         !node->text.empty();  // "show (b)" over "show () // a"
     return !declares && !isCall && !HoldsSignOfCode(head, language);
   }
-  // "@cached" over a routine, which it marks
-  bool IsMarkAlone() const { return text.starts_with('@') && HasMarks(language) && !node->rec.name.starts_with('@'); }
+  // "@cached", which marks a routine
+  bool IsMarkAlone() const {
+    return text.starts_with('@') && HasMarks(language) && !(node && node->rec.name.starts_with('@'));
+  }
   bool SaysMore() const {
     if (anywhere != Name) return false;
     const bool isCall = IsBasicLanguage(language) && IsLeafNode(node) && Contains(text, ".");
@@ -358,6 +360,7 @@ constexpr FormRule<Typed> kNewNames[] = {
     {&Typed::IsElement, Source},      // "RED" in an enumeration
     {&Typed::IsVariable, Title},      // "$total"
     {&Typed::IsAccessor, Source},     // "get" below "public int Size {"
+    {&Typed::IsMarkAlone, Source},    // "@cached"
     {&Typed::CallsMember, Source},    // "a.b"
     {&Typed::MayTakeValues, Source},  // "puts" above "'a'"
 };
