@@ -60,7 +60,8 @@ TypedSource LinesOf(const std::vector<TypedLines>& all, size_t begin, size_t end
 // It begins, goes on with or ends a block.
 bool SaysBlock(const std::string& line, int language) {
   const std::vector<SourceLine> said = SplitIntoLines(line, language, true);
-  return !said.empty() && (said[0].opensBlock || said[0].level < 0 || EndsBlock(line, language) ||
+  const auto isOfBlock = [](const SourceLine& each) { return each.opensBlock || each.level < 0; };
+  return !said.empty() && (std::ranges::any_of(said, isOfBlock) || EndsBlock(line, language) ||
                            IsBranchWord(FirstWordOf(line), language));
 }
 
@@ -109,15 +110,16 @@ class BothReadings {
       const std::string_view text = Trim(line);  // "} else {" ends the block above it
       return MatchesBrackets(TokensOf(text.substr(text.starts_with('}')), change.language).code);
     };
-    if (matches(change.Former()) && !matches(change.Text())) return true;
+    const bool matched = matches(change.Former());
+    if (matched && !matches(change.Text())) return true;
     if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
-    return !IsLast() && (now.Level() > was.Level() || (!Improves() && TakesInNext()));
+    return !IsLast() && ((matched && now.Level() > was.Level()) || (!Improves() && TakesInNext()));
   }
   // Whether the rows have to be those of all lines. What only the row itself says is a matter of that alone.
   bool IsAboutAll(bool isTitle, bool isDeclared) const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
-    const bool staysVerbatim = HoldsSourceLines(former) && HoldsSourceLines(row) && row->HasChildren();
-    if (!row || Improves() || IsOfSeveral() || staysVerbatim || IsMarkupLanguage(change.language)) return true;
+    const bool wasKept = HoldsSourceLines(former) && row && row->HasChildren();
+    if (!row || Improves() || IsOfSeveral() || wasKept || IsMarkupLanguage(change.language)) return true;
     // What a type or a routine holds stays, whatever its head says.
     return !isDeclared &&
            (isTitle || IsLast() ||
@@ -169,6 +171,18 @@ class BothReadings {
   }
 };
 
+// "string Name  get; set; }" counts as the end of a block: it is the first such line behind those of the rows above.
+size_t LineWithoutRow(const Node* read, const Reading& was, const TypedSource& lines, int language) {
+  size_t at = 0;
+  for (const Node* row = was.Root(); row != read; row = row->Next()) {
+    for (size_t line = at; line < lines.size(); ++line) at = was.lines[line].row == row ? line + 1 : at;
+  }
+  const auto isEnd = [&](const LineAsTyped& line) { return EndsBlock(Trim(line.text), language); };
+  while (at < lines.size() && !was.lines[at].row && isEnd(lines[at])) ++at;
+  const bool isIt = at < lines.size() && !was.lines[at].row && lines[at].text.ends_with('}');
+  return isIt ? at : std::string::npos;
+}
+
 // The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
 // begins alike, else the first that is as much of a mark as what was typed.
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
@@ -186,6 +200,7 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     alike.push_back(at);
     texts.push_back(text);
   }
+  if (all.empty() && read) return LineWithoutRow(read, was, lines, language);
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
