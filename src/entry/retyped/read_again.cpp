@@ -295,7 +295,8 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   Change change{.before = lines, .line = LineOf(row, *was, lines, retyped.line)};
   if (change.line == std::string::npos) return false;
   // A title says nothing of the kind that the user gave the row since: "size (out)" over "size".
-  if (retyped.isTitle && was->lines[change.line].row->rec.kind != row->rec.kind) return false;
+  const Node* const former = was->lines[change.line].row;
+  if (retyped.isTitle && former && !HoldsSourceLines(row) && former->rec.kind != row->rec.kind) return false;
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const std::string text = retyped.Over(lines[change.line], row);
