@@ -269,7 +269,9 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
   const RowsHere rows(both.was);
   if (rows.AreOthers()) return false;
-  NoteLoss(row->Owner());
+  const std::string text = both.change.Text();
+  const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
+  if (!saysAll) NoteLoss(row->Owner());
   const Renewal renewal(both.was, both.now, rows, row, dropsNote);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
   all[begin].next = renewal.Here(both.now.lines[both.change.lines.size() - 1].last);
