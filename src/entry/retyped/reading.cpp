@@ -14,6 +14,7 @@
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
+#include "outline/node_walk.h"
 #include "outline/parts.h"
 #include "outline/title.h"
 #include "srcgen/whole_statement.h"
@@ -38,7 +39,12 @@ Reading::Reading(const TypedLines& typed) : tree_(&DocumentOf(typed.block)) {
   }
   block_ = start_;
   if (!typed.before) return;
-  start_ = Copy(typed.before, start_, true);
+  Node* const part = FindChild(start_, [&](const Node* each) { return context[each] == typed.before; });
+  while (Node* const typedPart = part ? part->NextSibling() : nullptr) {  // an attribute
+    for (const Node* each = typedPart; each != typedPart->NextOutside(); each = each->Next()) context.erase(each);
+    tree_.Delete(typedPart);
+  }
+  start_ = part ? part : Copy(typed.before, start_, true);
   start_->awaits = AwaitedThen(typed, 0);
 }
 
