@@ -188,7 +188,7 @@ static void TypeLineAnew(benchmark::State& state, const Source& source) {
   Node* row = document.tree.Root()->FirstChild();
   for (int i = 0; i < 50; ++i) row = row->NextSibling();
   int number = 0;
-  for (auto _ : WithGoal(state, 20)) ReadAgain(row->LastChild(), {"return " + std::to_string(++number) + ";"});
+  for (auto _ : WithGoal(state, 40)) ReadAgain(row->LastChild(), {"return " + std::to_string(++number) + ";"});
   document.tree.Clear();
   document.typed.clear();
 }
