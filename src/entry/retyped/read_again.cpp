@@ -230,10 +230,11 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const std::s
   while (end < lines.size() && isOfRow(end) && Trim(lines[end].text) != "{") rest += lines[end++].text + "\n";
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
   const SourceText first(language, former), typed(language, lines[at].text);
+  if (typed.IsWithinStatement()) return;  // they go on with it
   const bool isSlip = HoldsSourceLines(was.lines[at].row) && !former.ends_with('\\') && !first.IsWithinText(),
              // "if (c) {" says a head of several lines, but "while (a)" not what "whiel (a)" had taken in.
-      saysAll = !typed.StaysOpen() || (!typed.IsWithinStatement() && first.IsWithinStatement() &&
-                                       SourceText(language, former + "\n" + rest).StaysOpen());
+             saysAll = !typed.StaysOpen() ||
+                       (first.IsWithinStatement() && SourceText(language, former + "\n" + rest).StaysOpen());
   const bool endsIt = TrimRight(rest).ends_with(';');
   const bool isFormula = endsIt && !lines[at].text.ends_with(';') && Contains("+-*/%&|?:.<=>", Trim(rest).substr(0, 1));
   if (isSlip || isFormula || !saysAll || !GoOn(rest, former, language)) return;
