@@ -233,8 +233,8 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const std::s
   if (typed.IsWithinStatement()) return;  // they go on with it
   const bool isSlip = HoldsSourceLines(was.lines[at].row) && !former.ends_with('\\') && !first.IsWithinText(),
              // "if (c) {" says a head of several lines, but "while (a)" not what "whiel (a)" had taken in.
-             saysAll = !typed.StaysOpen() ||
-                       (first.IsWithinStatement() && SourceText(language, former + "\n" + rest).StaysOpen());
+      saysAll =
+          !typed.StaysOpen() || (first.IsWithinStatement() && SourceText(language, former + "\n" + rest).StaysOpen());
   const bool endsIt = TrimRight(rest).ends_with(';');
   const bool isFormula = endsIt && !lines[at].text.ends_with(';') && Contains("+-*/%&|?:.<=>", Trim(rest).substr(0, 1));
   if (isSlip || isFormula || !saysAll || !GoOn(rest, former, language)) return;
@@ -411,10 +411,14 @@ bool ReadAgain(Node* row, const Retyped& retyped) {
   return ReadTextAgain(all, row, retyped);
 }
 
-void TakeBackLine(const Node* row) {
+void TakeBackLine(const Node* row, std::string_view slip) {
   for (TypedLines& typed : DocumentOf(row).typed) {
     for (LineAsTyped& line : typed.lines) {
       if (line.row == row) line.over.clear();
+      const bool isSlip = !slip.empty() && !line.former.empty() && Trim(line.text) == Trim(slip) && typed.Cover(row);
+      if (!isSlip) continue;
+      line.text = line.former.back();
+      line.former.pop_back();
     }
   }
 }

@@ -26,4 +26,5 @@ struct Retyped {
 bool ReadAgain(Node* row, const Retyped& retyped);
 // What was typed over the row is remembered, and no slip that was read by itself.
 bool KnowsLineOver(const Node* row);
-void TakeBackLine(const Node* row);  // the rows are there again that were there before that slip
+// the rows are there again that were there before that slip
+void TakeBackLine(const Node* row, std::string_view slip = {});

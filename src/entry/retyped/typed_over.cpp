@@ -80,7 +80,7 @@ bool TakeBackSlip(Node* row, std::string_view line) {
   });
   if (found == all.end()) return false;
   const FormerRows former = *found;
-  TakeBackLine(row);
+  TakeBackLine(row, former.line);
   all.erase(found);
   const TreeEdit edit(DocumentOf(row), Reason::Replacing);
   const KeptElsewhere kept;  // the line says again what the slip said
