@@ -293,7 +293,7 @@ bool ReadDataFile(Tree& tree, std::string_view bytes) {
   }
   if (Document* const document = tree.OwnDocument()) {
     const uint32_t mark = GetTypedOver(reader, *document);
-    GetTyped(reader, *document, HasSum(bytes) ? mark : 0);
+    GetTyped(reader, *document, mark == kTyped && HasSum(bytes) ? mark : 0);
   }
   return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 #include <ranges>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -85,7 +86,7 @@ class BothReadings {
       const size_t next = change.before.size();
       was.Type(all[end].lines);
       now.Type(all[end].lines);
-      isLast = !IsSame(was.lines[next].row, now.lines[next + change.lines.size() - change.before.size()].row);
+      isLast = !IsSame(was.lines[next].row, now.lines[next].row);
       if (!isLast) break;
       for (TypedSource* const lines : {&change.before, &change.lines})
         lines->insert(lines->end(), all[end].lines.begin(), all[end].lines.end());
@@ -128,13 +129,19 @@ class BothReadings {
   }
   // Whether a line other than the changed one gives other rows than it did, or these another place.
   bool ChangesOthers() const {
-    const auto around = [](const Reading& reading, const Node* row) {
-      return std::ranges::find(reading.lines, row->Parent(), [](const auto& each) { return each.row.Get(); }) -
-             reading.lines.begin();
+    const auto linesOf = [](const Reading& reading) {
+      std::unordered_map<const Node*, size_t> lines;
+      for (size_t at = 0; at < reading.lines.size(); ++at) lines.emplace(reading.lines[at].row.Get(), at);
+      return lines;
     };
+    const auto around = [](const auto& lines, const Node* row) {
+      const auto found = lines.find(row->Parent());
+      return found == lines.end() ? std::string::npos : found->second;
+    };
+    const auto before = linesOf(was), after = linesOf(now);
     for (size_t at = 0; at < change.before.size(); ++at) {
       const Node *const a = was.lines[at].row, *const b = now.lines[at].row;
-      if (at != change.line && (a || b) && (!IsSame(a, b) || around(was, a) != around(now, b))) return true;
+      if (at != change.line && (a || b) && (!IsSame(a, b) || around(before, a) != around(after, b))) return true;
     }
     return false;
   }
@@ -231,10 +238,10 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const std::s
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
   const SourceText first(language, former), typed(language, lines[at].text);
   if (typed.IsWithinStatement()) return;  // they go on with it
-  const bool isSlip = HoldsSourceLines(was.lines[at].row) && !former.ends_with('\\') && !first.IsWithinText(),
-             // "if (c) {" says a head of several lines, but "while (a)" not what "whiel (a)" had taken in.
-      saysAll =
-          !typed.StaysOpen() || (first.IsWithinStatement() && SourceText(language, former + "\n" + rest).StaysOpen());
+  const bool isSlip = HoldsSourceLines(was.lines[at].row) && !former.ends_with('\\') && !first.IsWithinText();
+  // "if (c) {" says a head of several lines, but "while (a)" not what "whiel (a)" had taken in.
+  const bool saysAll =
+      !typed.StaysOpen() || (first.IsWithinStatement() && SourceText(language, former + "\n" + rest).StaysOpen());
   const bool endsIt = TrimRight(rest).ends_with(';');
   const bool isFormula = endsIt && !lines[at].text.ends_with(';') && Contains("+-*/%&|?:.<=>", Trim(rest).substr(0, 1));
   if (isSlip || isFormula || !saysAll || !GoOn(rest, former, language)) return;
@@ -305,9 +312,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   const std::string text = retyped.Over(lines[change.line], row);
   if (text.empty()) return false;
   const LineAsTyped& line = lines[change.line];
-  const bool isHeld = WasHeld(line),
-             isBack = (isHeld && line.text == text) || std::ranges::count(line.former, text) > 0,  // it stood there
-      isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
+  const bool isHeld = WasHeld(line);
+  const bool isBack = (isHeld && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
+  const bool isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
              isMended = HoldsSourceLines(row) && SaysBlock(text, change.language),
              isDeclared = !isMended && (IsClassNode(row) || isRoutine);
   const auto with = [&](const TypedSource& from) {
@@ -389,13 +396,14 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const size_t blanks = BlanksOf(former);
   const std::string& name = row->rec.name;
   if (isName && !Trim(former).starts_with(name)) return "";
-  const bool saysAll =
-      isName && line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
-  if (isName) return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
+  if (isName) {
+    const bool saysAll = line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
+    return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);
+  }
   if (isTitle && !Contains(Trim(line), " ") && SaysMore(former, line, GetNodeLanguage(row))) return "";
   std::string whole = WithRestOfRoutine(std::string(line), std::string(Trim(former)), row);
-  const SourceText said(GetNodeLanguage(row),
-                        whole);  // whose end is that of its line, also among others that came at once
+  // Its end is that of its line, also among others that came at once.
+  const SourceText said(GetNodeLanguage(row), whole);
   const bool isWhole = said.Language() == kSQL || !said.StaysOpen();
   if (former.ends_with(';') && !whole.ends_with(';') && isWhole && !EndsBlock(whole, said.Language()))
     whole = WithEndSign(whole, said.Language());

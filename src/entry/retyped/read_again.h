@@ -26,5 +26,5 @@ struct Retyped {
 bool ReadAgain(Node* row, const Retyped& retyped);
 // What was typed over the row is remembered, and no slip that was read by itself.
 bool KnowsLineOver(const Node* row);
-// the rows are there again that were there before that slip
+// The rows are there again that were there before that slip, and so is their line.
 void TakeBackLine(const Node* row, std::string_view slip = {});
