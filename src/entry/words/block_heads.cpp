@@ -50,10 +50,6 @@ std::string_view MissingBehindState(const Code& code, LinePlace at) {
   return isState && code.back() != "{" ? " {" : "";
 }
 
-std::string_view MissingBehindLabel(const Code& code, LinePlace) {
-  return code.size() == 1 && code[0] == "default" ? ":" : "";
-}
-
 // "if a: b" has its block behind its colon, which is none of "a[1:2]" or "lambda: 1".
 bool HasColonOfHead(const Code& code) {
   int brackets = 0, colons = 0;
@@ -64,35 +60,23 @@ bool HasColonOfHead(const Code& code) {
   return colons > 0;
 }
 
-std::string_view MissingInPython(const Code& code, LinePlace) {
+std::string_view MissingInPython(const Code& code) {
   const bool isHead =
       IsBlockWord(code[0], kPython) || IsModifier(code[0], kPython) || IsDeclaringWord(code[0], kPython);
   if (!isHead || code.back() == "\\" || HasColonOfHead(code)) return {};
   return code[0] == "def" && code.size() == 2 ? "():" : ":";
 }
 
-std::string_view MissingInPerl(const Code& code, LinePlace) {
+std::string_view MissingInPerl(const Code& code) {
   const bool isHead = IsBlockWord(code[0], kPerl) && code.back() == ")";
   return isHead || code.back() == "else" || (code[0] == "sub" && code.size() == 2) ? " {" : "";
 }
 
-std::string_view MissingInBasic(const Code& code, LinePlace) {
+std::string_view MissingInBasic(const Code& code) {
   const auto isThen = [](const std::string& token) { return EqualsNoCase(token, "then"); };
   const bool isCondition = HasWord(" elseif if ", LowerCase(code[0])) && code.size() > 1;
   return isCondition && code.back() != "_" && std::ranges::none_of(code, isThen) ? " Then" : "";
 }
-
-struct MissingEnd {
-  LanguageSet languages;
-  std::string_view (*behind)(const Code& code, LinePlace at);
-};
-constexpr MissingEnd kMissingEnds[] = {
-    {LanguageSet::Of(kLSL), MissingBehindState},
-    {IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage, MissingBehindLabel},
-    {IsPythonLanguage, MissingInPython},
-    {IsPerlLanguage, MissingInPerl},
-    {IsBasicLanguage, MissingInBasic},
-};
 
 }  // namespace
 
@@ -100,8 +84,10 @@ std::string_view MissingEndOfHead(std::string_view line, LinePlace at) {
   const int language = LanguageOfLine(at);
   const Code code = TokensOf(line, language).code;
   if (code.empty() || !OpenBrackets(code).empty()) return {};
-  for (const MissingEnd& row : kMissingEnds) {
-    if (row.languages(language)) return row.behind(code, at);
-  }
-  return {};
+  if (language == kLSL) return MissingBehindState(code, at);
+  if (IsPythonLanguage(language)) return MissingInPython(code);
+  if (IsPerlLanguage(language)) return MissingInPerl(code);
+  if (IsBasicLanguage(language)) return MissingInBasic(code);
+  const bool hasLabels = (IsCOrCppLanguage | IsJavaLanguage | IsJavaScriptLanguage)(language);
+  return hasLabels && code.size() == 1 && code[0] == "default" ? ":" : "";
 }

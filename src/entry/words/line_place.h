@@ -3,7 +3,6 @@
 
 #include <string_view>
 
-#include "base/languages.h"
 #include "outline/next_line.h"
 
 // What a typed line became.

@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/languages.h"
 #include "outline/label.h"
 
 std::vector<std::string> WordsOf(std::string_view name);  // "a, b" is one
