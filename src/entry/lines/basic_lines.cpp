@@ -17,7 +17,6 @@ class BasicReader : public LineReader {
     while (!EndsItsLine(first) || (first + 1 < Count() && Contains(GapBehind(first), "_"))) ++first;
     return first;
   }
-  std::string Word(size_t at) const { return LowerCase(Text(at)); }
 
   // The head that the line ends: "if" for "End If".
   std::string EndedBy(size_t first, size_t last) const {
@@ -90,6 +89,4 @@ class BasicReader : public LineReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitBasic(std::string_view source, int language, bool isTyped) {
-  return BasicReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitBasic = SplitBy<BasicReader>;

@@ -34,9 +34,7 @@ bool BraceReader::HoldsValues(size_t bracket) const {
 bool BraceReader::IsLabelColon(size_t at) const {
   const size_t name = Before(at);
   if (Text(at) != ":" || name == npos) return false;
-  for (size_t each = at; (each = Before(each)) != npos && !HasWord(" ; { } ", Text(each));) {
-    if (HasWord(" case default ", Text(each))) return true;
-  }
+  if (AnyBefore(at, " ; { } ", [&](size_t each) { return HasWord(" case default ", Text(each)); })) return true;
   const size_t before = Before(name), around = BracketAround(0, at);
   const bool isFirst =
       before == npos || HasWord(" ; { } ", Text(before)) || (BeginsItsLine(name) && !GoesOn(Text(before), Text(name)));
@@ -46,10 +44,7 @@ bool BraceReader::IsLabelColon(size_t at) const {
 
 bool BraceReader::IsEnum(size_t brace) const {
   if (Is(IsPhpLanguage)) return false;  // whose constants are statements, "case Big = 'b';"
-  for (size_t at = brace; at-- > 0 && !HasWord(" ; { } ) ( = ", Text(at));) {
-    if (Text(at) == "enum") return true;
-  }
-  return false;
+  return AnyBefore(brace, " ; { } ) ( = ", [&](size_t at) { return Text(at) == "enum"; });
 }
 
 // "new void Hide() {" and "new class Inner {" of C# have a name behind their type, and "new Point() {" has none.

@@ -44,9 +44,8 @@ void BraceReader::AddRemark(SourceLine& line, size_t from, size_t to) const {
   bool isOpen = Contains(line.text, "//");  // up to the line's end
   for (size_t at = from; at < to; ++at) {
     std::string_view text = Text(at);
-    const bool goesOn = isOpen && (text.starts_with("//") || text.starts_with('#'));
+    if (isOpen && !text.starts_with("/*")) text = TrimLeft(TextOfComment(text, language_));
     isOpen = isOpen || !text.ends_with("*/");
-    if (goesOn) text = TrimLeft(text.substr(std::min(text.find_first_not_of("/#"), text.size())));
     line.text.append(" ").append(text);
   }
 }
@@ -110,7 +109,7 @@ size_t BraceReader::BracketAround(size_t first, size_t at) const {
     depth += IsClosing(Text(at));
     if (IsOpening(Text(at)) && depth-- == 0) return at;
   }
-  return first;
+  return npos;
 }
 
 // Most brackets belong to the line with all that they hold; it ends where a block begins that has lines of its own.
@@ -387,6 +386,4 @@ void BraceReader::KeepLayout(SourceLine& line) const {
   if (isTable || hasSteps) line.text = TextOfLines(source_, line.begin, line.end, language_);
 }
 
-std::vector<SourceLine> SplitAtBraces(std::string_view source, int language, bool isTyped) {
-  return BraceReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitAtBraces = SplitBy<BraceReader>;

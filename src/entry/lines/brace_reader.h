@@ -111,8 +111,7 @@ class BraceReader : protected DirectiveReader {
 
   // --- Where the line stands
 
-  // The innermost bracket behind the first token in which the other one stands; without one the first.
-  size_t BracketAround(size_t first, size_t at) const;
+  size_t BracketAround(size_t first, size_t at) const;  // the innermost one from the first token on, or npos
   // The block around the line that this bracket began, or null.
   const Block* BlockOf(size_t open) const;
   const Block* BlockEndedBy(size_t first) const { return IsClosing(Text(first)) ? BlockOf(partner_[first]) : nullptr; }

@@ -43,6 +43,4 @@ class BracketReader : public LineReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitAtBrackets(std::string_view source, int language, bool isTyped) {
-  return BracketReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitAtBrackets = SplitBy<BracketReader>;

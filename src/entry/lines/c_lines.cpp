@@ -70,18 +70,14 @@ class CReader : public BraceReader {
     const auto isOfType = [&](size_t each) {
       return IsModifier(Text(each), language_) || NamesType(Text(each)) || Text(each) == "*";
     };
-    size_t behind = first;
-    while (behind <= at && isOfType(behind)) behind = Next(behind);
-    return behind > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
+    while (first <= at && isOfType(first)) first = Next(first);
+    return first > at && !IsSign(Text(next)) && HasWord(" , ; = [ ", Text(Next(next)));
   }
   // Where the parameters of a declared name begin: "f(", "List::f(", "operator+=("; npos: it has none.
   size_t ParametersBehind(size_t name) const {
-    while (!IsSign(Text(name))) {
-      name = Next(name);
-      if (Text(name) != "::") break;
-      name = Next(name);
-    }
-    return Text(name) == "(" && (isTyped_ || partner_[name] != npos) ? name : npos;
+    while (!IsSign(Text(name)) && Text(Next(name)) == "::") name = Next(Next(name));
+    const size_t open = IsSign(Text(name)) ? name : Next(name);
+    return Text(open) == "(" && (isTyped_ || partner_[open] != npos) ? open : npos;
   }
   // "template <class T> requires Sized<T> constexpr bool": what it declares is still to come.
   bool IsOpenTemplate(size_t first, size_t at) const {
@@ -107,9 +103,8 @@ class CReader : public BraceReader {
   // "(int a, b *c)", "(void)": no call is given that.
   bool DeclaresParameters(size_t open) const {
     for (size_t at = Next(open); at < std::min(partner_[open], Count()); at = Behind(at)) {
-      const bool isFirst = HasWord(" ( , ", Text(Before(at)));
-      const bool isName = !IsSign(Text(at)) && !IsDigit(Text(at)[0]);
-      if (isFirst && isName && (IsBuiltinTypeName(Text(at), language_) || !IsSign(Text(Next(at))))) return true;
+      const bool isName = HasWord(" ( , ", Text(Before(at))) && !IsSign(Text(at));
+      if (isName && (IsBuiltinTypeName(Text(at), language_) || !IsSign(Text(Next(at))))) return true;
     }
     return false;
   }
@@ -164,20 +159,17 @@ class CReader : public BraceReader {
     return IsBeforeOperand(before) || isCalled || HasWord(" new return throw ", before) || IsDeclaredData(type);
   }
   bool DeclaresType(size_t name) const {  // "class Shape : A, B", but not "template <class T> T"
-    while (name-- > 0 && !HasWord(" ; { } ", Text(name))) {
-      const bool isOfTemplate = HasWord(" < , ", Text(Before(name)));
-      if ((DeclaresName(name) && !isOfTemplate) || Text(name) == "requires") return true;
-    }
-    return false;
+    return AnyBefore(name, " ; { } ", [&](size_t at) {
+      return Text(at) == "requires" || (DeclaresName(at) && !HasWord(" < , ", Text(Before(at))));
+    });
   }
   bool IsDeclaredData(size_t name) const {  // "static std::vector<int> sizes"
     size_t first = name;
     while (!BeginsItsLine(first) && !HasWord(" ; { } ", Text(Before(first)))) first = Before(first);
     return first < name && !HasWord(words_.beforeBody, Text(name)) && IsTypeAlone(first, Before(name));
   }
-  bool EndsWithBody(size_t first, size_t brace) const override {
-    return BraceReader::EndsWithBody(first, brace) && !IsEnum(partner_[brace]);
-  }
+  // A body has lines of its own, and whatever else ends with a brace needs a ";".
+  bool EndsWithBody(size_t, size_t) const override { return false; }
   bool IsMark(size_t at) const {  // "__attribute__((packed))"
     return Text(at).starts_with("__") && Text(Next(at)) == "(" && partner_[Next(at)] != npos;
   }
@@ -192,10 +184,7 @@ class CReader : public BraceReader {
     return isType;
   }
   bool MayNameBehind(size_t open) const override {
-    for (size_t at = open; at-- > 0 && !HasWord(" ; { } ", Text(at));) {
-      if (IsType(at)) return true;
-    }
-    return false;
+    return AnyBefore(open, " ; { } ", [&](size_t at) { return IsType(at); });
   }
 
   // Where lines were typed, a ";" may be missing instead.
@@ -260,10 +249,8 @@ class CSharpReader : public CReader {
   bool EndsWithBody(size_t first, size_t brace) const override {
     const size_t open = partner_[brace];
     if (open == npos || open < first) return false;
-    for (size_t at = first; at < open; at = Behind(at)) {
-      if (HasWord(" = => return new ", Text(at)) && !HidesInherited(at)) return false;
-    }
-    return true;
+    while (first < open && (!HasWord(" = => return new ", Text(first)) || HidesInherited(first))) first = Behind(first);
+    return first >= open;
   }
   bool EndsWithLine(const Line& line, size_t at, size_t next) const override {
     return Text(line.first) == "[" ? partner_[line.first] == at : CReader::EndsWithLine(line, at, next);
@@ -278,9 +265,5 @@ class CSharpReader : public CReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitC(std::string_view source, int language, bool isTyped) {
-  return CReader(source, language, isTyped).Run();
-}
-std::vector<SourceLine> SplitCSharp(std::string_view source, int language, bool isTyped) {
-  return CSharpReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitC = SplitBy<CReader>;
+const LineSplitter SplitCSharp = SplitBy<CSharpReader>;

@@ -436,9 +436,7 @@ class ElementReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitElements(std::string_view source, int language, bool isTyped) {
-  return ElementReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitElements = SplitBy<ElementReader>;
 
 std::string MissingEndTags(std::string_view source, int language) {
   ElementReader reader(source, language, false);

@@ -30,6 +30,4 @@ class JavaReader : public BraceReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitJava(std::string_view source, int language, bool isTyped) {
-  return JavaReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitJava = SplitBy<JavaReader>;

@@ -147,18 +147,15 @@ class JavaScriptReader : public BraceReader {
     const std::string_view behind = Text(Next(at));
     if (IsComment(at) || !IsLastOfLine(at) || HasWord(" ; { : ", Text(at)) || behind == "{" || GoesOn(Text(at), behind))
       return false;
-    size_t first = at;  // of the statement, and then the bracket around it
-    for (size_t each = at; each != npos && !IsOpening(Text(each)); each = Before(each)) {
-      if (partner_[each] < each) each = partner_[each];
-      const size_t before = Before(each);
-      const bool isFirst = before == npos || IsOpening(Text(before)) || Text(before) == ";" ||
-                           (IsLastOfLine(before) && !GoesOn(Text(before), Text(each)));
-      if (isFirst && first == at) first = each;
-      const bool isAlone = each == first && IsClosing(Text(Next(at)));  // "x => { return x }"
-      if (IsOpening(Text(before)))
-        return !isAlone && Text(before) == "{" && !HoldsValues(before) && !(Text(at) == "}" && EndsWithBody(first, at));
+    const size_t open = BracketAround(0, std::min(at, partner_[at]));
+    if (Text(open) != "{" || HoldsValues(open)) return false;
+    size_t first = Next(open);  // of the statement
+    for (size_t each = first; EndOf(each) < at; each = Behind(each)) {
+      const size_t last = EndOf(each), next = Next(last);
+      if (Text(last) == ";" || (IsLastOfLine(last) && !GoesOn(Text(last), Text(next)))) first = next;
     }
-    return false;
+    const bool isAlone = first == Next(open) && IsClosing(behind);  // "x => { return x }"
+    return !isAlone && !(Text(at) == "}" && EndsWithBody(first, at));
   }
   bool IsNote(size_t first) const override {  // "#size = 1" is none, "#!/usr/bin/env node" is
     return Text(first) == "@" || (Text(first) == "#" && Text(Next(first)) == "!");
@@ -172,6 +169,4 @@ std::string WithSignsInside(std::string_view line, int language) {
   return hasLines ? JavaScriptReader(line, language, false).WithSigns() : std::string(line);
 }
 
-std::vector<SourceLine> SplitJavaScript(std::string_view source, int language, bool isTyped) {
-  return JavaScriptReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitJavaScript = SplitBy<JavaScriptReader>;

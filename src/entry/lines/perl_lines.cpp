@@ -120,6 +120,4 @@ class PerlReader : public BraceReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitPerl(std::string_view source, int language, bool isTyped) {
-  return PerlReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitPerl = SplitBy<PerlReader>;

@@ -44,31 +44,24 @@ bool IsEndOfWords(std::string_view line) {
 
 bool IsHead(const SourceLine& line) { return !line.opensBlock && IsHeadOfWords(line.text); }
 
-// The head of a block between words, its branches and its end; none where the end is missing.
-std::vector<size_t> PartsOf(const std::vector<SourceLine>& lines, size_t head) {
-  std::vector<size_t> parts{head};
-  int depth = 1;
-  for (size_t at = head + 1; at < lines.size() && lines[at].level >= lines[head].level; ++at) {
-    const bool isHead = IsHead(lines[at]), isBranch = isHead && IsBranchWord(CodeOf(lines[at].text)[0], kPHP2);
-    depth += isHead && !isBranch;
-    depth -= IsEndOfWords(lines[at].text);
-    if (depth == 0 || (isBranch && depth == 1)) parts.push_back(at);
-    if (depth == 0) return parts;
-  }
-  return {};
-}
-
-// "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these.
+// "if ($a):", "else:" and "endif;" say what braces do, and become lines that have these. A head without its end belongs
+// to a page, where text stands in it.
 void PutInBraces(std::vector<SourceLine>& lines) {
+  std::vector<std::vector<size_t>> open;  // the head of each block and its branches
   for (size_t at = 0; at < lines.size(); ++at) {
-    // One without its end belongs to a page, where text stands in it.
-    const std::vector<size_t> parts = IsHead(lines[at]) ? PartsOf(lines, at) : std::vector<size_t>();
-    if (parts.empty()) continue;
-    for (size_t line = at + 1; line < parts.back(); ++line) lines[line].level += !std::ranges::count(parts, line);
+    while (!open.empty() && lines[at].level < lines[open.back()[0]].level) open.pop_back();
+    const bool isHead = IsHead(lines[at]), isEnd = IsEndOfWords(lines[at].text);
+    if (isHead && (open.empty() || !IsBranchWord(CodeOf(lines[at].text)[0], kPHP2))) open.emplace_back();
+    if (open.empty() || !(isHead || isEnd)) continue;
+    open.back().push_back(at);
+    if (!isEnd) continue;
+    const std::vector<size_t> parts = open.back();
+    open.pop_back();
+    for (size_t line = parts[0]; line < at; ++line) lines[line].level += !std::ranges::count(parts, line);
     for (const size_t part : parts) {
       lines[part].text = InBraces(lines[part].text);
-      lines[part].endsBlock = part > at;
-      lines[part].opensBlock = part < parts.back();
+      lines[part].endsBlock = part > parts[0];
+      lines[part].opensBlock = part < at;
       lines[part].lacksEndSign = false;
     }
   }
@@ -86,9 +79,8 @@ std::string InBraces(std::string_view line) {
   return text.append(line.substr(last.end));
 }
 
-std::vector<SourceLine> SplitPhp(std::string_view source, int language, bool isTyped) {
+const LineSplitter SplitPhp = [](std::string_view source, int language, bool isTyped) {
   std::vector<SourceLine> lines = PhpReader(source, language, isTyped).Run();
-  if (std::ranges::any_of(lines, [](const SourceLine& line) { return line.text.starts_with("end"); }))
-    PutInBraces(lines);
+  PutInBraces(lines);
   return lines;
-}
+};

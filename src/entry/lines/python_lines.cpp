@@ -184,10 +184,10 @@ class PythonReader : public LineReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitPython(std::string_view source, int language, bool) {
+const LineSplitter SplitPython = [](std::string_view source, int language, bool) {
   PythonBlocks blocks;
   return SplitPiece(source, language, 0, blocks);
-}
+};
 
 std::vector<SourceLine> SplitPiece(std::string_view piece, int language, size_t depth, PythonBlocks& blocks) {
   return PythonReader(piece, language, depth, blocks).Run();

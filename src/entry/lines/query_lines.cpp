@@ -1,4 +1,6 @@
 // SQL: tables hold columns, routines hold statements.
+#include <algorithm>
+
 #include "base/query_words.h"
 #include "base/same_source.h"
 #include "entry/lines/readers.h"
@@ -12,7 +14,6 @@ class QueryReader : public LineReader {
   enum class Block : uint8_t { Table, Routine };
 
   bool IsIn(Block block) const { return !open_.empty() && open_.back() == block; }
-  std::string Word(size_t at) const { return LowerCase(Text(at)); }
   // "GO", "/", ".mode box": told to the program that runs the statements, a line each.
   bool IsCommand(size_t at) const {
     if (at >= Count() || !BeginsItsLine(at)) return false;
@@ -22,12 +23,10 @@ class QueryReader : public LineReader {
   // Behind "$$", which quotes what a routine does.
   size_t EndOfDollars(size_t at) const {
     if (Text(at) != "$") return at;
-    const size_t close = source_.find('$', tokens_[at].end);
-    if (close == npos || source_.substr(tokens_[at].end, close - tokens_[at].end).find_first_of(" \t\n;") != npos)
-      return at;
+    const size_t close = source_.find_first_of("$ \t\n;", tokens_[at].end);
+    if (close == npos || source_[close] != '$') return at;
     const std::string_view mark = source_.substr(tokens_[at].begin, close + 1 - tokens_[at].begin);
-    const size_t end = source_.find(mark, close + 1);
-    if (end == npos) return Count() - 1;
+    const size_t end = std::min(source_.find(mark, close + 1), source_.size());
     while (at + 1 < Count() && tokens_[at + 1].begin < end + mark.size()) ++at;
     return at;
   }
@@ -137,6 +136,4 @@ class QueryReader : public LineReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitQueries(std::string_view source, int language, bool isTyped) {
-  return QueryReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitQueries = SplitBy<QueryReader>;

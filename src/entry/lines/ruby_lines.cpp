@@ -35,19 +35,15 @@ class RubyReader : public LineReader {
   }
 
   void FindPairs() {
-    std::vector<size_t> open;
+    std::vector<size_t> open, places;
     std::vector<std::string> code;
-    std::vector<size_t> places;
-    const auto take = [&] {
+    for (size_t at = 0; at < Count(); ++at) {
+      if (!IsComment(at)) code.emplace_back(Text(at)), places.push_back(at);
+      if (at + 1 < Count() && (!EndsItsLine(at) || GoesOn(at))) continue;
       const std::vector<int> blocks = RubyBlocksOf(code);
       for (size_t i = 0; i < code.size(); ++i) Take(places[i], blocks[i], open);
       code.clear(), places.clear();
-    };
-    for (size_t at = 0; at < Count(); ++at) {
-      if (!IsComment(at)) code.emplace_back(Text(at)), places.push_back(at);
-      if (EndsItsLine(at) && !GoesOn(at)) take();
     }
-    take();
   }
 
   void Take(size_t at, int step, std::vector<size_t>& open) {
@@ -103,10 +99,9 @@ class RubyReader : public LineReader {
   }
   // The last token of what "do |x|" or "{ |x|" says before its block.
   size_t EndOfVariables(size_t open) const {
-    size_t at = Next(open);
-    if (Text(at) != "|" || !HasWord(" do { ", Text(open))) return open;
-    do at = Next(at);
-    while (at < Count() && Text(at) != "|");
+    if (Text(Next(open)) != "|" || !HasWord(" do { ", Text(open))) return open;
+    size_t at = Next(Next(open));
+    while (at < Count() && Text(at) != "|") at = Next(at);
     return at;
   }
 
@@ -202,6 +197,4 @@ class RubyReader : public LineReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitRuby(std::string_view source, int language, bool isTyped) {
-  return RubyReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitRuby = SplitBy<RubyReader>;

@@ -7,23 +7,6 @@
 #include "base/text.h"
 #include "entry/lines/readers.h"
 
-// The first row that holds a language splits its sources.
-static constexpr std::pair<LanguageSet, LineSplitter*> kSplitters[] = {
-    {IsMarkupLanguage | LanguageSet::Of(kDTD), SplitElements},
-    {IsCSharpLanguage, SplitCSharp},
-    {IsCOrCppLanguage, SplitC},
-    {IsJavaLanguage, SplitJava},
-    {IsJavaScriptLanguage, SplitJavaScript},
-    {IsPerlLanguage, SplitPerl},
-    {IsPhpLanguage, SplitPhp},
-    {IsStyleSheetLanguage, SplitStyleSheet},
-    {LanguageSet::Of(kLSL), SplitAtBraces},
-    {IsPythonLanguage, SplitPython},
-    {IsRubyLanguage, SplitRuby},
-    {IsBasicLanguage, SplitBasic},
-    {LanguageSet::Of(kSQL), SplitQueries},
-};
-
 std::string TextOfLines(std::string_view source, size_t begin, size_t end, int language) {
   const size_t start = begin == 0 ? 0 : source.rfind('\n', begin - 1) + 1;
   const std::string_view indentation = source.substr(start, begin - start), text = source.substr(begin, end - begin);
@@ -54,7 +37,23 @@ std::string WithEndSign(std::string_view line, int language, std::string_view si
 }
 
 std::vector<SourceLine> SplitIntoLines(std::string_view source, int language, bool isTyped) {
-  for (const auto& [languages, split] : kSplitters) {
+  // The first row that holds the language splits its sources.
+  static const std::pair<LanguageSet, LineSplitter> splitters[] = {
+      {IsMarkupLanguage | LanguageSet::Of(kDTD), SplitElements},
+      {IsCSharpLanguage, SplitCSharp},
+      {IsCOrCppLanguage, SplitC},
+      {IsJavaLanguage, SplitJava},
+      {IsJavaScriptLanguage, SplitJavaScript},
+      {IsPerlLanguage, SplitPerl},
+      {IsPhpLanguage, SplitPhp},
+      {IsStyleSheetLanguage, SplitStyleSheet},
+      {LanguageSet::Of(kLSL), SplitAtBraces},
+      {IsPythonLanguage, SplitPython},
+      {IsRubyLanguage, SplitRuby},
+      {IsBasicLanguage, SplitBasic},
+      {LanguageSet::Of(kSQL), SplitQueries},
+  };
+  for (const auto& [languages, split] : splitters) {
     if (languages(language)) return split(source, language, isTyped);
   }
   return SplitAtBrackets(source, language, isTyped);

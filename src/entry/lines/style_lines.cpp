@@ -16,9 +16,8 @@ class StyleReader : public BraceReader {
   bool OpensBody(size_t, size_t brace) const override { return !HoldsValues(brace); }
   bool EndsWithBrace(size_t, size_t) const override { return true; }
   bool NeedsNoSignBefore(size_t brace) const override { return Text(brace) == "}" && partner_[brace] != npos; }
-  bool BeginsRule(size_t first) const {  // "h2, h3 {"
-    size_t at = first;
-    while (at < Count() && Text(at) != "{" && !EndsItsLine(at)) ++at;
+  bool BeginsRule(size_t at) const {  // "h2, h3 {"
+    while (Text(at) != "{" && !EndsItsLine(at)) ++at;
     return Text(at) == "{";
   }
   // "color: red" above "min-height: 0" or ".menu"
@@ -32,6 +31,4 @@ class StyleReader : public BraceReader {
 
 }  // namespace
 
-std::vector<SourceLine> SplitStyleSheet(std::string_view source, int language, bool isTyped) {
-  return StyleReader(source, language, isTyped).Run();
-}
+const LineSplitter SplitStyleSheet = SplitBy<StyleReader>;

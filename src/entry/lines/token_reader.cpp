@@ -96,16 +96,14 @@ SourceLine TokenReader::LineOf(size_t first, size_t last) const {
 // bracket that somebody forgot to close.
 bool TokenReader::NeedsItsLines(size_t first, size_t last) const {
   const bool isList = Text(last) == ";" && Text(Before(last)) == "}";
+  const bool isOver = last + 1 < Count() || Contains(");]}", Text(last));
   int comments = 0;
   for (size_t at = first; at <= last; ++at) {
     const bool isInside = at > first && at < last && IsComment(at) && EndsItsLine(at);
     comments += isInside;
     const bool isOfItem = isList && isInside && Text(at - 1) == "," && !BeginsItsLine(at);
-    const bool isClosed =
-                   !IsOpening(Text(at)) ||
-                   (partner_[at] != npos && Contains("()[]{}", std::string(Text(at)).append(Text(partner_[at])))),
-               isOver = last + 1 < Count() || Contains(");]}", Text(last)),
-               isSlip = !isClosed && isOver && !IsDirective(first);
+    const bool isClosed = HasWord(" () [] {} ", std::string(Text(at)).append(Text(partner_[at])));
+    const bool isSlip = IsOpening(Text(at)) && !isClosed && isOver && !IsDirective(first);
     if (Contains(Text(at), "\n") || comments > 1 || isOfItem || isSlip || (at < last && NeedsBreakBehind(at)) ||
         (at > first && IsDirective(at)))
       return true;
@@ -135,9 +133,8 @@ std::string TokenReader::InOneLine(size_t first, size_t last) const {
 std::vector<std::string> TokenReader::RemarksBefore(size_t brace) const {
   std::vector<std::string> remarks;
   for (size_t at = brace; at-- > 0 && Text(brace) == "{" && IsComment(at) && BeginsItsLine(at);) {
-    const std::string_view text = Text(at);
-    if (!text.starts_with("//")) break;
-    remarks.emplace_back(Trim(text.substr(std::min(text.find_first_not_of("/!<"), text.size()))));
+    if (!Text(at).starts_with("//")) break;
+    remarks.emplace_back(Trim(TextOfComment(Text(at), language_)));
   }
   std::ranges::reverse(remarks);
   return remarks;

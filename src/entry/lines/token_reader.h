@@ -56,6 +56,13 @@ class TokenReader {
     while (from < end && !fits(from)) ++from;
     return from < end;
   }
+  template <class Fits>
+  bool AnyBefore(size_t at, std::string_view ends, Fits fits) const {  // tokens back to one of these
+    while (at-- > 0 && !HasWord(ends, Text(at))) {
+      if (fits(at)) return true;
+    }
+    return false;
+  }
   bool IsOpen(size_t first, size_t last) const {  // a quoted text or a comment among them goes on behind the source
     return AnyOf(first, last + 1, [&](size_t at) { return tokens_[at].isOpen; });
   }
@@ -87,7 +94,8 @@ class LineReader : protected TokenReader {
   std::vector<SourceLine> Run();
 
  protected:
-  virtual size_t EndOfLine(size_t first) = 0;  // comments may follow it
+  std::string Word(size_t at) const { return LowerCase(Text(at)); }  // where "END" says the same as "end"
+  virtual size_t EndOfLine(size_t first) = 0;                        // comments may follow it
   virtual int LevelOf(size_t first) const = 0;
   virtual void Follow(SourceLine& line, size_t first, size_t last) = 0;  // which ends with this token of the code
 
