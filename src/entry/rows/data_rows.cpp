@@ -6,8 +6,6 @@
 #include "base/text.h"
 #include "entry/rows/row_rules.h"
 
-static constexpr size_t npos = std::string_view::npos;
-
 size_t BehindNotes(const StatementTerms& terms, int language) {
   size_t at = 0;
   while (IsJavaLanguage(language) && terms[at] == "@" && terms[at + 1] != "interface")

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
 StatementRow Argument(std::string_view name, std::string text = {}, uint32_t signs = 0) {
   return RowOf(name, nkIn, std::move(text), signs | nsArgument);
 }

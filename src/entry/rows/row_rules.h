@@ -13,6 +13,8 @@
 #include "entry/rows/statement_rows.h"
 #include "outline/node_titles.h"
 
+inline constexpr size_t npos = std::string_view::npos;
+
 // A row of this kind: "id (out)", with its signs behind that.
 inline StatementRow RowOf(std::string_view name, TNodeKind kind, std::string text = {}, uint32_t signs = 0) {
   return {TitleOf(name, kind, signs), std::move(text)};

@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr size_t npos = std::string_view::npos;
-
 // --- What a statement can be. Each rule adds its rows.
 
 // "return x": a word with what it is about. Two blanks before that say that it stands without brackets.
@@ -192,7 +190,6 @@ constexpr Rule kDeclared[] = {
     By<AddAccessors>(IsCSharpLanguage),        // public int Size { get; }
     By<AddFunctionPointer>(IsCOrCppLanguage),  // int (*show)(int)
     By<AddRoutine>(WritesTypes),               // static int add(int a)
-    By<AddPhrase>(WritesTypes),                // typedef long size
 };
 constexpr Rule kRules[] = {
     By<AddProperty>(IsStyleSheetLanguage),
