@@ -85,8 +85,7 @@ Node* CreateRow(const TypedLine& typed);
 
 // "<p class="a">text</p>"
 Node* AsElement(const TypedLine& typed) {
-  const bool isOfPage = IsMarkupLanguage(typed.language) || typed.language == kDTD;
-  return isOfPage ? CreateElementRow(typed.at, typed.line, typed.language) : nullptr;
+  return typed.Is(HasElements) ? CreateElementRow(typed.at, typed.line, typed.language) : nullptr;
 }
 
 // "// a remark" is the note of a row without a name.
@@ -220,8 +219,6 @@ std::string_view ReasonToKeep(const TypedLine& typed) {
   const bool isWhole = isMarkup || typed.line.opensBlock || typed.line.endsBlock;
   if (!isWhole && !OpenBrackets(typed.tokens.code).empty()) return "its bracket is open";  // "f(a,"
   if (typed.line.isKept || typed.line.text == "<?php") return "no row has a form for it";
-  if (typed.line.isElement && typed.Is(IsJavaScriptLanguage) && HoldsSourceLines(typed.at.Parent()))
-    return "its list stands as it was typed";
   if (IsOnlyText(typed)) return "its remark would say something else as a note";
   // A table is easier to read as it stands, unlike a routine of SQL or the lines behind "<<END".
   constexpr size_t kLongest = 2000;
