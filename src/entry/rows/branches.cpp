@@ -5,7 +5,6 @@
 
 #include "base/block_words.h"
 #include "base/keywords.h"
-#include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/query_words.h"
 #include "base/source_tokens.h"
@@ -54,9 +53,7 @@ bool IsPlainStatement(Node* node) {
     return IsLeafNode(node) || (HoldsSourceLines(node) && !BeginsElement(GetNodeBodyText(node)));
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
   const std::string head = GetNodeHeadText(node);
-  const bool isOpen = !OpenBrackets(TokensOf(head, language).code).empty();
-  if (!(HasBraces | CallsWithBlanks | IsPythonLanguage)(language) || isOpen)
-    return false;  // "app.use () // function (a) {"
+  if (!OpenBrackets(TokensOf(head, language).code).empty()) return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
   // "print () // 1" runs at the top of a script, where "f () // -> int" is declared.
