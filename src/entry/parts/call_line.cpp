@@ -32,9 +32,8 @@ std::string LineConverter::ConvertExpression(std::string_view name, std::string_
   }
   const std::string before = scan::Head(text, variable.start), after = scan::Tail(text, variable.end);
   const scan::Group group = scan::SplitGroup(after);
-  if (!name.empty() && !group.group.empty() && !LeavesPlace(group.rest, language))
-    return ComposeNodeText(name, text, language);
   if (!group.group.empty()) {
+    if (!name.empty() && !LeavesPlace(group.rest, language)) return ComposeNodeText(name, text, language);
     std::string left = WithText(name, before);
     if (isTarget && !before.empty()) {
       left = ComposeNodeText(name, group.isWhole ? before : std::string(text), language);
@@ -112,9 +111,7 @@ std::string LineConverter::ConvertCallLine(std::string text) {
   TakeCall(*this, text);
   for (const std::string_view end : {"}", ";", "//"}) {
     if (end == ";" && Is(IsBasicLanguage)) continue;  // Print "a";
-    if (text.ends_with(end) && scan::FindTopLevel(end, text) + end.size() == text.size()) {
-      text = scan::Head(text, text.size() - end.size());
-    }
+    if (scan::FindTopLevel(end, text) + end.size() == text.size()) scan::DropEnd(text, end);
   }
   return text;
 }

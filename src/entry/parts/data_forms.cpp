@@ -38,8 +38,7 @@ bool TakeClass(LineConverter& c) {
   if (!c.has.aClass || (!c.opensBlock && c.Is(IsJavaLanguage))) return false;
   const size_t colon = scan::FindTopLevel(":", c.line), blank = scan::FindTopLevel(" ", c.line);
   std::string name = scan::Head(c.line, colon);
-  const bool isFinal = c.Is(IsCppLanguage) && name.ends_with(" final");
-  if (isFinal) name = scan::Head(name, name.size() - 6);
+  const bool isFinal = c.Is(IsCppLanguage) && scan::DropEnd(name, " final");
   if (colon != npos) name += " " + c.ConvertMembers(std::string_view(c.line).substr(colon + 1));
   if (colon != npos || isFinal) {
     c.line = WithText(name, isFinal ? "final" : "");
@@ -160,7 +159,7 @@ void TakeDeclarators(LineConverter& c, std::string type, size_t split) {
 Step TakeDeclaration(LineConverter& c) {
   const size_t equals = FindEquals(c.line);
   std::string left = scan::Head(c.line, scan::FindTopLevel("=", c.line));
-  if (left.ends_with(':')) left = scan::Head(left, left.size() - 1);
+  scan::DropEnd(left, ":");
   if (scan::FindTopLevel(" ", left) == npos) return Step::Next;
 
   // The name ends before the first "," or "=".
@@ -286,15 +285,9 @@ Step LineConverter::ConvertDataForms() {
 void LineConverter::FinishStatement() {
   const bool isNew = Is(IsPascalLanguage) && line.starts_with("new ");
   if (isNew) Set(nsTrans, false);
-  if (line.ends_with('{')) line = scan::Head(line, line.size() - 1);
-  if (line.ends_with(':') && (line.starts_with("case") || line.starts_with("default"))) {
-    line = scan::Head(line, line.size() - 1);
-    has.routine = true;
-  }
-  if (Is(IsRubyLanguage) && line.ends_with(".new")) {
-    line.resize(line.size() - 4);
-    return state.MakeTrunk(TrunkKind::Class);
-  }
+  scan::DropEnd(line, "{");
+  if ((line.starts_with("case") || line.starts_with("default")) && scan::DropEnd(line, ":")) has.routine = true;
+  if (Is(IsRubyLanguage) && scan::DropEnd(line, ".new")) return state.MakeTrunk(TrunkKind::Class);
   if (has.object || isNew) {
     state.MakeTrunk(TrunkKind::Class);
     if (has.aClass && has.abstract) line += " // abstract";

@@ -241,7 +241,7 @@ bool IsColumn(std::string_view line) {
 
 // "create table t (" opens a table, whose lines are its columns; all other statements are a word and the rest.
 void LineConverter::ConvertQueryLine() {
-  while (line.ends_with(';') || line.ends_with(',')) line = scan::Head(line, line.size() - 1);
+  while (scan::DropEnd(line, ";") || scan::DropEnd(line, ",")) continue;
   const size_t blank = line.find(' ');
   if (StartsWithNoCase(line, "create table ") && !state.leaf) {
     const std::string rest = scan::Tail(line, 13);

@@ -181,10 +181,7 @@ std::string LineConverter::ConvertParameters(std::string_view text, TNodeSigns s
       names.push_back(std::move(group));
       continue;
     }
-    if (!hasAs && parameter.text.ends_with('&')) {
-      parameter.text = scan::Head(parameter.text, parameter.text.size() - 1);
-      parameter.signs |= nsFinal;
-    }
+    if (!hasAs && scan::DropEnd(parameter.text, "&")) parameter.signs |= nsFinal;
     take(parameter.text);
     names.push_back(NameOf(parameter.text, language));
   }

@@ -110,7 +110,7 @@ bool TakeVariable(LineConverter& c) {
   if (colon == npos) return false;
   const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
   const size_t open = name.size() - scan::TrailingIndex(name).size(), split = scan::FindTypeNameSplit(name);
-  if (open > 0 && open < name.size()) {
+  if (open < name.size()) {
     c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
   } else if (!IsNumberLiteral(type, c.language)) {
     c.line = WithText(name, type);
@@ -129,15 +129,12 @@ Step TakeTag(LineConverter& c) {
 }
 
 Step TakeCompilerDirective(LineConverter& c) {
-  constexpr std::string_view kDirectives[] = {"endif ",  "define ", "i ",       "if ",   "ifdef ",
-                                              "ifndef ", "ifopt ",  "include ", "undef "};
+  constexpr std::string_view kDirectives = " define endif i if ifdef ifndef ifopt include undef ";
   const std::string inside = scan::Head(std::string_view(c.line).substr(2), FindClosing(c.line, 0) - 2);
-  const auto* word = std::ranges::find_if(
-      kDirectives, [&](std::string_view directive) { return StartsWithNoCase(inside + " ", directive); });
-  if (word == std::end(kDirectives)) return c.Statement(c.line);
-  const std::string name = "$" + scan::Head(*word, npos), value = scan::Tail(inside, word->size());
-  if (name == "$endif" || value.empty()) return c.Statement(name);
-  return c.Statement(name + (name == "$undef" ? " " : " // ") + value);
+  const std::string word = LowerCase(inside.substr(0, inside.find(' '))), value = scan::Tail(inside, word.size());
+  if (!HasWord(kDirectives, word)) return c.Statement(c.line);
+  if (word == "endif") return c.Statement("$endif");
+  return c.Statement(word == "undef" ? "$undef " + value : WithText("$" + word, value));
 }
 
 Step TakeFilteredCatch(LineConverter& c) {
@@ -272,7 +269,6 @@ bool TakeCaseOf(LineConverter& c) {
   const std::string lowered = LowerCase(c.line);
   if (!lowered.starts_with("case ") || !lowered.ends_with(" of")) return false;
   c.line = "switch(" + scan::Tail(scan::Head(c.line, c.line.size() - 3), 5) + ")";
-  c.opensBlock = true;
   c.state.trunk = TrunkKind::Func;
   return true;
 }

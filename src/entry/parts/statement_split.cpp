@@ -185,8 +185,6 @@ void SplitAtColons(LineConverter& c) {
   for (const std::string_view item : scan::ItemsFromEnd(std::string_view(c.line).substr(end + 1), ": ")) {
     if (!EndsBlock(item, c.language)) c.RecordAsTyped(std::string(item));
   }
-  const std::string word = LowerCase(c.line.substr(0, c.line.find(' ')));
-  c.opensBlock = c.opensBlock || HasWord(" case do for while with ", word);
   // "failed: x = 1" has a label
   c.line = c.line.substr(0, scan::IsIdentifier(c.line.substr(0, end)) ? end + 1 : end);
 }
@@ -210,9 +208,7 @@ void SplitAtLabel(LineConverter& c) {
       Contains(lowered, "property ") || lowered.starts_with("var ") || lowered.starts_with("on ")) {
     return;
   }
-  const std::string rest = scan::Tail(c.line, colon + 1);
-  c.RecordStatements(rest);
-  c.opensBlock = !rest.empty();
+  c.RecordStatements(scan::Tail(c.line, colon + 1));
   c.line = "case " + scan::Head(c.line, colon + 1);
 }
 
@@ -261,19 +257,15 @@ Step LineConverter::SplitStatements() {
 
 // What the splitting has left over.
 Step LineConverter::Normalize() {
-  const auto cut = [&](size_t count) { line = scan::Head(line, line.size() - count); };
   if (line.starts_with('=')) {
     line.erase(0, 1);
     has.leadingEquals = true;
   }
-  if (line.ends_with(" =")) cut(2);
+  scan::DropEnd(line, " =");
   if (line.starts_with('}')) line = scan::Tail(line, 1);
-  if (line.ends_with(';') || line.ends_with(',')) cut(1);
+  if (!scan::DropEnd(line, ";")) scan::DropEnd(line, ",");
   // Python ends the head of a block with a colon, which its generator writes.
-  if (Is(IsPythonLanguage) && line.ends_with(':')) {
-    cut(1);
-    opensBlock = true;
-  }
+  if (Is(IsPythonLanguage) && scan::DropEnd(line, ":")) opensBlock = true;
   line = std::string(Trim(line));
   if (line.empty()) {
     state.hasComment = true;

@@ -53,6 +53,12 @@ std::string Tail(std::string_view text, size_t start) {
   return start >= text.size() ? std::string() : std::string(TrimLeft(text.substr(start)));
 }
 
+bool DropEnd(std::string& text, std::string_view end) {
+  if (!text.ends_with(end)) return false;
+  text = Head(text, text.size() - end.size());
+  return true;
+}
+
 std::string Inside(std::string_view text, size_t open) {
   return open == npos ? "" : std::string(Trim(text.substr(open + 1, FindClosing(text, open) - open - 1)));
 }

@@ -27,6 +27,7 @@ std::string ParenthesizeCondition(std::string_view text);              // "a" gi
 std::string UnwrapCondition(std::string_view text);                    // "(a) {" gives "a"
 std::string Head(std::string_view text, size_t end);                   // without the blanks at its end
 std::string Tail(std::string_view text, size_t start);                 // without the blanks at its start
+bool DropEnd(std::string& text, std::string_view end);                 // with the blanks before it; false for another
 std::string Inside(std::string_view text, size_t open);                // the bracket that opens there; "" for npos
 
 // "(int) x" gives "(int)" and "x". Without a whole group everything is the rest.
