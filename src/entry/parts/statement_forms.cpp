@@ -16,7 +16,6 @@ using scan::npos;
 void SplitBehind(LineConverter& c, size_t close) {
   if (close == npos || close + 1 == c.line.size()) return;
   c.RecordStatements(std::string_view(c.line).substr(close + 1));
-  c.opensBlock = true;
   c.line.resize(close + 1);
 }
 
@@ -43,7 +42,6 @@ void SplitAtColon(LineConverter& c) {
   const size_t end = scan::FindStatementMark(":", c.line);
   if (end == npos || !IsBlockWord(c.line.substr(0, c.line.find_first_of(" (:")), c.language)) return;
   c.RecordStatements(std::string_view(c.line).substr(end + 1));
-  c.opensBlock = true;
   c.line = scan::Head(c.line, end);
 }
 
@@ -76,7 +74,6 @@ bool TakeTypeDefinition(LineConverter& c) {
   const std::string name = scan::Head(c.line, equals), type = scan::Tail(c.line, equals + 1), lowered = LowerCase(type);
   const bool isClass = lowered.starts_with("class") || lowered.starts_with("interface");
   if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return false;
-  c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
   const size_t open = type.find('('), close = FindClosing(type, open);
   c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + scan::Inside(type, open);
@@ -110,7 +107,7 @@ bool TakeVariable(LineConverter& c) {
   if (colon == npos) return false;
   const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
   const size_t open = name.size() - scan::TrailingIndex(name).size(), split = scan::FindTypeNameSplit(name);
-  if (open < name.size()) {
+  if (open > 0 && open < name.size()) {
     c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
   } else if (!IsNumberLiteral(type, c.language)) {
     c.line = WithText(name, type);

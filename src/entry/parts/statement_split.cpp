@@ -208,7 +208,9 @@ void SplitAtLabel(LineConverter& c) {
       Contains(lowered, "property ") || lowered.starts_with("var ") || lowered.starts_with("on ")) {
     return;
   }
-  c.RecordStatements(scan::Tail(c.line, colon + 1));
+  const std::string rest = scan::Tail(c.line, colon + 1);
+  c.RecordStatements(rest);
+  c.opensBlock = !rest.empty();
   c.line = "case " + scan::Head(c.line, colon + 1);
 }
 
