@@ -84,9 +84,8 @@ bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(
 bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
 
 Step LineConverter::Statement(std::string text) {
-  line = std::move(text);
   state.MakeTrunk(TrunkKind::Func);
-  return Step::Finish;
+  return Finish(std::move(text));
 }
 
 void LineConverter::Record(std::string text) {

@@ -92,7 +92,6 @@ bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& 
   const bool hasText = Contains(target, " // ");
   c.Record(call.rest.empty() ? target : target + (hasText ? "  " : " //  ") + call.rest);
   c.state.ClearSigns(c.language);
-  c.state.MakeTrunk(TrunkKind::Func);
   c.line = call.name + (call.group == "()" ? "" : call.group);
   c.state.isCall = c.has.routine = c.has.property = true;
   return true;
@@ -128,12 +127,9 @@ Step TakeCompound(LineConverter& c) {
     if (!target.text.empty()) target.text += "  ";
     target.text += operation;
     c.state.MakeLeaf(nkInOut);
-    if (const CallHead value = ParseCallHead(amount, c.language); value.isWhole) {
-      c.line = target.name + " = " + value.name + " // " + target.text;
-    } else if (!TakeValueCall(c, amount, WithText(target))) {
-      c.line = WithText(target, " " + amount);
-    }
-    return Step::Finish;
+    const CallHead value = ParseCallHead(amount, c.language);
+    if (value.isWhole) return c.Finish(target.name + " = " + value.name + " // " + target.text);
+    return TakeValueCall(c, amount, WithText(target)) ? Step::Finish : c.Finish(WithText(target, " " + amount));
   }
   return Step::Next;
 }
@@ -149,11 +145,11 @@ bool TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals)
 }
 
 // "char* a, b": the mark is that of the first name.
-void TakeDeclarators(LineConverter& c, std::string type, size_t split) {
+Step TakeDeclarators(LineConverter& c, std::string type, size_t split) {
   const size_t marks = type.find_last_not_of("*&") + 1;
   const std::string declarators = type.substr(marks) + c.line.substr(split + 1);
   type.resize(marks);
-  c.line = c.ConvertDeclarators(declarators, type) + " // " + type;
+  return c.Finish(c.ConvertDeclarators(declarators, type) + " // " + type);
 }
 
 Step TakeDeclaration(LineConverter& c) {
@@ -177,20 +173,16 @@ Step TakeDeclaration(LineConverter& c) {
     c.Set(nsFinal);
   }
   TakeSigil(c, name);
-  if (comma != npos) return TakeDeclarators(c, scan::Head(head, split), split), Step::Finish;
+  if (comma != npos) return TakeDeclarators(c, scan::Head(head, split), split);
   const std::string index(scan::TrailingIndex(name));
   name.resize(name.size() - index.size());
   type += index;
-  const std::string value = equals == npos ? "" : scan::Tail(c.line, equals + 1);
-  if (equals == npos) {
-    c.line = name + " // " + type;
-  } else if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !c.state.Has(nsArgument) &&
-             !c.state.Has(nsTemplate)) {
-    c.line = name + " = " + value + " // " + type;
-  } else {
-    c.line = name + " // " + type + "  " + value;
-  }
-  return Step::Finish;
+  if (equals == npos) return c.Finish(name + " // " + type);
+  const std::string value = scan::Tail(c.line, equals + 1);
+  const bool isParameter = c.state.Has(nsArgument) || c.state.Has(nsTemplate);
+  if (c.IsCall(value) && !StartsWithNoCase(value, "new ") && !isParameter)
+    return c.Finish(name + " = " + value + " // " + type);
+  return c.Finish(name + " // " + type + "  " + value);
 }
 
 // "p = new Foo(a)": the object is made before its target takes it.
@@ -202,7 +194,6 @@ bool TakeObject(LineConverter& c, const Target& target, const std::string& value
   if (!isNew && !isCreate) return false;
   c.Record(WithText(target));
   c.state.ClearSigns(c.language);
-  c.state.MakeTrunk(TrunkKind::Class);
   c.has.object = true;
   c.line = isCreate ? value.substr(0, value.size() - kCreate.size()) : value;
   return true;
@@ -220,18 +211,15 @@ Step TakeAssignment(LineConverter& c) {
   const auto withValue = [&](const std::string& name, const std::string& text) {
     return target.text.empty() ? ComposeNodeText(name, text, c.language) : WithText({name, target.text}, "  " + text);
   };
+  const CallHead head = ParseCallHead(value, c.language);
+  if (head.isWhole) return c.Finish(WithText({target.name + " = " + head.name, target.text}));
   const scan::Group cast = scan::SplitGroup(value);
-  if (const CallHead head = ParseCallHead(value, c.language); head.isWhole) {
-    c.line = WithText({target.name + " = " + head.name, target.text});
-  } else if (!cast.group.empty() && c.IsCall(cast.rest) && LeavesPlace(cast.group, c.language)) {  // "x = (int) y"
-    c.line = withValue(target.name + " = " + cast.rest, cast.group);
-  } else if (value.ends_with('{')) {  // "f = function(x) {"
-    return c.line = withValue(target.name, value), Step::Done;
-  } else if (!TakeValueCall(c, value, WithText(target))) {
-    c.line = target.text.empty() ? c.ConvertExpression(target.name, value, LineConverter::Role::Target)
-                                 : WithText(target, "  " + value);
-  }
-  return Step::Finish;
+  if (!cast.group.empty() && c.IsCall(cast.rest) && LeavesPlace(cast.group, c.language))  // "x = (int) y"
+    return c.Finish(withValue(target.name + " = " + cast.rest, cast.group));
+  if (value.ends_with('{')) return c.line = withValue(target.name, value), Step::Done;  // "f = function(x) {"
+  if (TakeValueCall(c, value, WithText(target))) return Step::Finish;
+  if (!target.text.empty()) return c.Finish(WithText(target, "  " + value));
+  return c.Finish(c.ConvertExpression(target.name, value, LineConverter::Role::Target));
 }
 
 }  // namespace
@@ -278,8 +266,7 @@ Step LineConverter::ConvertDataForms() {
   for (const auto take : {TakeStep, TakeCompound, TakeDeclaration, TakeAssignment}) {
     if (const Step step = take(*this); step != Step::Next) return step;
   }
-  line = WithText(SplitTarget(line, language));  // "p->next"
-  return Step::Finish;
+  return Finish(WithText(SplitTarget(line, language)));  // "p->next"
 }
 
 void LineConverter::FinishStatement() {

@@ -176,52 +176,50 @@ void LineConverter::ConvertWorldLine() {
   }
   const size_t blank = std::min(line.find(' '), line.find('['));
   if (blank != npos) {
-    ConvertWorldField(scan::Head(line, blank), std::string(Trim(std::string_view(line).substr(blank))));
+    line = ConvertWorldField(scan::Head(line, blank), std::string(Trim(std::string_view(line).substr(blank))));
   } else if (!state.leaf && (line.starts_with("javascript") || line.starts_with("\"javascript"))) {
     line = "javascript";
   }
   line = ConvertCallLine(line);
 }
 
-void LineConverter::ConvertWorldField(const std::string& first, const std::string& rest) {
+// What a field becomes, or a node of the scene.
+std::string LineConverter::ConvertWorldField(const std::string& first, const std::string& rest) {
   const std::string word = LowerCase(first), lowered = LowerCase(rest);
   const size_t blank = rest.find(' ');
   const std::string behind = scan::Tail(rest, blank);
   if (word == "route") {
     const size_t to = lowered.find(" to ");
-    line = "ROUTE // " + rest;
-    if (to == npos) return;
+    if (to == npos) return "ROUTE // " + rest;
     state.MakeLeaf(nkOut);
-    line = scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
-  } else if (state.leaf && HasWord(kInterface, first)) {
+    return scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
+  }
+  if (state.leaf && HasWord(kInterface, first)) {
     if (Contains(context.parentHead, "PROTO")) Set(nsArgument);
-    const std::string type = scan::Head(rest, blank);
+    if (blank == npos) return rest + " // " + first;
     const size_t value = behind.find(' ');
-    line = blank == npos   ? rest + " // " + first + " "
-           : value == npos ? behind + " // " + first + " " + type
-                           : scan::Head(behind, value) + " // " + first + " " + type + "  " + scan::Tail(behind, value);
-  } else if (state.leaf && (word == "appearance" || word == "geometry")) {
+    return scan::Head(behind, value) + " // " + first + " " + scan::Head(rest, blank) + "  " +
+           scan::Tail(behind, value);
+  }
+  if (state.leaf && (word == "appearance" || word == "geometry")) {
     state.leaf = false;
     state.direction = nkInOut;
-    line = rest + " // " + first;
-  } else if (state.leaf) {
-    line = lowered.starts_with("is ") ? first + " = " + scan::Tail(rest, 3)
-                                      : ComposeNodeText(first, CollapseSpaces(rest), language);
-  } else if (word == "def") {
-    line = blank == npos ? rest + " // " + first : behind + " // DEF " + scan::Head(rest, blank);
-  } else if (word == "url") {
-    const bool isScript = lowered.starts_with("\"javascript:") || lowered.starts_with("\"vrmlscript:");
-    line = isScript ? "script" : first + " // " + rest;
-  } else if (word == "use") {
-    line = "USE // " + rest;
-  } else if (first == "children" || first == "javascript" || first == "\"javascript") {
-    line = first == "children" ? "children" : "javascript";
-  } else if (const size_t name = scan::FindTypeNameSplit(line);
-             (rest.starts_with("DEF ") || rest.starts_with("USE ")) && name != npos) {
-    line = scan::Tail(line, name) + " // " + scan::Head(line, name);
-  } else {
-    line = rest + " // " + first;
+    return rest + " // " + first;
   }
+  if (state.leaf && lowered.starts_with("is ")) return first + " = " + scan::Tail(rest, 3);
+  if (state.leaf) return ComposeNodeText(first, CollapseSpaces(rest), language);
+  if (word == "def") return blank == npos ? rest + " // " + first : behind + " // DEF " + scan::Head(rest, blank);
+  if (word == "use") return "USE // " + rest;
+  if (word == "url") {
+    const bool isScript = lowered.starts_with("\"javascript:") || lowered.starts_with("\"vrmlscript:");
+    return isScript ? "script" : first + " // " + rest;
+  }
+  if (first == "children") return first;
+  if (first == "javascript" || first == "\"javascript") return "javascript";
+  const size_t name = scan::FindTypeNameSplit(line);
+  if ((rest.starts_with("DEF ") || rest.starts_with("USE ")) && name != npos)
+    return scan::Tail(line, name) + " // " + scan::Head(line, name);
+  return rest + " // " + first;
 }
 
 namespace {

@@ -65,6 +65,7 @@ class LineConverter {
   bool IsCall(std::string_view text) const;
   bool IsDataDeclaration(std::string_view text) const;
   void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
+  Step Finish(std::string text) { return line = std::move(text), Step::Finish; }
   Step Statement(std::string text);  // a func with this text
 
   // --- Further entries
@@ -113,7 +114,7 @@ class LineConverter {
   void RecordContent();
   void RecordAttributes(std::string_view text);
   void RecordFields(std::string_view text);
-  void ConvertWorldField(const std::string& first, const std::string& rest);
+  std::string ConvertWorldField(const std::string& first, const std::string& rest);
   void RecordStatement(std::string_view item, uint32_t signs, bool onlyData);
   void TakeDirective(std::string_view item);
   void AddDirectives();

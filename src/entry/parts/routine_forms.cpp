@@ -139,53 +139,47 @@ bool TakeDefinition(LineConverter& c, const Group& group) {
 }
 
 // "inc(x)" is "x++", "dec(x, 2)" is "x -= 2".
-bool TakeIncrement(LineConverter& c, const Group& group) {
+Step TakeIncrement(LineConverter& c, const Group& group) {
   const std::string lowered = LowerCase(group.head);
   const bool adds = HasWord(" inc incr ", lowered);
   const CallHead value = ParseCallHead(group.inner, c.language);
-  if ((!adds && !HasWord(" dec decr ", lowered)) || (!value.isWhole && !value.rest.starts_with(','))) return false;
+  if ((!adds && !HasWord(" dec decr ", lowered)) || (!value.isWhole && !value.rest.starts_with(','))) return Step::Next;
   c.has.routine = false;
   c.state.MakeLeaf(nkInOut);
   const std::string amount = scan::Tail(value.rest, 1), target = value.name + (adds ? " // +=" : " // -=");
-  if (value.isWhole) {
-    c.line = group.inner + (adds ? " // ++" : " // --");
-  } else if (!c.IsCall(amount)) {
-    c.line = target + " " + amount;
-  } else {
-    c.Record(target, nkInOut);
-    c.state.MakeLeaf(nkIn);
-    c.line = amount;
-  }
-  return true;
+  if (value.isWhole) return c.Finish(group.inner + (adds ? " // ++" : " // --"));
+  if (!c.IsCall(amount)) return c.Finish(target + " " + amount);
+  c.Record(target, nkInOut);
+  c.state.MakeLeaf(nkIn);
+  return c.Finish(amount);
 }
 
-void TakeCall(LineConverter& c, const Group& group) {
+Step TakeCall(LineConverter& c, const Group& group) {
   c.has.routine = !c.createsArray;
   c.state.MakeTrunk(c.has.abstract ? TrunkKind::Virtual : c.has.object ? TrunkKind::Class : TrunkKind::Func);
-  if (c.Is(IsPascalLanguage) && TakeIncrement(c, group)) return;
+  if (c.Is(IsPascalLanguage) && TakeIncrement(c, group) == Step::Finish) return Step::Finish;
   const TypedName parts = SplitType(group.head);
   const CallHead value = ParseCallHead(group.inner, c.language);
   if (value.isWhole || !parts.type.empty() || c.has.isVoid) {  // f(x)
     const std::string arguments =
         HoldsTypes(group.inner) ? c.ConvertParameters(group.inner, nsArgument, true) : group.inner;
-    c.line = Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type);
-  } else if (!value.group.empty() && LeavesPlace(value.rest, c.language)) {
+    return c.Finish(Joined(c, parts.name, arguments, c.createsArray ? "[  ]" : parts.type));
+  }
+  if (!value.group.empty() && LeavesPlace(value.rest, c.language)) {
     // "f(g(x))": what is called in the arguments comes first, and the call that takes its value is left open.
     const std::string_view marks = scan::LeadingMarks(value.name);
     std::string rest = value.rest.empty() ? "" : " //  " + value.rest;
     if (!marks.empty()) rest = " // " + std::string(marks) + (value.rest.empty() ? "" : "  " + value.rest);
     c.RecordCallName(group.head, c.createsArray ? " // [  " + value.rest + "]" : rest);
-    c.line = value.name.substr(marks.size()) + (value.group == "()" ? "" : value.group);
     c.has.property = c.state.isCall = true;
     c.has.object = false;
-  } else if (!value.group.empty()) {
-    c.line = ComposeNodeText(group.head, group.inner, c.language);
-  } else if (!value.name.empty() && !c.createsArray) {  // f(x + 1)
-    c.line = group.head + " " + value.name + " // " + value.rest;
-  } else {
-    const std::string text = c.createsArray ? "[" + group.inner + "]" : group.inner;
-    c.line = c.ConvertExpression(group.head, text, LineConverter::Role::Callee);
+    return c.Finish(value.name.substr(marks.size()) + (value.group == "()" ? "" : value.group));
   }
+  if (!value.group.empty()) return c.Finish(ComposeNodeText(group.head, group.inner, c.language));
+  if (!value.name.empty() && !c.createsArray)  // f(x + 1)
+    return c.Finish(group.head + " " + value.name + " // " + value.rest);
+  const std::string text = c.createsArray ? "[" + group.inner + "]" : group.inner;
+  return c.Finish(c.ConvertExpression(group.head, text, LineConverter::Role::Callee));
 }
 
 Step TakeGroup(LineConverter& c) {
@@ -226,16 +220,14 @@ Step TakeGroup(LineConverter& c) {
   if (group.inner.empty()) {  // f()
     if (!c.createsArray) c.has.routine = true;
     const TypedName parts = SplitHead(c, group);
-    c.line = Joined(c, parts.name, "", parts.type);
-    return Step::Finish;
+    return c.Finish(Joined(c, parts.name, "", parts.type));
   }
   if (c.Is(IsCppFamilyLanguage) && c.state.isCall && !c.opensBlock && hasType && !c.IsKeyword(group.head) &&
       !HoldsTypes(group.inner) && !IsBuiltinTypeName(group.inner, c.language)) {
     c.state.MakeLeaf(nkOut);  // "Point p(1, 2)" makes an object where functions are called
     return TakeConstructorCall(c);
   }
-  if (!TakeDefinition(c, group)) TakeCall(c, group);
-  return Step::Finish;
+  return TakeDefinition(c, group) ? Step::Finish : TakeCall(c, group);
 }
 
 // The "=" of an assignment, not that of a comparison or an operator's name.
@@ -272,10 +264,7 @@ Step LineConverter::ConvertRoutineForms() {
     return Step::Next;
   }
   const size_t shift = std::min(scan::FindStatementMark("<<", line), scan::FindStatementMark(">>", line));
-  if (Is(IsCppFamilyLanguage) && !state.leaf && shift < FindGroup(*this) &&
-      IsCall(TrimRight(std::string_view(line).substr(0, shift)))) {  // cout << f(x)
-    line = ConvertExpression(scan::Head(line, shift), scan::Tail(line, shift), Role::Callee);
-    return Step::Finish;
-  }
+  if (Is(IsCppFamilyLanguage) && !state.leaf && shift < FindGroup(*this) && IsCall(scan::Head(line, shift)))
+    return Finish(ConvertExpression(scan::Head(line, shift), scan::Tail(line, shift), Role::Callee));  // cout << f(x)
   return TakeGroup(*this);
 }

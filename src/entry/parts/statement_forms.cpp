@@ -80,7 +80,7 @@ bool TakeTypeDefinition(LineConverter& c) {
   return true;
 }
 
-void TakeBasicVariable(LineConverter& c, size_t as) {
+Step TakeBasicVariable(LineConverter& c, size_t as) {
   std::string& line = c.line;
   if (const size_t comma = scan::FindTopLevel(",", line); comma != npos && comma > as) {
     for (const std::string_view item : scan::ItemsFromEnd(std::string_view(line).substr(comma + 1), ",")) {
@@ -90,33 +90,25 @@ void TakeBasicVariable(LineConverter& c, size_t as) {
   }
   const std::string name = scan::Head(line, as),
                     type = (c.has.withEvents ? "WithEvents " : "") + scan::Tail(line, as + 4);
-  if (const size_t open = name.find('('); open != npos) {
-    line = scan::Head(name, open) + " // " + type + "  " + name.substr(open);
-  } else if (const size_t equals = scan::FindTopLevel("=", type); equals != npos) {
-    line = name + " // " + scan::Head(type, equals) + "  " + scan::Tail(type, equals + 1);
-  } else {
-    line = name + " // " + type;
-  }
+  const size_t open = name.find('('), equals = scan::FindTopLevel("=", type);
+  if (open != npos) return c.Finish(scan::Head(name, open) + " // " + type + "  " + name.substr(open));
+  if (equals == npos) return c.Finish(name + " // " + type);
+  return c.Finish(name + " // " + scan::Head(type, equals) + "  " + scan::Tail(type, equals + 1));
 }
 
-bool TakeVariable(LineConverter& c) {
+Step TakeVariable(LineConverter& c) {
   const size_t as = scan::FindTopLevel(" as ", LowerCase(c.line));
-  if (as != npos) return TakeBasicVariable(c, as), true;
-  if (c.has.dim) return c.line += " // dim", true;
+  if (as != npos) return TakeBasicVariable(c, as);
+  if (c.has.dim) return c.Finish(c.line + " // dim");
   const size_t colon = FindColon(c.line);
-  if (colon == npos) return false;
+  if (colon == npos) return Step::Next;
   const std::string name = scan::Head(c.line, colon), type = scan::Tail(c.line, colon + 1);
   const size_t open = name.size() - scan::TrailingIndex(name).size(), split = scan::FindTypeNameSplit(name);
-  if (open > 0 && open < name.size()) {
-    c.line = scan::Head(name, open) + " // " + name.substr(open) + "  " + type;
-  } else if (!IsNumberLiteral(type, c.language)) {
-    c.line = WithText(name, type);
-  } else if (split == npos) {  // a bit field
-    c.line = name + " // :" + type;
-  } else {
-    c.line = scan::Tail(name, split) + " // " + scan::Head(name, split) + ":" + type;
-  }
-  return true;
+  if (open > 0 && open < name.size())
+    return c.Finish(scan::Head(name, open) + " // " + name.substr(open) + "  " + type);
+  if (!IsNumberLiteral(type, c.language)) return c.Finish(WithText(name, type));
+  if (split == npos) return c.Finish(name + " // :" + type);  // a bit field
+  return c.Finish(scan::Tail(name, split) + " // " + scan::Head(name, split) + ":" + type);
 }
 
 Step TakeTag(LineConverter& c) {
@@ -301,7 +293,7 @@ Step LineConverter::ConvertStatementForms() {
   if (isDirective) return Statement(DividedAt(line, line.find_first_of(" \t<\"(")));
   if (TakeLabel(*this)) return Step::Finish;                                   // case 1: f()
   if (Is(IsPascalLanguage) && TakeTypeDefinition(*this)) return Step::Finish;  // TFoo = class(TBar)
-  if (state.leaf && TakeVariable(*this)) return Step::Finish;                  // x: Integer
+  if (state.leaf && TakeVariable(*this) == Step::Finish) return Step::Finish;  // x: Integer
   if (!Is(IsJavaLanguage) && line.starts_with('<') && !line.starts_with("<>")) return TakeTag(*this);  // <a href="x">
   if (Is(IsPascalLanguage) && line.starts_with("{$")) return TakeCompilerDirective(*this);             // {$ifdef DEBUG}
   if (TakeFirstWord(*this) == Step::Finish) return Step::Finish;  // for each x in y
