@@ -36,20 +36,19 @@ class Normalizer {
 
   TypedItem Run() {
     SplitTypeOfPascal();
-    SplitCondition();
+    text_ = WithCondition();
     if (IsPerlLanguage(language_) && option::GenVarRef && choice_.Kind() != nkIn && choice_.Kind() != nkClass &&
         text_.size() > 1 && text_[0] == '$') {
       text_.erase(0, 1);
     }
-    SplitValue();
+    text_ = WithValue();
     const std::string operation = text_.starts_with("operator") ? Tail(text_, 8) : "";
     if (BeginsWithOperator(operation)) text_ = operation;
     ReplaceWholeForms();
     if (text_.starts_with(" %% ")) return {"_ // " + text_.substr(4)};
-    SplitMarkers();
+    text_ = WithNote();
     const bool isLedByKeyword = FindDirective();
-    SplitTarget(isLedByKeyword || IsTextLanguage(language_));  // "var one, var two"
-    return {text_, directiveLine_};
+    return {WithTarget(isLedByKeyword || IsTextLanguage(language_)), directiveLine_};  // "var one, var two"
   }
 
  private:
@@ -62,34 +61,31 @@ class Normalizer {
     if (text_[colon + 1] != '=') text_ = Head(text_, colon) + " // " + Tail(text_, colon + 1);
   }
 
-  void SplitCondition() {
-    if (option::DeconstructConditionExpOnEntering || IsTextLanguage(language_)) return;  // "if it rains"
+  std::string WithCondition() {
+    if (option::DeconstructConditionExpOnEntering || IsTextLanguage(language_)) return text_;  // "if it rains"
     const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
-    if (size == 0) return;
+    if (size == 0) return text_;
     const std::string typed = text_.substr(0, size), elseIf = IsPythonLanguage(language_) ? "elif" : "elseif";
     const std::string word = typed == "else if" ? elseIf : typed;
-    if (comment == size) {
-      text_.replace(0, size, word);
-      return;
-    }
+    if (comment == size) return word + text_.substr(size);
     if (comment != npos) {
-      if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' ')) return;
+      if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' '))
+        return text_;
       text_.replace(comment, 4, " %% ");  // it would take the bracket behind the condition with it
     }
-    text_ = word + " // " + Tail(text_, size);
+    return word + " // " + Tail(text_, size);
   }
 
   // "x = 5" gives "x //  5"; what goes to a stream keeps its operator for the generator.
-  void SplitValue() {
+  std::string WithValue() {
     const size_t comment = Find("//");
     if (comment != npos) {
       const std::string value = text_.substr(comment + 2);
       const std::string_view constant = TrimLeft(value);
-      const bool isPlain = comment > 0 && choice_.Kind() == nkOut && !IsStyleSheetLanguage(language_) &&
-                           !value.starts_with("  ") && !Contains(value, "  ");
-      if (!isPlain || !IsConstantValue(constant, language_)) return;
-      text_ = Head(text_, comment) + " //  " + std::string(constant);
-      return;
+      const bool isPlain =
+          comment > 0 && choice_.Kind() == nkOut && !IsStyleSheetLanguage(language_) && !Contains(value, "  ");
+      if (!isPlain || !IsConstantValue(constant, language_)) return text_;
+      return Head(text_, comment) + " //  " + std::string(constant);
     }
     const bool splitsAll = !choice_.closedWithModifier && !option::DeconstructRValueOnEntering;
     // "name= value", "f { a = 1 }"
@@ -97,17 +93,17 @@ class Normalizer {
     const bool isDefinition = mayHold && choice_.isConverted && !choice_.leaf;
     if (const size_t at = isDefinition ? npos : FindAssignment(text_, language_); at != npos) {
       const std::string value = Tail(text_, at + 1);
-      if (!splitsAll && !IsLiteralText(value, language_)) return;
+      if (!splitsAll && !IsLiteralText(value, language_)) return text_;
       choice_.SetKind(nkOut);
-      text_ = Head(text_, at) + " //  " + value;
-    } else if (IsCppLanguage(language_) && choice_.Kind() == nkOut) {
-      for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
-        const size_t shift = Find(operation);
-        if (shift == npos || Trim(text_.substr(0, shift)) != stream) continue;
-        text_ = std::string(stream) + " //  " + Tail(text_, shift + 2);
-        return;
-      }
+      return Head(text_, at) + " //  " + value;
     }
+    for (const auto& [stream, operation] : {std::pair{"cout", "<<"}, {"cin", ">>"}}) {
+      const size_t shift = Find(operation);
+      const bool isData = IsCppLanguage(language_) && choice_.Kind() == nkOut && shift != npos;
+      if (isData && Trim(text_.substr(0, shift)) == stream)
+        return Head(text_, shift) + " //  " + Tail(text_, shift + 2);
+    }
+    return text_;
   }
 
   void ReplaceWholeForms() {
@@ -142,15 +138,14 @@ class Normalizer {
                         : rest + " // " + std::string(type);
   }
 
-  void SplitMarkers() {
-    const size_t comment = Find("//"), body = text_.find("%%");
-    if (comment != npos) return;
-    if (body == npos) {
-      if (!text_.empty() && text_.find_first_not_of('_') == npos) text_ = "_" + Repeat(",_", text_.size() - 1);
-      return;
-    }
-    const std::string name = Head(text_, body), note = Tail(text_, body + 2);
-    text_ = note.empty() ? name : name + " // %% " + note;
+  // "x %% why" gives "x // %% why", "___" three empty rows.
+  std::string WithNote() const {
+    if (Find("//") != npos) return text_;
+    const TextPair parts = SplitAt(text_, "%%");
+    const std::string name(TrimRight(parts.before)), note(TrimLeft(parts.after));
+    if (parts.found) return note.empty() ? name : name + " // %% " + note;
+    const bool isEmpty = !text_.empty() && text_.find_first_not_of('_') == npos;
+    return isEmpty ? "_" + Repeat(",_", text_.size() - 1) : text_;
   }
 
   bool FindDirective() {
@@ -165,39 +160,30 @@ class Normalizer {
   }
 
   // Of "a.b = 5" the object is the node, and its member belongs into the text: "a = 5 // .b".
-  void SplitTarget(bool isLedByKeyword) {
-    if (const size_t at = text_.find("= new "); at != npos) {
-      text_ = Head(text_, at) + " //  " + Tail(text_, at + 2);
-    } else if (const size_t value = text_.find("//  "); value != npos) {
-      if (choice_.Kind() == nkOut) SplitMember(Head(text_, value), Tail(text_, value + 4));
-    } else if (isLedByKeyword) {
-      return;
-    } else if (StartsWithNoCase(text_, "var ")) {
-      text_ = std::string(TrimRight(std::string_view(text_).substr(4))) + " // var";
-    } else if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.leaf) {
+  std::string WithTarget(bool isLedByKeyword) const {
+    if (const size_t at = text_.find("= new "); at != npos) return Head(text_, at) + " //  " + Tail(text_, at + 2);
+    if (const size_t value = text_.find("//  "); value != npos)
+      return choice_.Kind() == nkOut ? WithMember(Head(text_, value), Tail(text_, value + 4)) : text_;
+    if (isLedByKeyword) return text_;
+    if (StartsWithNoCase(text_, "var ")) return Head(text_.substr(4), npos) + " // var";
+    if ((choice_.isCall || IsKeyword(text_, language_)) && !choice_.leaf) {
       const std::string value = StartsWithNoCase(text_, "return ") && Find("=") == npos ? Tail(text_, 7) : "";
-      if (IsConstantValue(value, language_)) text_ = "return // " + value;
-    } else if (choice_.Kind() == nkOut && Find("//") == npos && !IsPlainMember()) {
-      SplitMember(text_, {});
+      return IsConstantValue(value, language_) ? "return // " + value : text_;
     }
+    // "a.b" that nothing is assigned to, as it was typed, is the name of its node.
+    const bool isName =
+        !choice_.isConverted && !IsPascalLanguage(language_) && FindAssignment(text_, language_) == npos;
+    return choice_.Kind() == nkOut && Find("//") == npos && !isName ? WithMember(text_, {}) : text_;
   }
 
-  // "a.b" that nothing is assigned to, as it was typed, is the name of its node.
-  bool IsPlainMember() const {
-    return !choice_.isConverted && !IsPascalLanguage(language_) && FindAssignment(text_, language_) == npos;
-  }
-
-  void SplitMember(const std::string& target, const std::string& value) {
+  std::string WithMember(const std::string& target, const std::string& value) const {
     const size_t at = FindAssignment(target, language_);
     const std::string name = Head(target, at);
     size_t end = ExtractMemberAccessObject(name, false, language_).object.size();
-    if (end == 0 && IsPascalLanguage(language_)) {
-      const size_t pointer = PosOutsideQuotes("^", name, language_);
-      end = pointer == npos ? 0 : pointer;
-    }
-    if (end == 0) return;
-    text_ = name.substr(0, end) + (at == npos ? "" : " = " + Tail(target, at + 1)) + " // " + name.substr(end);
-    if (!value.empty()) text_ += "  " + value;
+    if (end == 0 && IsPascalLanguage(language_)) end = PosOutsideQuotes("^", name, language_);
+    if (end == 0 || end == npos) return text_;
+    return name.substr(0, end) + (at == npos ? "" : " = " + Tail(target, at + 1)) + " // " + name.substr(end) +
+           (value.empty() ? "" : "  " + value);
   }
 
   std::string text_;
