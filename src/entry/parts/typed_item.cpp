@@ -35,7 +35,7 @@ class Normalizer {
       : text_(text), choice_(choice), language_(language) {}
 
   TypedItem Run() {
-    SplitTypeOfPascal();
+    text_ = WithTypeOfPascal();
     text_ = WithCondition();
     if (IsPerlLanguage(language_) && option::GenVarRef && choice_.Kind() != nkIn && choice_.Kind() != nkClass &&
         text_.size() > 1 && text_[0] == '$') {
@@ -44,7 +44,7 @@ class Normalizer {
     text_ = WithValue();
     const std::string operation = text_.starts_with("operator") ? Tail(text_, 8) : "";
     if (BeginsWithOperator(operation)) text_ = operation;
-    ReplaceWholeForms();
+    text_ = WithDeclaration();
     if (text_.starts_with(" %% ")) return {"_ // " + text_.substr(4)};
     text_ = WithNote();
     const bool isLedByKeyword = FindDirective();
@@ -55,10 +55,10 @@ class Normalizer {
   size_t Find(std::string_view token) const { return PosOutsideQuotes(token, text_, language_); }
 
   // "x: Integer" gives "x // Integer".
-  void SplitTypeOfPascal() {
-    const size_t colon = text_.find(':');
-    if (!IsPascalLanguage(language_) || Contains(text_, "//") || colon == npos || colon + 1 >= text_.size()) return;
-    if (text_[colon + 1] != '=') text_ = Head(text_, colon) + " // " + Tail(text_, colon + 1);
+  std::string WithTypeOfPascal() const {
+    const TextPair parts = SplitAt(text_, ":");
+    const bool isDeclared = IsPascalLanguage(language_) && !Contains(text_, "//") && !parts.after.empty();
+    return isDeclared && parts.after[0] != '=' ? Head(parts.before, npos) + " // " + Tail(parts.after, 0) : text_;
   }
 
   std::string WithCondition() {
@@ -106,19 +106,11 @@ class Normalizer {
     return text_;
   }
 
-  void ReplaceWholeForms() {
-    const std::string lowered = LowerCase(text_);
-    if (lowered == "{" || lowered == "_") {
-      text_ = "_";
-    } else if (lowered == "while 1" || lowered == "while true") {
-      text_ = "while //" + lowered.substr(5);
-    } else {
-      SplitDeclaration();
-    }
-  }
-
   // "int a, b" gives "a, b // int", "int a //  5" gives "a // int  5".
-  void SplitDeclaration() {
+  std::string WithDeclaration() const {
+    if (text_ == "{") return "_";
+    if (EqualsNoCase(text_, "while 1") || EqualsNoCase(text_, "while true"))
+      return "while //" + LowerCase(text_.substr(5));
     const size_t comment = text_.find("//"), end = comment == npos ? text_.size() : comment - 1;
     const bool isData = choice_.leaf && !choice_.isConverted;
     size_t blank = 0;  // behind the type, which may be "unsigned int *"
@@ -129,13 +121,11 @@ class Normalizer {
       if (name.empty() ? blank == 0 : !isType) break;
       blank = next;
     }
-    if (blank == 0) return;
-    const std::string_view type = TrimRight(std::string_view(text_).substr(0, blank));
-    const std::string rest = text_.substr(blank + 1);
-    const TextPair value = SplitAt(rest, "//  ");
-    if (!value.found && Contains(rest, "//")) return;
-    text_ = value.found ? Head(value.before, npos) + " // " + std::string(type) + "  " + std::string(value.after)
-                        : rest + " // " + std::string(type);
+    if (blank == 0) return text_;
+    const std::string type = Head(text_, blank), rest = text_.substr(blank + 1);
+    const size_t value = rest.find("//  ");
+    if (value != npos) return Head(rest, value) + " // " + type + "  " + rest.substr(value + 4);
+    return Contains(rest, "//") ? text_ : rest + " // " + type;
   }
 
   // "x %% why" gives "x // %% why", "___" three empty rows.
