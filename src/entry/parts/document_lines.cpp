@@ -29,6 +29,48 @@ void LineConverter::ConvertStyleLine() {
   line = ConvertCallLine(line);
 }
 
+namespace {
+
+// What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".
+void RecordContent(LineConverter& c) {
+  const bool isSection = c.line.starts_with("![");  // "![CDATA[x]]>"
+  size_t end = isSection ? npos : PosOutsideQuotes(">", c.line);
+  if (end == npos && !isSection) end = c.line.find('>');
+  if (end == npos) end = c.line.find('[', isSection ? 2 : 0);
+  if (end == npos) return;
+  const std::string_view inside = std::string_view(c.line).substr(end + 1);
+  const size_t close = inside.rfind(isSection ? "]]>" : "</");
+  const std::string content(Trim(inside.substr(0, close)));
+  const size_t last = close == npos || isSection ? npos : inside.find('>', close);
+  if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty())
+    c.Record("_text %% " + std::string(behind), nkFunc);
+  if (!content.empty()) c.Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
+  c.line = scan::Head(c.line, end);
+  if (!scan::DropEnd(c.line, "/") && StartsWithNoCase(c.line, "?xml")) scan::DropEnd(c.line, "?");
+}
+
+void RecordAttributes(LineConverter& c, std::string_view text) {
+  for (const std::string_view attribute : scan::ItemsFromEnd(text, " ")) {
+    const TextPair parts = SplitAt(attribute, "=");
+    std::string value(parts.after);
+    if (value.size() > 1 && value.front() == '\'' && value.back() == '\'' && !Contains(value, "\""))
+      value.front() = value.back() = '"';
+    c.Record(parts.found ? ComposeNodeText(parts.before, value, c.language) : std::string(attribute), nkOut);
+  }
+}
+
+std::string ConvertTag(LineConverter& c) {
+  const size_t blank = scan::FindTopLevel(" ", c.line);
+  const std::string name = scan::Head(c.line, blank), rest = scan::Tail(c.line, blank);
+  if (Contains(rest, "=")) return RecordAttributes(c, rest), name;
+  const size_t word = EqualsNoCase(name, "!attlist") ? rest.find(' ') : npos;
+  const std::string attribute = scan::Tail(rest, word);
+  c.Record(DividedAt(attribute, attribute.find(' ')), nkOut);
+  return WithText(name, rest.substr(0, word));
+}
+
+}  // namespace
+
 // "<a href="x">Home</a>", "href="x"", or text.
 void LineConverter::ConvertMarkupLine() {
   const bool isElement = state.leaf && !context.inAttributeList && StartsWithNoCase(line, "<!element ");
@@ -40,60 +82,13 @@ void LineConverter::ConvertMarkupLine() {
     if (equals != npos) line = ComposeNodeText(scan::Head(line, equals), scan::Tail(line, equals + 1), language);
   } else if (line.starts_with('<')) {
     line.erase(0, 1);
-    RecordContent();
-    ConvertTag();
+    RecordContent(*this);
+    line = ConvertTag(*this);
   } else if (!line.starts_with("_text ")) {
     line = "_text %% " + line;
     return;
   }
   line = ConvertCallLine(line);
-}
-
-// What stands behind a tag on its line, in its element and behind that: "<b>a</b> and b".
-void LineConverter::RecordContent() {
-  const bool isSection = line.starts_with("![");  // "![CDATA[x]]>"
-  size_t end = isSection ? npos : PosOutsideQuotes(">", line);
-  if (end == npos && !isSection) end = line.find('>');
-  if (end == npos) end = line.find('[', isSection ? 2 : 0);
-  if (end == npos) return;
-  const std::string_view inside = std::string_view(line).substr(end + 1);
-  const size_t close = inside.rfind(isSection ? "]]>" : "</");
-  const std::string content(Trim(inside.substr(0, close)));
-  const size_t last = close == npos || isSection ? npos : inside.find('>', close);
-  if (const std::string_view behind = last == npos ? "" : Trim(inside.substr(last + 1)); !behind.empty())
-    Record("_text %% " + std::string(behind), nkFunc);
-  if (!content.empty()) Record(content.starts_with('<') ? content : "_text %% " + content, nkFunc);
-  line = scan::Head(line, end);
-  const bool isXmlHead = StartsWithNoCase(line, "?xml") && line.ends_with('?');
-  if (line.ends_with('/') || isXmlHead) line = scan::Head(line, line.size() - 1);
-}
-
-void LineConverter::ConvertTag() {
-  const size_t blank = scan::FindTopLevel(" ", line);
-  const std::string name = scan::Head(line, blank), rest = scan::Tail(line, blank);
-  if (Contains(rest, "=")) {
-    RecordAttributes(rest);
-    line = name;
-    return;
-  }
-  const size_t word = EqualsNoCase(name, "!attlist") ? rest.find(' ') : npos;
-  if (word != npos) {
-    const std::string attribute = scan::Tail(rest, word);
-    Record(DividedAt(attribute, attribute.find(' ')), nkOut);
-  }
-  line = WithText(name, rest.substr(0, word));
-}
-
-void LineConverter::RecordAttributes(std::string_view text) {
-  for (const std::string_view attribute : scan::ItemsFromEnd(text, " ")) {
-    const size_t equals = attribute.find('=');
-    std::string value(equals == npos ? "" : attribute.substr(equals + 1));
-    if (value.size() > 1 && value.front() == '\'' && value.back() == '\'' && !Contains(value, "\"")) {
-      value.front() = value.back() = '"';
-    }
-    Record(equals == npos ? std::string(attribute) : ComposeNodeText(attribute.substr(0, equals), value, language),
-           nkOut);
-  }
 }
 
 namespace {
@@ -132,12 +127,51 @@ bool IsWorldField(std::string_view line) {
          value.starts_with("IS ");
 }
 
-}  // namespace
-
-void LineConverter::RecordFields(std::string_view text) {
+void RecordFields(LineConverter& c, std::string_view text) {
   const std::vector<std::string> fields = SplitFields(Trim(text));
-  for (size_t at = fields.size(); at-- > 0;) RecordAsTyped(fields[at], nkOut);
+  for (size_t at = fields.size(); at-- > 0;) c.RecordAsTyped(fields[at], nkOut);
 }
+
+// What a field becomes, or a node of the scene.
+std::string ConvertField(LineConverter& c, const std::string& first, const std::string& rest) {
+  const std::string word = LowerCase(first), lowered = LowerCase(rest);
+  const size_t blank = rest.find(' ');
+  const std::string behind = scan::Tail(rest, blank);
+  if (word == "route") {
+    const size_t to = lowered.find(" to ");
+    if (to == npos) return "ROUTE // " + rest;
+    c.state.MakeLeaf(nkOut);
+    return scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
+  }
+  if (c.state.leaf && HasWord(kInterface, first)) {
+    if (Contains(c.context.parentHead, "PROTO")) c.Set(nsArgument);
+    if (blank == npos) return rest + " // " + first;
+    const size_t value = behind.find(' ');
+    return scan::Head(behind, value) + " // " + first + " " + scan::Head(rest, blank) + "  " +
+           scan::Tail(behind, value);
+  }
+  if (c.state.leaf && (word == "appearance" || word == "geometry")) {
+    c.state.leaf = false;
+    c.state.direction = nkInOut;
+    return rest + " // " + first;
+  }
+  if (c.state.leaf && lowered.starts_with("is ")) return first + " = " + scan::Tail(rest, 3);
+  if (c.state.leaf) return ComposeNodeText(first, CollapseSpaces(rest), c.language);
+  if (word == "def") return blank == npos ? rest + " // " + first : behind + " // DEF " + scan::Head(rest, blank);
+  if (word == "use") return "USE // " + rest;
+  if (word == "url") {
+    const bool isScript = lowered.starts_with("\"javascript:") || lowered.starts_with("\"vrmlscript:");
+    return isScript ? "script" : first + " // " + rest;
+  }
+  if (first == "children") return first;
+  if (first == "javascript" || first == "\"javascript") return "javascript";
+  const size_t name = scan::FindTypeNameSplit(c.line);
+  if ((rest.starts_with("DEF ") || rest.starts_with("USE ")) && name != npos)
+    return scan::Tail(c.line, name) + " // " + scan::Head(c.line, name);
+  return rest + " // " + first;
+}
+
+}  // namespace
 
 void LineConverter::ConvertWorldLine() {
   constexpr std::string_view kValueLists =
@@ -155,7 +189,7 @@ void LineConverter::ConvertWorldLine() {
     const std::string body = scan::Tail(line, end + 1), word = line.substr(0, line.find(' '));
     if (isOutside && !body.empty()) Record("url // " + body, nkFunc);
     if (body.starts_with('{') && body.ends_with('}')) RecordAsTyped(scan::Inside(body, 0));
-    RecordFields(scan::Inside(line, list));
+    RecordFields(*this, scan::Inside(line, list));
     Statement(scan::Tail(scan::Head(line, list), word.size()) + " // " + word);
     return;
   }
@@ -166,7 +200,7 @@ void LineConverter::ConvertWorldLine() {
     const std::string content(Trim(inside.substr(0, inside.size() - isClosed)));
     if (isClosed && open == brace && !state.leaf && content.find_first_of("{[") == npos &&
         !content.starts_with("USE")) {
-      RecordFields(content);
+      RecordFields(*this, content);
     } else if (isClosed) {
       // "Box {}" and "USE b1", but "translation 0 2 0".
       const bool isNode = Contains(content, "{") || (!content.empty() && content[0] >= 'A' && content[0] <= 'Z');
@@ -176,50 +210,11 @@ void LineConverter::ConvertWorldLine() {
   }
   const size_t blank = std::min(line.find(' '), line.find('['));
   if (blank != npos) {
-    line = ConvertWorldField(scan::Head(line, blank), std::string(Trim(std::string_view(line).substr(blank))));
+    line = ConvertField(*this, scan::Head(line, blank), std::string(Trim(std::string_view(line).substr(blank))));
   } else if (!state.leaf && (line.starts_with("javascript") || line.starts_with("\"javascript"))) {
     line = "javascript";
   }
   line = ConvertCallLine(line);
-}
-
-// What a field becomes, or a node of the scene.
-std::string LineConverter::ConvertWorldField(const std::string& first, const std::string& rest) {
-  const std::string word = LowerCase(first), lowered = LowerCase(rest);
-  const size_t blank = rest.find(' ');
-  const std::string behind = scan::Tail(rest, blank);
-  if (word == "route") {
-    const size_t to = lowered.find(" to ");
-    if (to == npos) return "ROUTE // " + rest;
-    state.MakeLeaf(nkOut);
-    return scan::Tail(rest, to + 4) + " = " + scan::Head(rest, to);
-  }
-  if (state.leaf && HasWord(kInterface, first)) {
-    if (Contains(context.parentHead, "PROTO")) Set(nsArgument);
-    if (blank == npos) return rest + " // " + first;
-    const size_t value = behind.find(' ');
-    return scan::Head(behind, value) + " // " + first + " " + scan::Head(rest, blank) + "  " +
-           scan::Tail(behind, value);
-  }
-  if (state.leaf && (word == "appearance" || word == "geometry")) {
-    state.leaf = false;
-    state.direction = nkInOut;
-    return rest + " // " + first;
-  }
-  if (state.leaf && lowered.starts_with("is ")) return first + " = " + scan::Tail(rest, 3);
-  if (state.leaf) return ComposeNodeText(first, CollapseSpaces(rest), language);
-  if (word == "def") return blank == npos ? rest + " // " + first : behind + " // DEF " + scan::Head(rest, blank);
-  if (word == "use") return "USE // " + rest;
-  if (word == "url") {
-    const bool isScript = lowered.starts_with("\"javascript:") || lowered.starts_with("\"vrmlscript:");
-    return isScript ? "script" : first + " // " + rest;
-  }
-  if (first == "children") return first;
-  if (first == "javascript" || first == "\"javascript") return "javascript";
-  const size_t name = scan::FindTypeNameSplit(line);
-  if ((rest.starts_with("DEF ") || rest.starts_with("USE ")) && name != npos)
-    return scan::Tail(line, name) + " // " + scan::Head(line, name);
-  return rest + " // " + first;
 }
 
 namespace {

@@ -110,11 +110,6 @@ class LineConverter {
   void ConvertQueryLine();
 
   // Parts of them.
-  void ConvertTag();
-  void RecordContent();
-  void RecordAttributes(std::string_view text);
-  void RecordFields(std::string_view text);
-  std::string ConvertWorldField(const std::string& first, const std::string& rest);
   void RecordStatement(std::string_view item, uint32_t signs, bool onlyData);
   void TakeDirective(std::string_view item);
   void AddDirectives();
