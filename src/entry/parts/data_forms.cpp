@@ -216,7 +216,7 @@ Step TakeAssignment(LineConverter& c) {
   const scan::Group cast = scan::SplitGroup(value);
   if (!cast.group.empty() && c.IsCall(cast.rest) && LeavesPlace(cast.group, c.language))  // "x = (int) y"
     return c.Finish(withValue(target.name + " = " + cast.rest, cast.group));
-  if (value.ends_with('{')) return c.line = withValue(target.name, value), Step::Done;  // "f = function(x) {"
+  if (value.ends_with('{')) return c.Done(withValue(target.name, value));  // "f = function(x) {"
   if (TakeValueCall(c, value, WithText(target))) return Step::Finish;
   if (!target.text.empty()) return c.Finish(WithText(target, "  " + value));
   return c.Finish(c.ConvertExpression(target.name, value, LineConverter::Role::Target));
@@ -310,17 +310,16 @@ Step TakeConstructorCall(LineConverter& c) {
   const std::string value = arguments.empty() ? "" : " = " + arguments;
   const bool isLiteral = IsLiteralText(arguments, c.language);
   if (blank == npos) {
-    c.line = isLiteral ? ComposeNodeText(head, arguments, c.language) : head + value;
-    return c.Set(c.context.parentIsConstructor ? nsSync : nsThrows), Step::Done;
+    c.Set(c.context.parentIsConstructor ? nsSync : nsThrows);
+    return c.Done(isLiteral ? ComposeNodeText(head, arguments, c.language) : head + value);
   }
   const std::string type = scan::Head(head, blank), name = scan::Tail(head, blank),
                     first = scan::Head(arguments, comma);
   if (comma != npos && !first.empty() && !IsNumberLiteral(first, c.language)) {
     c.Record(name + " // " + type + "  " + arguments.substr(comma), nkOut, nsThrows);
-    c.line = first;
     c.state.direction = nkIn;
-    return Step::Done;
+    return c.Done(first);
   }
-  c.line = comma != npos || isLiteral ? name + " // " + type + "  " + arguments : name + value + " // " + type;
-  return c.Set(nsThrows), Step::Done;
+  c.Set(nsThrows);
+  return c.Done(comma != npos || isLiteral ? name + " // " + type + "  " + arguments : name + value + " // " + type);
 }

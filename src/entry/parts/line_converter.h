@@ -66,6 +66,7 @@ class LineConverter {
   bool IsDataDeclaration(std::string_view text) const;
   void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
   Step Finish(std::string text) { return line = std::move(text), Step::Finish; }
+  Step Done(std::string text) { return line = std::move(text), Step::Done; }
   Step Statement(std::string text);  // a func with this text
 
   // --- Further entries

@@ -55,8 +55,7 @@ Step DataType(LineConverter& c, std::string_view rest) {
   const std::string keyword = scan::Head(c.line, c.line.size() - rest.size());
   const std::string name(Trim(rest));
   c.state.MakeTrunk(TrunkKind::Class);
-  c.line = (name.empty() || name == "{" ? "_" : name) + " // " + LowerCase(keyword);
-  return Step::Done;
+  return c.Done((name.empty() || name == "{" ? "_" : name) + " // " + LowerCase(keyword));
 }
 Step DefineWord(LineConverter& c, std::string_view rest) {
   return c.Statement("#define // " + std::string(TrimLeft(rest))), Step::Done;
@@ -87,7 +86,7 @@ Step ExternWord(LineConverter& c, std::string_view rest) {
   if (!rest.empty()) return Note<&W::externC>(c, rest);
   if (!c.opensBlock) return c.Statement("extern // \"C\"");
   c.has.object = true;
-  return c.line = "\"C\" // extern", Step::Finish;
+  return c.Finish("\"C\" // extern");
 }
 Step FriendWord(LineConverter& c, std::string_view rest) { return c.isFriend = true, Strip(c, rest); }
 Step ImplementsWord(LineConverter& c, std::string_view rest) { return c.Set(nsInterface), ClassHead(c, rest); }

@@ -95,8 +95,7 @@ void ReadBehind(LineConverter& c, const Group& group) {
     c.Record(scan::Tail(behind, at + 6), nkClass, nsThrows);
   } else if (const size_t thrown = behind.find("throw"); thrown != npos) {
     const std::string list = scan::SplitGroup(TrimLeft(behind.substr(thrown + 5))).group;
-    if (list == "()") c.Record("_", nkClass, nsThrows);
-    if (list.size() > 2) c.Record(list.substr(1, list.size() - 2), nkClass, nsThrows);
+    if (!list.empty()) c.Record(list == "()" ? "_" : list.substr(1, list.size() - 2), nkClass, nsThrows);
   }
   if (behind.starts_with(':')) c.RecordInitializers(behind.substr(1));
 }
@@ -199,8 +198,7 @@ Step TakeGroup(LineConverter& c) {
   }
   if (open == 0) {  // (a + b) * c
     c.state.MakeLeaf(nkIn);
-    c.line = c.ConvertExpression("", c.line, LineConverter::Role::Callee, false);
-    return Step::Done;
+    return c.Done(c.ConvertExpression("", c.line, LineConverter::Role::Callee, false));
   }
   if (c.Is(IsBasicLanguage) && !c.has.function && !c.has.routine && TakeKeyword(c)) return Step::Finish;  // ReDim a(10)
   const bool hasType = !SplitType(group.head).type.empty();
@@ -214,10 +212,8 @@ Step TakeGroup(LineConverter& c) {
   if (c.Is(IsRubyLanguage) && group.head.ends_with(".new") && group.behind.empty()) {
     return c.has.object = true, Step::Finish;
   }
-  if (c.createsArray && !group.behind.empty()) {  // new int[] {1, 2}
-    return c.line = c.ConvertNew(c.line), Step::Done;
-  }
-  if (group.inner.empty()) {  // f()
+  if (c.createsArray && !group.behind.empty()) return c.Done(c.ConvertNew(c.line));  // new int[] {1, 2}
+  if (group.inner.empty()) {                                                         // f()
     if (!c.createsArray) c.has.routine = true;
     const TypedName parts = SplitHead(c, group);
     return c.Finish(Joined(c, parts.name, "", parts.type));

@@ -14,38 +14,34 @@ namespace {
 using scan::npos;
 
 // What follows the constants of an enumeration tells how their list ends.
-bool TakeConstant(LineConverter& c) {
-  if (!c.context.parentHead.starts_with("enum")) return false;
+Step TakeConstant(LineConverter& c) {
+  if (!c.context.parentHead.starts_with("enum")) return Step::Next;
   std::string_view text = c.line;
   if (text.ends_with(',') || text.ends_with(';')) text = TrimRight(text.substr(0, text.size() - 1));
   const size_t open = std::min(text.find('('), text.size());
   const std::string name(TrimRight(text.substr(0, open))), values(text.substr(open));
   const bool isConstructor = name == c.context.parentName;  // whose "{" is still to come
   const bool isWhole = values.empty() || FindClosing(values, 0) == values.size() - 1;
-  if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return false;
+  if (isConstructor || !isWhole || !scan::IsIdentifier(name) || c.IsKeyword(name)) return Step::Next;
   c.state.MakeLeaf(nkOut);
-  c.line = WithText(name, values);
-  return true;
+  return c.Done(WithText(name, values));
 }
 
 // The lines that follow are the body of a function within the statement.
-bool TakeFunctionValue(LineConverter& c) {
+Step TakeFunctionValue(LineConverter& c) {
   std::string text = c.line;
   if (text.starts_with("})")) text = scan::Tail(text, std::min(text.find_first_not_of("})"), text.size()));
-  if (!OpensFunctionValue(text)) return false;
-  if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return false;  // a value like any other
-  if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), true;
+  if (!OpensFunctionValue(text)) return Step::Next;
+  if (Contains(text, " = function") && ClosingBrackets(text).size() == 1) return Step::Next;  // a value like any other
+  if (text.starts_with("return ")) return c.Statement("return // " + scan::Tail(text, 7)), Step::Done;
   const size_t equals = text.find(" = "), open = text.find('(');
   c.state.MakeLeaf(equals < open ? nkOut : nkInOut);
-  if (equals < open) {
-    const std::string target = text.substr(0, equals);
-    const size_t blank = target.rfind(' ');
-    c.line = (blank == npos ? target + " //" : target.substr(blank + 1) + " // " + target.substr(0, blank)) + "  " +
-             scan::Tail(text, equals + 3);
-  } else {
-    c.line = open == 0 || open == npos ? text : text.substr(0, open) + " // " + text.substr(open);
-  }
-  return true;
+  if (open > 0 && open < equals) return c.Done(text.substr(0, open) + " // " + text.substr(open));
+  if (open == 0 || equals == npos) return c.Done(text);
+  const std::string target = text.substr(0, equals), value = "  " + scan::Tail(text, equals + 3);
+  const size_t blank = target.rfind(' ');
+  return c.Done(blank == npos ? target + " //" + value
+                              : target.substr(blank + 1) + " // " + target.substr(0, blank) + value);
 }
 
 // These are no data, wherever they are typed.
@@ -189,16 +185,15 @@ void SplitAtColons(LineConverter& c) {
   c.line = c.line.substr(0, scan::IsIdentifier(c.line.substr(0, end)) ? end + 1 : end);
 }
 
-bool TakePattern(LineConverter& c) {
+Step TakePattern(LineConverter& c) {
   const size_t pattern = c.line.find(' ') + 1, equals = scan::FindStatementMark(" = ", c.line);
   const std::string word = c.line.substr(0, pattern - 1);
   if (equals == npos || !Contains("{[", c.line.substr(pattern, 1)) || !HasWord(" const let var ", word)) {
-    return false;
+    return Step::Next;
   }
   c.state.MakeLeaf(nkOut);
   const std::string value = scan::Tail(c.TakeFirstStatement(c.line), equals + 3);
-  c.line = c.line.substr(pattern, equals - pattern) + " // " + word + "  " + value;
-  return true;
+  return c.Done(c.line.substr(pattern, equals - pattern) + " // " + word + "  " + value);
 }
 
 void SplitAtLabel(LineConverter& c) {
@@ -232,8 +227,8 @@ Step LineConverter::SplitStatements() {
     state.MakeLeaf(Contains("[{", line.substr(line.size() - 1)) ? nkOut : nkIn);
     return Step::Done;
   }
-  if (Is(IsJavaLanguage) && TakeConstant(*this)) return Step::Done;                         // LOW(1, "low"),
-  if (Is(PassesFunctions) && TakeFunctionValue(*this)) return Step::Done;                   // list.forEach(x => {
+  if (Is(IsJavaLanguage) && TakeConstant(*this) == Step::Done) return Step::Done;           // LOW(1, "low"),
+  if (Is(PassesFunctions) && TakeFunctionValue(*this) == Step::Done) return Step::Done;     // list.forEach(x => {
   if (state.leaf && HoldsRoutine(*this)) state.MakeTrunk(TrunkKind::Func);                  // int size() {
   if (Is(HasOwnTypes)) AwaitMembers(*this);                                                 // struct Point
   if (Is(HasOwnTypes | IsJavaScriptLanguage) && TakeLabelOfLoop(*this)) return Step::Done;  // outer: for (;;) {
@@ -247,10 +242,10 @@ Step LineConverter::SplitStatements() {
   } else if (SplitAtBrace(*this)) {  // if (a) { b; }
     return Step::Done;
   }
-  if (Is(IsBasicLanguage)) SplitAtColons(*this);                          // For i = 1 To 3: Print i: Next
-  if (Is(IsJavaScriptLanguage) && TakePattern(*this)) return Step::Done;  // const { a, b } = c
-  if (Is(IsPascalLanguage)) SplitAtLabel(*this);                          // 1: x := 2
-  if (!Is(IsBasicLanguage)) SplitAtSemicolon(*this);                      // a; b; c
+  if (Is(IsBasicLanguage)) SplitAtColons(*this);                                        // For i = 1 To 3: Print i: Next
+  if (Is(IsJavaScriptLanguage) && TakePattern(*this) == Step::Done) return Step::Done;  // const { a, b } = c
+  if (Is(IsPascalLanguage)) SplitAtLabel(*this);                                        // 1: x := 2
+  if (!Is(IsBasicLanguage)) SplitAtSemicolon(*this);                                    // a; b; c
   const std::string lowered = LowerCase(line);
   const size_t size = lowered.ends_with(" then") ? 5 : lowered.ends_with(" do") && Is(IsPascalLanguage) ? 3 : 0;
   if (size > 0) line = scan::Head(line, line.size() - size);
