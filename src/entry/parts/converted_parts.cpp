@@ -1,6 +1,7 @@
 #include "entry/parts/converted_parts.h"
 
 #include <ranges>
+#include <utility>
 
 #include "base/at_start.h"
 #include "base/languages.h"
@@ -57,9 +58,7 @@ Node* EnterPart(Place place, Node* anchor, std::string_view text, EntryState sta
   return EnterItem(place, anchor, {.text = std::string(TrimRight(text)), .choice = state});
 }
 
-struct Rows {
-  Node *first = nullptr, *last = nullptr;
-};
+using Rows = std::pair<Node*, Node*>;  // from the first to the last
 // "next a" and "id //  + 2" of "id = next(a) + 2;", each as it stands, one behind the other: what the line shows, then
 // what it leaves to be added. None where these rows write something else than was typed.
 Rows EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typed) {
@@ -76,7 +75,7 @@ Rows EnterParts(LinePlace at, const ConvertedLine& line, const SourceTokens& typ
 
 const AtStart entersParts{[] {
   EnterPartsWith([](LinePlace at, const SourceLine& line, const SourceTokens& typed) -> EnteredLine {
-    Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).last;
+    Node* const last = EnterParts(at, ConvertAt(at, line.text, {.isCall = true}), typed).second;
     return {last, last};
   });
 }};
@@ -86,7 +85,7 @@ const AtStart entersParts{[] {
 bool WritesInParts(LinePlace at, const ConvertedLine& line) {
   TreeEdit edit(DocumentOf(at.anchor), Reason::Inserting);
   edit.changed = false;
-  const Rows rows = EnterParts(at, line, TokensOf(line.typed, LanguageOfLine(at)));
-  if (rows.first) EraseRows(rows.first, rows.last);
-  return rows.first;
+  const auto [first, last] = EnterParts(at, line, TokensOf(line.typed, LanguageOfLine(at)));
+  if (first) EraseRows(first, last);
+  return first;
 }

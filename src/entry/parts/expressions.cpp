@@ -121,7 +121,7 @@ CallHead ParseCallHead(std::string_view text, int language) {
     if (countsAngles && c == '<' && before != '<' && after != '<') ++depth;
     if (countsAngles && c == '>' && before != '-') --depth;
     const bool isPart = IsLetter(c) || Contains("_$.:[]", {&c, 1}) || (IsDigit(c) && at > 0) ||
-                        (c == '*' && (onlyMarks || after == '[')) || (at == 0 && (c == '@' || c == '%' || c == '&')) ||
+                        (c == '*' && after == '[') || (at == 0 && (c == '@' || c == '%')) ||
                         (at == 1 && c == '@' && before == '@') || (c == '-' && (after == '>' || after == '-')) ||
                         ((c == '>' || c == '-') && before == '-') || (c == '+' && (after == '+' || before == '+')) ||
                         (IsPerlLanguage(language) && (c == '{' || c == '}')) ||

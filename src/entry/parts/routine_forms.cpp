@@ -67,22 +67,21 @@ size_t FindLastGroup(std::string_view text) {
 }
 
 // "a.b(1).c(x)": the last group holds the arguments, and what stands before it is called.
-bool TakeChain(LineConverter& c, size_t open, std::string_view behind) {
+Step TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   const bool hasResult =
       c.Is(IsCppLanguage) && behind.starts_with("->") && Contains(" " + c.line.substr(0, open), " auto ");
   if (c.createsArray || hasResult || c.has.routine || behind.empty() || !Contains(".([-", behind.substr(0, 1))) {
-    return false;
+    return Step::Next;
   }
   const size_t last = FindLastGroup(c.line);
-  if (last == npos) return false;
+  if (last == npos) return Step::Next;
   const std::string arguments = scan::Inside(c.line, last);
   std::string callee = scan::Head(c.line, last);
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
   c.has.routine = true;
   c.has.object = false;
   c.state.MakeTrunk(TrunkKind::Func);
-  c.line = c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false);
-  return true;
+  return c.Finish(c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false));
 }
 
 // What is done when a call fails, what a routine can throw, and what its members begin with.
@@ -188,7 +187,7 @@ Step TakeGroup(LineConverter& c) {
   if (open > 0 && group.behind.starts_with('(') && group.inner.starts_with('*')) {  // int (*compare)(int, int)
     return c.state.MakeLeaf(nkOut), Step::Next;
   }
-  if (TakeChain(c, open, group.behind)) return Step::Finish;
+  if (TakeChain(c, open, group.behind) == Step::Finish) return Step::Finish;
   if (c.line.starts_with("(void)") && !group.behind.empty()) {  // the value is not wanted
     c.line = group.behind;
     return c.ConvertRoutineForms();

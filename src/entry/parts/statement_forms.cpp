@@ -58,26 +58,24 @@ size_t FindColon(std::string_view line) {
 
 bool IsInSwitch(const LineConverter& c) { return c.context.parentName == "switch"; }
 
-bool TakeLabel(LineConverter& c) {
+Step TakeLabel(LineConverter& c) {
   const size_t colon = IsInSwitch(c) && !c.has.function && !c.has.procedure ? FindColon(c.line) : npos;
-  if (colon == npos) return false;
+  if (colon == npos) return Step::Next;
   c.RecordStatements(std::string_view(c.line).substr(colon + 1));
   const std::string label = scan::Head(c.line, colon);
   const bool isCase = label == "default" || label.starts_with("case ");
-  c.Statement(isCase ? DividedAt(label, label.find(' ')) : c.line);
-  return true;
+  return c.Statement(isCase ? DividedAt(label, label.find(' ')) : c.line);
 }
 
-bool TakeTypeDefinition(LineConverter& c) {
+Step TakeTypeDefinition(LineConverter& c) {
   const size_t equals = scan::FindTopLevel("=", c.line);
-  if (equals == npos || c.state.leaf) return false;
+  if (equals == npos || c.state.leaf) return Step::Next;
   const std::string name = scan::Head(c.line, equals), type = scan::Tail(c.line, equals + 1), lowered = LowerCase(type);
   const bool isClass = lowered.starts_with("class") || lowered.starts_with("interface");
-  if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return false;
+  if (!isClass && !lowered.starts_with("packed record") && !lowered.starts_with("record")) return Step::Next;
   c.has.object = true;
   const size_t open = type.find('('), close = FindClosing(type, open);
-  c.line = !isClass ? name + " // record" : close == npos ? name : name + " " + scan::Inside(type, open);
-  return true;
+  return c.Finish(!isClass ? name + " // record" : close == npos ? name : name + " " + scan::Inside(type, open));
 }
 
 Step TakeBasicVariable(LineConverter& c, size_t as) {
@@ -291,9 +289,9 @@ Step LineConverter::ConvertStatementForms() {
   if (Is(IsRubyLanguage) && block != npos) return Statement(DividedAt(line, block));  // list.each do |x|
   const bool isDirective = Is(IsCOrCppLanguage) && line.starts_with('#');             // #include <stdio.h>
   if (isDirective) return Statement(DividedAt(line, line.find_first_of(" \t<\"(")));
-  if (TakeLabel(*this)) return Step::Finish;                                   // case 1: f()
-  if (Is(IsPascalLanguage) && TakeTypeDefinition(*this)) return Step::Finish;  // TFoo = class(TBar)
-  if (state.leaf && TakeVariable(*this) == Step::Finish) return Step::Finish;  // x: Integer
+  if (TakeLabel(*this) == Step::Finish) return Step::Finish;                                   // case 1: f()
+  if (Is(IsPascalLanguage) && TakeTypeDefinition(*this) == Step::Finish) return Step::Finish;  // TFoo = class(TBar)
+  if (state.leaf && TakeVariable(*this) == Step::Finish) return Step::Finish;                  // x: Integer
   if (!Is(IsJavaLanguage) && line.starts_with('<') && !line.starts_with("<>")) return TakeTag(*this);  // <a href="x">
   if (Is(IsPascalLanguage) && line.starts_with("{$")) return TakeCompilerDirective(*this);             // {$ifdef DEBUG}
   if (TakeFirstWord(*this) == Step::Finish) return Step::Finish;  // for each x in y

@@ -47,8 +47,8 @@ class Normalizer {
     text_ = WithDeclaration();
     if (text_.starts_with(" %% ")) return {"_ // " + text_.substr(4)};
     text_ = WithNote();
-    const bool isLedByKeyword = FindDirective();
-    return {WithTarget(isLedByKeyword || IsTextLanguage(language_)), directiveLine_};  // "var one, var two"
+    const bool isDirective = IsDirective();
+    return {WithTarget(isDirective || IsTextLanguage(language_)), isDirective};  // "var one, var two"
   }
 
  private:
@@ -138,15 +138,13 @@ class Normalizer {
     return isEmpty ? "_" + Repeat(",_", text_.size() - 1) : text_;
   }
 
-  bool FindDirective() {
+  bool IsDirective() const {
     constexpr std::string_view kJavaWords = " case _comment import package ";
     constexpr std::string_view kWords =
         " $define $else $if $ifdef $ifndef $ifopt $undef #define #else #if #ifdef #ifndef #include #undef case "
         "_comment enum friend import inherited package record struct typedef use uses using ";
     const size_t end = std::min(text_.find(' '), text_.find("//"));
-    directiveLine_ =
-        end != npos && HasWord(IsJavaLanguage(language_) ? kJavaWords : kWords, LowerCase(text_.substr(0, end)));
-    return directiveLine_ && text_[end] == ' ';
+    return end != npos && HasWord(IsJavaLanguage(language_) ? kJavaWords : kWords, LowerCase(text_.substr(0, end)));
   }
 
   // Of "a.b = 5" the object is the node, and its member belongs into the text: "a = 5 // .b".
@@ -179,7 +177,6 @@ class Normalizer {
   std::string text_;
   EntryState& choice_;
   int language_;
-  bool directiveLine_ = false;
 };
 
 }  // namespace
