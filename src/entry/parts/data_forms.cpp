@@ -6,6 +6,7 @@
 #include "entry/parts/expressions.h"
 #include "entry/parts/line_converter.h"
 #include "entry/words/scan.h"
+#include "outline/node_text.h"
 #include "outline/source_scan.h"
 #include "outline/text_scan.h"
 
@@ -60,10 +61,7 @@ bool AreDeclarationWords(const std::vector<std::string>& words) {
 }
 
 // A target as a node has it: "p->next" is the node "p" with "->next" in its text.
-struct Target {
-  std::string name, text;
-};
-Target SplitTarget(std::string_view left, int language) {
+NodeLine SplitTarget(std::string_view left, int language) {
   const std::string_view marks = scan::LeadingMarks(left);
   if (!marks.empty()) return {std::string(left.substr(marks.size())), std::string(marks)};
   const std::string_view object = ExtractMemberAccessObject(left, false, language).object;
@@ -72,8 +70,8 @@ Target SplitTarget(std::string_view left, int language) {
   return {scan::Head(left, end), std::string(left.substr(end))};
 }
 
-std::string WithText(const Target& target, std::string_view value = {}) {
-  return ::WithText(target.name, target.text + std::string(value));
+std::string WithText(const NodeLine& target, std::string_view value = {}) {
+  return ::WithText(target.title, target.text + std::string(value));
 }
 
 // Signs say in Perl what a name holds.
@@ -103,7 +101,7 @@ Step TakeStep(LineConverter& c) {
     if (c.line.starts_with(step) && c.line.size() > 2) {
       c.line = scan::Tail(c.line, 2) + " // " + std::string(step) + "(  )";
     } else if (c.line.ends_with(step)) {
-      const Target target = SplitTarget(scan::Head(c.line, c.line.size() - 2), c.language);
+      const NodeLine target = SplitTarget(scan::Head(c.line, c.line.size() - 2), c.language);
       c.line = WithText(target, (target.text.empty() ? "" : "  ") + std::string(step));
     } else {
       continue;
@@ -123,12 +121,12 @@ Step TakeCompound(LineConverter& c) {
     if (at == npos || at == 0 || (equals != npos && at + operation.size() - 1 < equals)) continue;
     const std::string left = scan::Head(c.line, at), amount = scan::Tail(c.line, at + operation.size());
     if (!c.IsCall(left)) continue;
-    Target target = SplitTarget(left, c.language);
+    NodeLine target = SplitTarget(left, c.language);
     if (!target.text.empty()) target.text += "  ";
     target.text += operation;
     c.state.MakeLeaf(nkInOut);
     const CallHead value = ParseCallHead(amount, c.language);
-    if (value.isWhole) return c.Finish(target.name + " = " + value.name + " // " + target.text);
+    if (value.isWhole) return c.Finish(target.title + " = " + value.name + " // " + target.text);
     return TakeValueCall(c, amount, WithText(target)) ? Step::Finish : c.Finish(WithText(target, " " + amount));
   }
   return Step::Next;
@@ -186,7 +184,7 @@ Step TakeDeclaration(LineConverter& c) {
 }
 
 // "p = new Foo(a)": the object is made before its target takes it.
-bool TakeObject(LineConverter& c, const Target& target, const std::string& value) {
+bool TakeObject(LineConverter& c, const NodeLine& target, const std::string& value) {
   constexpr std::string_view kCreate = ".create";
   const bool isCreate = c.Is(IsPascalLanguage) && LowerCase(value).ends_with(kCreate);
   const bool isNew = !c.Is(IsPascalLanguage) && (StartsWithNoCase(value, "new ") || value.ends_with(".new") ||
@@ -206,20 +204,20 @@ Step TakeAssignment(LineConverter& c) {
   std::string left = scan::Head(c.line, equals - isPascal);
   const std::string value = scan::Tail(c.line, equals + 1);
   TakeSigil(c, left);
-  const Target target = SplitTarget(left, c.language);
+  const NodeLine target = SplitTarget(left, c.language);
   if (TakeObject(c, target, value)) return Step::Finish;
   const auto withValue = [&](const std::string& name, const std::string& text) {
     return target.text.empty() ? ComposeNodeText(name, text, c.language) : WithText({name, target.text}, "  " + text);
   };
   const CallHead head = ParseCallHead(value, c.language);
-  if (head.isWhole) return c.Finish(WithText({target.name + " = " + head.name, target.text}));
+  if (head.isWhole) return c.Finish(WithText({target.title + " = " + head.name, target.text}));
   const scan::Group cast = scan::SplitGroup(value);
   if (!cast.group.empty() && c.IsCall(cast.rest) && LeavesPlace(cast.group, c.language))  // "x = (int) y"
-    return c.Finish(withValue(target.name + " = " + cast.rest, cast.group));
-  if (value.ends_with('{')) return c.Done(withValue(target.name, value));  // "f = function(x) {"
+    return c.Finish(withValue(target.title + " = " + cast.rest, cast.group));
+  if (value.ends_with('{')) return c.Done(withValue(target.title, value));  // "f = function(x) {"
   if (TakeValueCall(c, value, WithText(target))) return Step::Finish;
   if (!target.text.empty()) return c.Finish(WithText(target, "  " + value));
-  return c.Finish(c.ConvertExpression(target.name, value, LineConverter::Role::Target));
+  return c.Finish(c.ConvertExpression(target.title, value, LineConverter::Role::Target));
 }
 
 }  // namespace
