@@ -50,13 +50,9 @@ std::string DividedAt(std::string_view line, size_t end) {
 }
 
 std::string ComposeNodeText(std::string_view head, std::string_view value, int language) {
-  std::string text(head);
-  if (IsStyleSheetLanguage(language)) return text.append(" // ").append(value);
-  if (IsPascalLanguage(language) && head.ends_with('^')) {
-    text.pop_back();
-    return text.append(" // ^  ").append(value);
-  }
-  return text.append(" //  ").append(value);
+  const bool isPointer = IsPascalLanguage(language) && head.ends_with('^');
+  const std::string_view mark = isPointer ? " // ^  " : IsStyleSheetLanguage(language) ? " // " : " //  ";
+  return std::string(head.substr(0, head.size() - isPointer)).append(mark).append(value);
 }
 
 size_t FindEquals(std::string_view line) {

@@ -177,8 +177,7 @@ void LineConverter::ConvertWorldLine() {
   constexpr std::string_view kValueLists =
       " color coordindex crosssection height length orientation point scale spine string vector ";
   if (HasWord(kValueLists, LowerCase(context.parentName))) {
-    line = "_note // " + line;
-    state.MakeTrunk(TrunkKind::Func);
+    Statement("_note // " + line);
     return;
   }
   while (line.size() > 1 && (line[0] == '[' || line[0] == '{')) line = scan::Tail(line, 1);

@@ -143,11 +143,7 @@ void LineConverter::RecordStatements(std::string_view list, bool onlyData, bool 
     const std::string_view item = items[at];
     const bool isBlockWord = Is(IsPascalLanguage) && (EqualsNoCase(item, "begin") || EqualsNoCase(item, "end"));
     if (item.empty() || item == "}" || isBlockWord) continue;
-    if (directives) {
-      TakeDirective(item);
-    } else {
-      RecordStatement(item, signs[at], onlyData);
-    }
+    directives ? TakeDirective(item) : RecordStatement(item, signs[at], onlyData);
   }
 }
 
@@ -222,10 +218,8 @@ void LineConverter::RecordInitializers(std::string_view text) {
     if (open == npos) continue;
     const std::string name = scan::Head(item, open);
     const std::string value(Trim(item.substr(open + 1, item.size() - open - 1 - item.ends_with(')'))));
-    if (language == kCS && (name == "base" || name == "this")) {  // there it is a call, not data
-      Record(WithText(name, value), nkClass, nsSync);
-    } else {
-      Record(name + (value.empty() ? "" : " = " + value), nkOut, nsSync);
-    }
+    const bool isCall = language == kCS && (name == "base" || name == "this");
+    isCall ? Record(WithText(name, value), nkClass, nsSync)
+           : Record(name + (value.empty() ? "" : " = " + value), nkOut, nsSync);
   }
 }

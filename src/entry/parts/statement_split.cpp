@@ -136,11 +136,8 @@ void RecordInside(LineConverter& c, const std::string& head, std::string_view in
   const std::string words = " " + head + " ";
   const bool isEnum = Contains(words, " enum ");
   if (inside.empty() && c.Is(IsCOrCppLanguage) && !isEnum) c.Record("_", nkFunc);
-  if (isEnum) {
-    c.Record(c.ConvertDeclarators(inside, ""), nkOut);
-  } else {
-    c.RecordStatements(inside, Contains(words, " struct ") || Contains(words, " union "));
-  }
+  if (isEnum) return c.Record(c.ConvertDeclarators(inside, ""), nkOut);
+  c.RecordStatements(inside, Contains(words, " struct ") || Contains(words, " union "));
 }
 
 bool SplitAtBrace(LineConverter& c) {
