@@ -42,6 +42,17 @@ FirstItem SplitItem(std::string_view text, int language, bool commaSeparates, bo
   return {text.substr(0, found.position), TrimLeft(rest), found.kind};
 }
 
+std::vector<std::string> ItemsOf(std::string_view list, int language, bool commaSeparates) {
+  std::vector<std::string> items;
+  const bool isBalanced = HasBalancedBrackets(list);  // asked once: a long list takes no square of its length
+  while (!list.empty()) {
+    const FirstItem first = SplitItem(list, language, commaSeparates, isBalanced);
+    if (!first.item.empty()) items.emplace_back(first.item);
+    list = first.rest;
+  }
+  return items;
+}
+
 // Scalars lose their "$", an array is marked by its sign.
 std::string WithoutSigil(const std::string& title, int language) {
   if (!IsPerlLanguage(language)) return title;
@@ -154,23 +165,16 @@ std::string BasesInText(const Node* node, std::string_view names, const EntrySta
   if (names.starts_with(": ")) return "  " + std::string(TrimLeft(names.substr(1)));  // as the language has it
   const std::string access = node->text.starts_with("struct") ? "  " : "  public ";
   std::string bases;
-  for (const bool isBalanced = HasBalancedBrackets(names); !names.empty();) {
-    const FirstItem base = SplitItem(names, language, true, isBalanced);
-    names = base.rest;
-    if (!base.item.empty()) bases.append(bases.empty() ? access : "," + access.substr(1)).append(base.item);
-  }
+  for (const std::string& base : ItemsOf(names, language, true))
+    bases.append(bases.empty() ? access : "," + access.substr(1)).append(base);
   return bases;
 }
 
 // Makes a node of the chosen kind for each item of "a, b", all with the same text, behind this one. Returns the last.
 Node* AddTypedItemList(Node* last, std::string_view items, std::string_view text, const EntryState& choice) {
   const int language = LanguageOfLine({Place::After, last});
-  const bool isBalanced = HasBalancedBrackets(items);  // so that a long list takes no square of its length
-  while (!items.empty()) {
-    const FirstItem first = SplitItem(items, language, choice.commaSeparates, isBalanced);
-    items = first.rest;
-    if (first.item.empty()) continue;
-    const NodeLine declared = DeclaredAs(first.item, text, choice, language);
+  for (const std::string& item : ItemsOf(items, language, choice.commaSeparates)) {
+    const NodeLine declared = DeclaredAs(item, text, choice, language);
     last = CreateNode(Place::After, last, TitleOf(declared.title, choice.Kind(), choice.signs), declared.text);
   }
   return last;
@@ -185,12 +189,7 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const Entry
   std::string suffix(isClass ? NodeKindSuffixes[nkClass] : isTry ? NodeKindSuffixes[nkFunc] : kParameter);
   std::string mark;  // "my", "&optional": the next node's text
   bool isInterface = false;
-  const bool isBalanced = HasBalancedBrackets(arguments);
-  while (!arguments.empty()) {
-    const FirstItem first = SplitItem(arguments, language, choice.commaSeparates, isBalanced);
-    arguments = first.rest;
-    const std::string item(first.item);
-    if (item.empty()) continue;
+  for (const std::string& item : ItemsOf(arguments, language, choice.commaSeparates)) {
     if (item == "throws") {
       suffix = kThrown;
     } else if (item == "extends" || item == "implements") {
