@@ -234,14 +234,14 @@ Step LineConverter::ConvertTypeForms() {
   if (state.leaf) return Step::Next;
   if (Is(IsCOrCppLanguage | IsJavaLanguage) && (TakeDataType(*this) || TakeClass(*this))) return Step::Finish;
   const std::vector<std::string> words = Split(line, " ");
-  const bool isOfType = words.size() > 2 && HasWord(" enum struct union ", words[0]);  // struct Point p
-  if (Is(IsCOrCppLanguage) && isOfType && AreDeclarationWords(words)) return leave(nkOut);
-  if (TakeKeyword(*this)) return Step::Finish;
-  if (Is(IsRubyLanguage) && has.aClass) line = ReplaceAll(line, " < ", " ");
-  if (Is(IsPerlLanguage) && scan::FindTopLevel("=~", line) != npos) return leave(nkInOut);
   // A declaration ends with its name there, so two words without an operator are one.
   const bool hasTypeAndName =
       Is(WritesTypes) && words.size() > 1 && !Contains("*&", words[0].substr(0, 1)) && AreDeclarationWords(words);
+  const bool isOfType = words.size() > 2 && HasWord(" enum struct union ", words[0]);  // struct Point p
+  if (Is(IsCOrCppLanguage) && isOfType && hasTypeAndName) return leave(nkOut);
+  if (TakeKeyword(*this)) return Step::Finish;
+  if (Is(IsRubyLanguage) && has.aClass) line = ReplaceAll(line, " < ", " ");
+  if (Is(IsPerlLanguage) && scan::FindTopLevel("=~", line) != npos) return leave(nkInOut);
   if (Is(IsCSharpLanguage) && opensBlock && !has.object && hasTypeAndName) {
     const size_t name = std::min(line.find(" this["), scan::FindTypeNameSplit(line));  // "int this[int i] {"
     return Statement(scan::Tail(line, name) + " // " + scan::Head(line, name));

@@ -80,7 +80,6 @@ Step TakeChain(LineConverter& c, size_t open, std::string_view behind) {
   if (std::exchange(c.has.aNew, false)) callee.insert(0, "new ");  // the line calls what it makes
   c.has.routine = true;
   c.has.object = false;
-  c.state.MakeTrunk(TrunkKind::Func);
   return c.Finish(c.ConvertExpression(callee, arguments, LineConverter::Role::Callee, false));
 }
 

@@ -72,10 +72,8 @@ void AwaitMembers(LineConverter& c) {
 
 bool TakeLabelOfLoop(LineConverter& c) {
   const size_t mark = c.line.find(':');
-  if (c.state.leaf || mark == npos || !scan::IsIdentifier(std::string_view(c.line).substr(0, mark)) ||
-      c.line.starts_with("default")) {
+  if (c.state.leaf || mark == npos || !scan::IsIdentifier(c.line.substr(0, mark)) || c.line.starts_with("default"))
     return false;
-  }
   const std::string loop = scan::Tail(c.line, mark + 1);
   if (!HasWord(" do for while ", loop.substr(0, loop.find_first_of(" ({")))) return false;
   c.RecordAsTyped(loop);
