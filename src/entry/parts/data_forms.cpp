@@ -98,16 +98,12 @@ bool TakeValueCall(LineConverter& c, std::string_view value, const std::string& 
 Step TakeStep(LineConverter& c) {
   if (scan::FindTopLevel("=", c.line) != npos) return Step::Next;
   for (const std::string_view step : {"++", "--"}) {
-    if (c.line.starts_with(step) && c.line.size() > 2) {
-      c.line = scan::Tail(c.line, 2) + " // " + std::string(step) + "(  )";
-    } else if (c.line.ends_with(step)) {
-      const NodeLine target = SplitTarget(scan::Head(c.line, c.line.size() - 2), c.language);
-      c.line = WithText(target, (target.text.empty() ? "" : "  ") + std::string(step));
-    } else {
-      continue;
-    }
+    const bool isBefore = c.line.starts_with(step) && c.line.size() > 2;
+    if (!isBefore && !c.line.ends_with(step)) continue;
     if (c.state.direction != nkIn) c.state.direction = nkInOut;
-    return Step::Finish;
+    if (isBefore) return c.Finish(scan::Tail(c.line, 2) + " // " + std::string(step) + "(  )");
+    const NodeLine target = SplitTarget(scan::Head(c.line, c.line.size() - 2), c.language);
+    return c.Finish(WithText(target, (target.text.empty() ? "" : "  ") + std::string(step)));
   }
   return Step::Next;
 }
@@ -133,13 +129,12 @@ Step TakeCompound(LineConverter& c) {
 }
 
 // "int (*compare)(int, int)"
-bool TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals) {
+Step TakeFunctionPointer(LineConverter& c, std::string_view head, size_t equals) {
   const size_t open = head.find("(*"), close = FindClosing(head, open);
-  if (open == npos || close == npos || close <= open + 2) return false;
+  if (open == npos || close == npos || close <= open + 2) return Step::Next;
   const std::string value = equals == npos ? "" : "  " + scan::Tail(c.line, equals + 1);
-  c.line = ::WithText(head.substr(open + 2, close - open - 2),
-                      std::string(head.substr(0, open + 2)).append(head.substr(close)).append(value));
-  return true;
+  return c.Finish(::WithText(head.substr(open + 2, close - open - 2),
+                             std::string(head.substr(0, open + 2)).append(head.substr(close)).append(value)));
 }
 
 // "char* a, b": the mark is that of the first name.
@@ -159,7 +154,7 @@ Step TakeDeclaration(LineConverter& c) {
   // The name ends before the first "," or "=".
   const size_t comma = scan::FindTopLevel(",", c.line);
   const std::string head = scan::Head(c.line, std::min(equals, comma));
-  if (TakeFunctionPointer(c, head, equals)) return Step::Finish;
+  if (TakeFunctionPointer(c, head, equals) == Step::Finish) return Step::Finish;
   const size_t split = scan::FindTypeNameSplit(head);
   if (split == npos) return Step::Next;
   std::string type = scan::Head(head, split), name = scan::Tail(head, split);

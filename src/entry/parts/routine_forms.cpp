@@ -118,21 +118,18 @@ TypedName SplitHead(const LineConverter& c, const Group& group) {
 }
 
 // "int add(int a, int b)"
-bool TakeDefinition(LineConverter& c, const Group& group) {
-  if (!c.has.function && !c.has.procedure && c.state.isCall) return false;
+Step TakeDefinition(LineConverter& c, const Group& group) {
+  if (!c.has.function && !c.has.procedure && c.state.isCall) return Step::Next;
   const TypedName parts = SplitHead(c, group);
   const std::string& inner = group.inner;
   const bool isCatch = group.head.starts_with("catch");
-  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch) return false;
+  if (c.IsKeyword(group.head) && parts.type.empty() && !c.IsCall(inner) && !isCatch) return Step::Next;
   c.has.routine = !c.createsArray;
   c.state.isCall = false;
   // "($$)" and "($x, $y = 2)" say more than names do.
-  if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "="))) {
-    c.line = parts.name + " // (" + inner + ")";
-  } else {
-    c.line = Joined(c, parts.name, c.ConvertParameters(inner, nsArgument, !c.has.object), parts.type);
-  }
-  return true;
+  if (c.Is(IsPerlLanguage) && (inner.find_first_not_of("$@%&*;\\[]_+ ") == npos || Contains(inner, "=")))
+    return c.Finish(parts.name + " // (" + inner + ")");
+  return c.Finish(Joined(c, parts.name, c.ConvertParameters(inner, nsArgument, !c.has.object), parts.type));
 }
 
 // "inc(x)" is "x++", "dec(x, 2)" is "x -= 2".
@@ -221,7 +218,7 @@ Step TakeGroup(LineConverter& c) {
     c.state.MakeLeaf(nkOut);  // "Point p(1, 2)" makes an object where functions are called
     return TakeConstructorCall(c);
   }
-  return TakeDefinition(c, group) ? Step::Finish : TakeCall(c, group);
+  return TakeDefinition(c, group) == Step::Finish ? Step::Finish : TakeCall(c, group);
 }
 
 // The "=" of an assignment, not that of a comparison or an operator's name.
