@@ -79,11 +79,6 @@ ConvertedLine ConvertLine(std::string_view line, const EntryState& state, const 
 bool LineConverter::IsKeyword(std::string_view text) const { return ::IsKeyword(text, language); }
 bool LineConverter::IsCall(std::string_view text) const { return IsCallHead(text, language); }
 
-Step LineConverter::Statement(std::string text) {
-  state.MakeTrunk(TrunkKind::Func);
-  return Finish(std::move(text));
-}
-
 void LineConverter::Record(std::string text) {
   if (text.empty()) return;
   EntryState kind = state;

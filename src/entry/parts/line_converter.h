@@ -15,6 +15,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/languages.h"
 #include "entry/parts/convert_line.h"
@@ -65,9 +66,10 @@ class LineConverter {
   bool IsCall(std::string_view text) const;
   bool IsDataDeclaration(std::string_view text) const;
   void Set(TNodeSigns sign, bool on = true) { state.SetSign(sign, on, language); }
+  // The line is this text now.
   Step Finish(std::string text) { return line = std::move(text), Step::Finish; }
   Step Done(std::string text) { return line = std::move(text), Step::Done; }
-  Step Statement(std::string text);  // a func with this text
+  Step Statement(std::string text) { return state.MakeTrunk(TrunkKind::Func), Finish(std::move(text)); }  // a func
 
   // --- Further entries
   void Record(std::string text);  // with the line's state as it is now; the line's comment goes with the first one
