@@ -112,8 +112,7 @@ void LineConverter::AddDirectives() {
 }
 
 void LineConverter::RecordStatement(std::string_view item, uint32_t signs, bool onlyData) {
-  const bool isAccessor = IsAccessorWord(item, language);  // "{ get; set; }"
-  const bool isData = onlyData || isAccessor || IsDataDeclaration(item);
+  const bool isData = onlyData || IsAccessorWord(item, language) || IsDataDeclaration(item);  // "{ get; set; }"
   const EntryState before = state;
   const size_t first = result.entries.size();
   const std::string text = isData ? std::string(item) : ConvertCallLine(std::string(item));

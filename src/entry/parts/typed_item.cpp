@@ -21,10 +21,10 @@ size_t FindAssignment(std::string_view text, int language) {
   if (text.starts_with("operator")) return npos;
   for (TopLevelScan scan(text, language, TopLevelScan::kQuotes); scan.Next();) {
     const size_t at = scan.At();
-    if (*scan != '=') continue;
-    const bool isPart = (at > 0 && std::string_view("+-*/|&!<>~=%^.:").find(text[at - 1]) != npos) ||
-                        (at + 1 < text.size() && std::string_view("~=>").find(text[at + 1]) != npos);
-    if (!isPart && at > 0) return at;
+    if (*scan != '=' || at == 0) continue;
+    const bool isPart = Contains("+-*/|&!<>~=%^.:", text.substr(at - 1, 1)) ||
+                        (at + 1 < text.size() && Contains("~=>", text.substr(at + 1, 1)));
+    if (!isPart) return at;
   }
   return npos;
 }
@@ -65,8 +65,8 @@ class Normalizer {
     if (option::DeconstructConditionExpOnEntering || IsTextLanguage(language_)) return text_;  // "if it rains"
     const size_t size = SizeOfControlWord(text_, language_), comment = text_.find(" // ");
     if (size == 0) return text_;
-    const std::string typed = text_.substr(0, size), elseIf = IsPythonLanguage(language_) ? "elif" : "elseif";
-    const std::string word = typed == "else if" ? elseIf : typed;
+    std::string word = text_.substr(0, size);
+    if (word == "else if") word = IsPythonLanguage(language_) ? "elif" : "elseif";
     if (comment == size) return word + text_.substr(size);
     if (comment != npos) {
       if (choice_.isConverted || IsPythonLanguage(language_) || text_.substr(comment + 4).starts_with(' '))
