@@ -127,9 +127,9 @@ bool NamesStatement(const NodeLine& line, int language) {
 }
 
 Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
-  const bool isBelow = place == Place::LastChild || place == Place::FirstChild;
-  const int language = LanguageOfLine({place, anchor});
-  const Node* const owner = isBelow ? anchor : anchor->Parent();
+  const LinePlace at{place, anchor};
+  const int language = LanguageOfLine(at);
+  const Node* const owner = at.Parent();
   if (!entered.mayReplace && !entered.choice.leaf && IsTextOfCell(entered.text, owner))
     return EnterCells(place, anchor, entered.text, entered.choice.commaSeparates);
   if (const std::optional<NodeLine> row = WholeRow(entered, owner, language))
@@ -146,7 +146,7 @@ Node* EnterItem(Place place, Node* anchor, const EnteredItem& entered) {
     choice.signs |= nsArgument;
   }
   // "_color // red" is a setting, no data.
-  const bool isSetting = isBelow && IsOptionSettingNode.Holds(entered.text.substr(0, entered.text.find(' ')));
+  const bool isSetting = at.IsBelow() && IsOptionSettingNode.Holds(entered.text.substr(0, entered.text.find(' ')));
   if (isSetting) choice = {.isConverted = choice.isConverted, .commaSeparates = choice.commaSeparates};
   const TypedItem item = NormalizeTypedItemText(entered.text, choice, language);
   NodeLine line = SplitNodeLine(item.text, entered.keptBody);

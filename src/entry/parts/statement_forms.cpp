@@ -180,9 +180,8 @@ Step TakeFor(LineConverter& c) {
 Step TakeForEach(LineConverter& c) {
   const size_t open = c.line.find('(');
   if (open == npos) return Step::Next;
-  const size_t close = FindClosing(c.line, open);
   const std::string item = scan::Tail(scan::Head(c.line, open), 8), group = scan::Inside(c.line, open);
-  SplitBehind(c, close);
+  SplitBehind(c, FindClosing(c.line, open));
   return c.Statement("foreach " + item + " // " + group);
 }
 

@@ -218,8 +218,8 @@ void AnalyzeTypedArguments(Node* parent, std::string_view arguments, const Entry
 }  // namespace
 
 Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choice) {
-  const bool isBelow = call.place == Place::FirstChild || call.place == Place::LastChild;
-  const int language = LanguageOfLine({call.place, anchor});
+  const LinePlace at{call.place, anchor};
+  const int language = LanguageOfLine(at);
   const FirstItem first =
       SplitItem(TrimLeft(call.title), language, choice.commaSeparates, HasBalancedBrackets(call.title));
   std::string target(first.item);
@@ -236,7 +236,7 @@ Node* DeconstructTypedCall(Node* anchor, const TypedCall& call, EntryState choic
     insertValue(value);
     value = {};
   } else if (!choice.leaf) {
-    const CalledObject called = FindCalledObject({anchor, isBelow ? anchor : anchor->Parent()}, target, language);
+    const CalledObject called = FindCalledObject({anchor, at.Parent()}, target, language);
     if (!called.type.empty()) {  // the object stands before its call
       insertValue(called.name);
       target.replace(0, called.name.size(), called.type);
