@@ -15,7 +15,6 @@
 #include "editing/title_completion.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"
-#include "entry/rows/element_rows.h"
 #include "entry/rows/verbatim.h"
 #include "entry/typed/remembered_lines.h"
 #include "entry/typed/source_line_entry.h"
@@ -33,7 +32,6 @@
 #include "platform/tree_view.h"
 #include "settings/command.h"
 #include "srcgen/whole_statement.h"
-#include "srcgen/written_source.h"
 
 static EntryRequest RequestFor(Node* selected, EntryMode mode, bool leaf) {
   StandInBlockOf(selected);
@@ -94,7 +92,7 @@ bool TakesItsText(const Node* node) {
 
 // Where something is added: at its place, and likewise at the nodes that the mark names with the selected one. Siblings
 // of that get the same child, but nothing beside them.
-std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mode, const EntryAnswer& answer) {
+std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, Place where, const EntryAnswer& answer) {
   // Who goes on typing has forgotten the mark. What ends or branches a block is the business of that one alone.
   const std::string_view line = answer.item.text, word = line.substr(0, line.find_first_of(" (:{"));
   const bool isOfBlock = !IsTitle(answer.form) && (answer.form == TypedForm::EndOfBlock || line.starts_with('}') ||
@@ -102,13 +100,13 @@ std::vector<LinePlace> PlacesFor(Document& document, LinePlace at, EntryMode mod
   static NodeRef forgotten;
   if (isOfBlock || WasJustTyped(document.tree.Selected())) forgotten = document.marked;
   if (document.marked == forgotten) return {at};
-  const bool isBelow = mode == EntryMode::AddChild && at.IsBelow();
+  const bool isBelow = where == Place::LastChild && at.IsBelow();
   const bool isMarked = MarkFits(document, Shape::Counterparts) || (isBelow && MarkFits(document, Shape::Siblings));
   if (!isMarked) return {at};
-  const Place place = isBelow ? Place::LastChild : mode == EntryMode::Insert ? Place::Before : Place::After;
+  if (!isBelow && where == Place::LastChild) where = Place::After;
   std::vector<LinePlace> places;
   for (Node* node : TakeOperand(document, {Shape::Siblings, Shape::Counterparts}).nodes)
-    places.push_back(node == document.tree.Selected() ? at : LinePlace{place, node});
+    places.push_back(node == document.tree.Selected() ? at : LinePlace{where, node});
   return places;
 }
 
@@ -139,12 +137,12 @@ EnteredLine EnterAnswer(const EntryAnswer& answer, const std::vector<LinePlace>&
 
 // Enters it there and at each node that the mark names too, and selects the row behind which typing goes on.
 EnteredLine AddAnswer(Document& document, const EntryAnswer& answer, const EntryRequest& request, Node* selected) {
-  const TypedWhere where = request.mode == EntryMode::Add        ? TypedWhere::Behind
-                           : request.mode == EntryMode::AddChild ? TypedWhere::Below
-                                                                 : TypedWhere::Before;
+  const Place where = request.mode == EntryMode::Add        ? Place::After
+                      : request.mode == EntryMode::AddChild ? Place::LastChild
+                                                            : Place::Before;
   const LinePlace at = PlaceOfTyped(answer, request.place, where, selected);
   SpareRow spare(at);
-  const std::vector<LinePlace> places = PlacesFor(document, at, request.mode, answer);
+  const std::vector<LinePlace> places = PlacesFor(document, at, where, answer);
   // What a note of a text holds is taken apart as its language reads it.
   std::optional<ScopedReading> note;
   if (IsTextLanguage(document.language) && AncestorWhere(at.Parent(), FindLanguageNote))

@@ -126,8 +126,7 @@ void Reading::TypeHere(const LineAsTyped& line) {
   TypedText typed{.item = {line.text, EntryState::Of(line.kind, line.signs)}};
   typed.item.choice.isCall = !IsDeclaredBelow(at.Parent());
   typed.form = Trim(line.text).empty() ? TypedForm::Source : FormOfNew(line.text, at, typed.item.choice);  // in a text
-  const TypedWhere where = isBelow ? TypedWhere::Below : TypedWhere::Behind;
-  const LinePlace place = PlaceOfTyped(typed, at, where, selected);
+  const LinePlace place = PlaceOfTyped(typed, at, isBelow ? Place::LastChild : Place::After, selected);
   SpareRow spare(place);
   if (isBelow && !lines.empty()) ExpectRowsBelow(selected, line.text);
   const uint64_t number = LastTyped().Number();

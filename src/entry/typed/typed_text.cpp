@@ -4,7 +4,6 @@
 #include <string>
 
 #include "base/languages.h"
-#include "base/line_marks.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/rows/branches.h"
@@ -44,15 +43,15 @@ EnteredLine EnterTyped(const TypedText& typed, LinePlace at) {
   return entered;
 }
 
-LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, TypedWhere where, Node* selected) {
+LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, Place where, Node* selected) {
   if (!IsTitle(typed.form)) return typed.item.text.starts_with('}') ? at : BesideValue(at);
   if (typed.item.choice.leaf && IsMarkupLanguage(LanguageOfLine(at)))
-    return where == TypedWhere::Below ? PlaceOfAttribute(at) : at;
-  if (where == TypedWhere::Behind && at.IsBelow() && selected->awaits == Awaits::Nothing)
+    return where == Place::LastChild ? PlaceOfAttribute(at) : at;
+  if (where == Place::After && at.IsBelow() && selected->awaits == Awaits::Nothing)
     at = {Place::After, selected};  // "if" awaits lines of source, and no titles
   const bool isText =
       IsMarkupLanguage(GetNodeLanguage(selected)) && IsTextBlockNode(selected) && !GetNodeBodyText(selected).empty();
-  if (where == TypedWhere::Below && !selected->HasChildren()) at = {isText ? Place::After : Place::LastChild, selected};
+  if (where == Place::LastChild && !selected->HasChildren()) at = {isText ? Place::After : Place::LastChild, selected};
   if (at.place == Place::After) at.anchor = RowBefore(at.anchor, typed.item.text);
   return at;
 }

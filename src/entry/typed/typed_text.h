@@ -11,12 +11,9 @@ struct TypedText {
   bool holdsLines = false;  // some were pasted: a title has their marks for line breaks, and not as words
 };
 
-// Where it was typed from the selected row.
-enum class TypedWhere : uint8_t { Behind, Below, Before };
-
-// Where it stands that is typed for a place. A title that is to stand below a statement describes that; a text has
-// nothing below it.
-LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, TypedWhere where, Node* selected);
+// Where it stands that is typed for a place beside or below the selected row. A title that is to stand below a
+// statement describes that; a text has nothing below it.
+LinePlace PlaceOfTyped(const TypedText& typed, LinePlace at, Place where, Node* selected);
 EnteredLine EnterTyped(const TypedText& typed, LinePlace at);
 
 // The empty row that stands in a block alone, until another one comes.
