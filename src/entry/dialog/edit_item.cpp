@@ -9,7 +9,6 @@
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/add_nodes.h"
-#include "editing/clipboard.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
 #include "entry/dialog/item_dialog_form.h"
@@ -76,11 +75,9 @@ void AdaptChildren(Node* node, bool isClass) {
 // The typed title made another row before the old one. That takes its place, and what stands below the old one stays.
 // Where the title says arguments, it says all of them.
 void TakeOver(Node* node, Node* added) {
-  const bool isClass = IsClassNode(added);
-  std::vector<Node*> kept;
-  for (Node* child = node->FirstChild(); child; child = child->NextSibling())
-    if (!added->HasChildren() || !IsArgumentNode(child)) kept.push_back(child);
-  AdaptChildren(node, isClass);
+  std::vector<Node*> kept = SiblingsFrom(node->FirstChild());
+  if (added->HasChildren()) std::erase_if(kept, IsArgumentNode);
+  AdaptChildren(node, IsClassNode(added));
   MoveNodes(kept, Place::LastChild, added);
   TakePlaceOf(node, added);
 }
@@ -178,7 +175,6 @@ void RefuseLongLine(const EnteredItem& item) {
 void SignMarkedNodes(Document& document, Node* node, const std::string& text, uint32_t signs) {
   const std::vector<Node*> nodes = TakeOperand(document, {Shape::Siblings, Shape::Level}).nodes;
   const TreeEdit edit(document, Reason::Replacing);
-  NoteTypedOver(node, node->title, text);
   SetNodeText(node, text);
   for (Node* each : nodes) SetNodeSigns(each, GetItemDlgSignSuffix(signs));
 }
@@ -310,14 +306,12 @@ void RenameWithOthers(Document& document, Node* node, const EntryAnswer& answer,
     const std::string from = DeclaredBy(node, language)[0].name;
     {
       const TreeEdit edit(document, Reason::Replacing);
-      const std::optional<RetypedTitle> title = TitleFor(node, answer);
-      ChangeTitle(node, title ? *title : ReadArgument(answer.item.text, node), answer.item.choice);
+      ChangeTitle(node, TitleFor(node, answer).value_or(ReadArgument(answer.item.text, node)), answer.item.choice);
     }
     const std::string to = DeclaredBy(node, language)[0].name;
     if (ChangesOneName(from, to, language)) GiveName(document, from, to, true);
     return;
   }
-  NoteTypedOver(node, name, line.text);
   SetNodeText(node, line.text);
   if (line.title == name) return RenameInHead(document, node, head);
   GiveName(document, name, line.title, answer.item.choice.leaf);
@@ -346,8 +340,8 @@ void EditWithDialog(Document& document) {
   const bool isSame = title && title->title.title == name && title->text == node->text;
   const auto isLong = [](std::string_view line) { return FirstLineWidth(line) > kLongestLine; };
   if (!isSame && isLong(item.text) && !isLong(RequestToEdit(node).text)) return RefuseLongLine(item);
-  NodeLine line = SplitNodeLine(item.text, GetNodeBodyText(node));
-  if (title) line = {title->title.Name(), title->text};
+  const NodeLine line =
+      title ? NodeLine{title->title.Name(), title->text} : SplitNodeLine(item.text, GetNodeBodyText(node));
   const bool isMarked = MarkFits(document, Shape::Siblings) || MarkFits(document, Shape::Level);
   if (line.title == name && isMarked) return SignMarkedNodes(document, node, line.text, item.choice.signs);
   const bool isChosen =
