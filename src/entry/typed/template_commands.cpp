@@ -82,13 +82,11 @@ void AddItemWithTemplate(Document& document, Place place, const std::string& tex
       added = {InsertMainNode(place, selected)};
     } else if (text.starts_with("for ")) {
       added = {AddLoop(place, selected, text, language)};
-    } else if (text == "_uml") {
-      added = {CreateNode(place, selected, "_uml ()")};
     } else {
       added = ExpandItemTemplate(text, place, selected, language);
     }
     // A whole outline leaves the selection where it is, so that the next one comes to the same place.
-    const bool isOutline = !added.empty() && text != "_uml" && !IsTextLanguage(language);
+    const bool isOutline = !added.empty() && !IsTextLanguage(language);
     if (added.empty()) {
       const NodeLine line = SplitNodeLine(text);
       added = {CreateNode(place, selected, line.title + " ()", line.text)};
