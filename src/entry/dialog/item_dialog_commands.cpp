@@ -10,10 +10,8 @@
 #include "entry/typed/template_commands.h"
 #include "outline/file_names.h"
 #include "outline/node_text.h"
-#include "outline/panes.h"
 #include "outline/sign_captions.h"
 #include "platform/clock.h"
-#include "platform/toolkit.h"
 #include "settings/command.h"
 #include "settings/settings.h"
 
