@@ -474,7 +474,7 @@ void ItemDialog::Convert() {
   if (isPart || !HasSource(LineLanguage())) line.typed.clear();
   state = line.state;
   state.signs |= chosen;
-  Entries().history.RecordLeftOpen(line.entries);
+  for (const HistoryEntry& part : line.entries) Entries().history.Record(part);
   SetText(line.text, line.text.size());
   line.text = TrimRight(line.text);
   const bool isSame = line.text == typed && line.entries.empty();

@@ -2,13 +2,9 @@
 
 #include <algorithm>
 
-namespace {
-
-size_t EraseText(std::vector<HistoryEntry>& entries, std::string_view text) {
+static size_t EraseText(std::vector<HistoryEntry>& entries, std::string_view text) {
   return std::erase_if(entries, [&](const HistoryEntry& entry) { return entry.text == text; });
 }
-
-}  // namespace
 
 void EntryHistory::Record(const HistoryEntry& entry) {
   if (entry.text.empty()) return;
@@ -17,15 +13,11 @@ void EntryHistory::Record(const HistoryEntry& entry) {
   index_ = entries_.size();
 }
 
-void EntryHistory::RecordLeftOpen(const std::vector<HistoryEntry>& entries) {
-  for (const HistoryEntry& entry : entries) Record(entry);
-}
-
 void EntryHistory::Confirm(const HistoryEntry& entry, const std::vector<HistoryEntry>& leftOpen) {
   if (EraseText(leftOpen_, entry.text) == 0) leftOpen_.clear();
   leftOpen_.insert(leftOpen_.end(), leftOpen.begin(), leftOpen.end());
   Record(entry);
-  RecordLeftOpen(leftOpen_);
+  for (const HistoryEntry& open : leftOpen_) Record(open);
 }
 
 bool EntryHistory::IsPartOfLine(const HistoryEntry& entry) const {

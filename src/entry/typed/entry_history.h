@@ -9,9 +9,8 @@ class EntryHistory {
  public:
   // Texts are kept once, the latest one last.
   void Record(const HistoryEntry& entry);
-  // What a line held beside the statement that was entered: it stays last, the first to be offered, until it is used.
-  void RecordLeftOpen(const std::vector<HistoryEntry>& entries);
-  // A line was entered; one that takes up nothing of what was left open ends the wait for it.
+  // A line was entered. What it held beside its statement is left open: it stays last, the first to be offered, until
+  // it is used, or a line takes up nothing of it.
   void Confirm(const HistoryEntry& entry, const std::vector<HistoryEntry>& leftOpen);
 
   void BeginSteps() { stays_ = true; }  // the first step forward shows the entry that is current
