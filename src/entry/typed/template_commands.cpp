@@ -21,12 +21,6 @@
 
 namespace {
 
-struct TemplatePlace {
-  std::string_view variant;
-  Place place;
-};
-constexpr TemplatePlace kPlaces[] = {{"before", Place::Before}, {"behind", Place::After}, {"below", Place::LastChild}};
-
 // "for i // = 0; i < ; i++": the variable is a node of its own.
 Node* AddLoop(Place place, Node* anchor, std::string_view text, int language) {
   const TextPair parts = SplitAt(text.substr(3), " // ");
@@ -50,10 +44,12 @@ void EditTemplate(Document& document, Node* node) {
 void AddTemplateItem(Command& command) {
   Document& document = FocusedDocument();
   Node* selected = document.tree.Selected();
-  const auto* row = RowOf(kPlaces, command);
   const std::string text(TrimRight(WithoutLetter(command.value)));
-  if (!row || text.empty() || text == "-" || IsEditingTitle(document)) return;
-  AddItemWithTemplate(document, selected->Parent() ? row->place : Place::LastChild, text);
+  if (text.empty() || text == "-" || IsEditingTitle(document)) return;
+  const Place place = !selected->Parent() || command.variant == "below" ? Place::LastChild
+                      : command.variant == "before"                     ? Place::Before
+                                                                        : Place::After;
+  AddItemWithTemplate(document, place, text);
 }
 const CommandEntry addTemplateItem{"AddTemplateItem", AddTemplateItem};
 
