@@ -251,8 +251,7 @@ const CommandEntry inserts[] = {
     {"TItemSetDlg.MakeRelationClass", ChangeDialog<MakeRelationClass>},
 };
 
-template <class Words>
-std::vector<MenuChoice> Choices(const Words& words) {
+std::vector<MenuChoice> Choices(std::span<const std::string_view> words) {
   std::vector<MenuChoice> choices;
   for (const std::string_view word : words) {
     if (word != "-") choices.push_back({.caption = std::string(word), .value = std::string(word)});
