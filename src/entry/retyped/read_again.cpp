@@ -145,7 +145,7 @@ class BothReadings {
     }
     return false;
   }
-  bool Improves() const { return now.CountKept() < was.CountKept() || now.Level() < was.Level(); }
+  bool Improves() const { return now.SaysMoreThan(was); }
 
   Change change;
   Reading &was, now;
@@ -173,6 +173,7 @@ class BothReadings {
     };
     const bool isMeant = BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
                          IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+                         (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
                          (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
     return holds(now) && !holds(was) && !isMeant;
   }
@@ -216,19 +217,10 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   return alike[isRoutine && begin != texts.end() ? size_t(begin - texts.begin()) : 0];
 }
 
-// These lines belong to the statement that the one before them begins: they are indented further, are none by
-// themselves, "b);" and "two */", or end what that opens, "/* one" and "print <<END". Others may only have got into it
-// by a slip.
-bool GoOn(const std::string& lines, std::string_view first, int language) {
-  const std::string_view opened = Trim(first).substr(0, 2);
-  const bool isComment = !IsPartOfName(opened[0]) && !Contains(lines, opened);
-  return BlanksOf(lines) > BlanksOf(first) || !MatchesBrackets(TokensOf(lines, language).code) ||
-         SourceText(language, lines).IsWithinStatement() ||
-         ((isComment || Contains(first, "<<")) && SourceText(language, first).IsWithinText());
-}
-
-// A whole statement takes the place of all lines of the former one.
-void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const std::string& former, int language) {
+// A whole statement takes the place of all lines of the former one, unless these say more by themselves: then they had
+// only got into it by a slip.
+void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedLines& begun, const std::string& former,
+                 int language) {
   size_t end = at + 1;
   std::string rest;
   const auto isOfRow = [&](size_t line) {
@@ -236,21 +228,22 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const std::s
   };
   while (end < lines.size() && isOfRow(end) && Trim(lines[end].text) != "{") rest += lines[end++].text + "\n";
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
-  const SourceText first(language, former), typed(language, lines[at].text);
-  if (typed.IsWithinStatement()) return;  // they go on with it
-  const bool isSlip = HoldsSourceLines(was.lines[at].row) && !former.ends_with('\\') && !first.IsWithinText();
-  // "if (c) {" says a head of several lines, but "while (a)" not what "whiel (a)" had taken in.
-  const bool saysAll =
-      !typed.StaysOpen() || (first.IsWithinStatement() && SourceText(language, former + "\n" + rest).StaysOpen());
-  const bool endsIt = TrimRight(rest).ends_with(';');
-  const bool isFormula = endsIt && !lines[at].text.ends_with(';') && Contains("+-*/%&|?:.<=>", Trim(rest).substr(0, 1));
-  if (isSlip || isFormula || !saysAll || !GoOn(rest, former, language)) return;
-  if (endsIt) lines[at].text = WithEndSign(lines[at].text, language);
+  const std::string statement = former + "\n" + rest;
+  const SourceText typed(language, lines[at].text), all(language, statement);
+  const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
+  const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
+  if (typed.IsWithinStatement() || all.IsWithinText() || !isAlike) return;
+  Reading apart(begun);
+  apart.Type(lines);
+  const bool goesOn = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
+  if (!was.SaysMoreThan(apart) && (apart.SaysMoreThan(was) || goesOn || !isDeeper)) return;
+  if (TrimRight(rest).ends_with(';')) lines[at].text = WithEndSign(lines[at].text, language);
   for (size_t next = at + 1; next < end; ++next) lines[next].text.clear();
 }
 
 // The lines with this one in place of that of the row, and without what it says, too.
-TypedSource With(TypedSource lines, size_t at, const std::string& text, const Reading& was, int language) {
+TypedSource With(TypedSource lines, size_t at, const std::string& text, const Reading& was, const TypedLines& begun,
+                 int language) {
   const std::string former = std::exchange(lines[at].text, text);
   lines[at].over.clear();
   if (former != text) lines[at].former.push_back(former);
@@ -269,7 +262,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
     const std::string said = std::exchange(lines[next].text, "");
     if (said.ends_with(';') && !lines[at].text.ends_with(';')) lines[at].text += ';';
   }
-  if (language != kSQL) TakeOutRest(lines, at, was, former, language);
+  if (language != kSQL) TakeOutRest(lines, at, was, begun, former, language);
   return lines;
 }
 
@@ -318,7 +311,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
              isMended = HoldsSourceLines(row) && SaysBlock(text, change.language),
              isDeclared = !isMended && (IsClassNode(row) || isRoutine);
   const auto with = [&](const TypedSource& from) {
-    TypedSource now = With(from, change.line, text, *was, change.language);
+    TypedSource now = With(from, change.line, text, *was, all[begin], change.language);
     now[change.line].row = row;
     now[change.line].signs |= retyped.signs & ~row->rec.signs;
     return now;

@@ -4,6 +4,8 @@
 
 #include "base/language_facts.h"
 #include "base/line_marks.h"
+#include "base/same_source.h"
+#include "base/source_tokens.h"
 #include "base/text.h"
 #include "editing/edit.h"
 #include "entry/retyped/corrected_row.h"
@@ -156,11 +158,21 @@ void Reading::NoteRows() {
   }
 }
 
-// "End Sub" also ends a "Do" whose "Loop" is missing.
+// "End Sub" also ends a "Do" whose "Loop" is missing, but "Next j, i" names the loop that it ends within another.
 static bool LacksEnd(Node* block) {
   if (!IsBasicLanguage(GetNodeLanguage(block)) || LastBranchOf(block) != block) return false;
-  const std::optional<Frame> frame = FrameOf(block);
-  return frame && Trim(frame->tail).empty();
+  std::string end;
+  for (const Node* const inner = block; block->Parent() && end.empty(); block = block->Parent()) {
+    const std::optional<Frame> frame = FrameOf(block);
+    end = frame ? Trim(frame->tail) : "";
+    if (block == inner && (!frame || !end.empty())) return false;
+  }
+  return !Contains(end, ",");
+}
+
+int Reading::Level() const {
+  const Node* const block = PlaceBehind(Last()).Parent();
+  return IsPythonLanguage(GetNodeLanguage(block)) ? 0 : block->Level() + open_;
 }
 
 size_t Reading::CountKept() const {
@@ -169,8 +181,10 @@ size_t Reading::CountKept() const {
     if (HoldsSourceLines(row))
       kept += row->HasChildren() ? LacksEnd(row)
                                  : 1 + size_t(std::ranges::count(DecodeLineBreaks(GetNodeBodyText(row)), '\n'));
-    const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]"
-    kept += IsFuncNode(row) && (name.ends_with('{') || Contains(name, " [") || Contains(name, ": "));
+    const std::string& name = row->rec.name;  // "void show() {" in "clas B {", "reutrn [ 1, 2 ]", "b)"
+    if (!IsFuncNode(row) || name.find_first_of("()[]{}:") == name.npos) continue;
+    const std::vector<std::string> code = TokensOf(name, GetNodeLanguage(row)).code;
+    kept += !MatchesBrackets(code) || !OpenBrackets(code).empty() || Contains(name, " [") || Contains(name, ": ");
   }
   return kept;
 }
