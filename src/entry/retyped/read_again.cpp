@@ -12,6 +12,7 @@
 #include "base/language_facts.h"
 #include "base/modifiers.h"
 #include "base/same_source.h"
+#include "base/source_scanner.h"
 #include "base/source_tokens.h"
 #include "base/text.h"
 #include "base/words.h"
@@ -21,6 +22,7 @@
 #include "entry/lines/source_text.h"
 #include "entry/retyped/corrected_row.h"
 #include "entry/retyped/renewal.h"
+#include "entry/retyped/typed_over.h"
 #include "entry/rows/block_ends.h"
 #include "entry/rows/written_rows.h"
 #include "entry/typed/remembered_lines.h"
@@ -29,6 +31,7 @@
 #include "outline/marks_above.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
+#include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/parts.h"
 #include "srcgen/whole_statement.h"
@@ -196,8 +199,7 @@ size_t LineWithoutRow(const Node* read, const Reading& was, const TypedSource& l
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
   const Node* const read = RowsHere(was).Read(row);
   const int language = GetNodeLanguage(row);
-  const bool isMark = AreMarks(std::string(typed), language),
-             isRoutine = IsFuncOrVirtualNode(row) && IsDeclaredBelow(row->Parent()) && !HoldsSourceLines(row);
+  const bool isMark = AreMarks(std::string(typed), language);
   std::vector<size_t> all, alike;
   std::vector<std::string> texts;
   for (size_t at = 0; read && at < lines.size(); ++at) {
@@ -212,9 +214,11 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
-  const auto begin =
-      std::ranges::find(texts, FirstWordOf(Trim(typed)), [](const auto& text) { return FirstWordOf(text); });
-  return alike[isRoutine && begin != texts.end() ? size_t(begin - texts.begin()) : 0];
+  const std::string_view line = Trim(typed);
+  auto meant = std::ranges::find_if(texts, [&](const auto& text) { return IsSlip(text, line); });
+  if (meant == texts.end() && !HoldsSourceLines(row))
+    meant = std::ranges::find(texts, FirstWordOf(line), [](const auto& text) { return FirstWordOf(text); });
+  return alike[meant == texts.end() ? 0 : size_t(meant - texts.begin())];
 }
 
 // A whole statement takes the place of all lines of the former one, unless these say more by themselves: then they had
@@ -266,6 +270,13 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   return lines;
 }
 
+// "puts a #{b}\"" has no remark once it gets its quote.
+void DropRemarkSaidBy(std::string_view line, const std::string& former, Node* row, int language) {
+  const std::vector<SourceToken> tokens = ScanSource(former, language);
+  const std::string remark = tokens.empty() || !tokens.back().isComment ? "" : former.substr(tokens.back().begin);
+  if (!remark.empty() && Contains(line, remark) && Contains(remark, GetNodeBodyText(row))) SetNodeBody(row, {});
+}
+
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
 bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, Node* row, bool dropsNote) {
   const RowsHere rows(both.was);
@@ -306,6 +317,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (text.empty()) return false;
   const LineAsTyped& line = lines[change.line];
   const bool isHeld = WasHeld(line);
+  if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, isHeld ? line.over : line.text, row, change.language);
   const bool isBack = (isHeld && line.text == text) || std::ranges::count(line.former, text) > 0;  // it stood there
   const bool isRoutine = IsFuncOrVirtualNode(row) && FirstLineOf(row) && IsDeclaredBelow(row->Parent()),
              isMended = HoldsSourceLines(row) && SaysBlock(text, change.language),

@@ -21,14 +21,6 @@ namespace {
 
 constexpr size_t kMost = 30, kMostRows = 1000, kLongest = 100'000;  // that are kept, and the rows and bytes of one
 
-// A sign is missing, too many or another one, or two of them are swapped.
-bool IsSlip(std::string_view line, std::string_view meant) {
-  const auto same = std::ranges::mismatch(line, meant).in1 - line.begin();
-  line.remove_prefix(size_t(same)), meant.remove_prefix(size_t(same));
-  while (!line.empty() && !meant.empty() && line.back() == meant.back()) line.remove_suffix(1), meant.remove_suffix(1);
-  return std::max(line.size(), meant.size()) <= 2;
-}
-
 // With one blank for several, of which a file can hold another number.
 std::string Said(const std::vector<Node*>& rows) {
   std::string text = rows.empty() ? "" : TextOfNodes(rows);
@@ -70,6 +62,13 @@ Node* FirstAbove(Node* row) {
 }
 
 }  // namespace
+
+bool IsSlip(std::string_view line, std::string_view meant) {
+  const auto same = std::ranges::mismatch(line, meant).in1 - line.begin();
+  line.remove_prefix(size_t(same)), meant.remove_prefix(size_t(same));
+  while (!line.empty() && !meant.empty() && line.back() == meant.back()) line.remove_suffix(1), meant.remove_suffix(1);
+  return std::max(line.size(), meant.size()) <= 2;
+}
 
 bool TakeBackSlip(Node* row, std::string_view line) {
   std::vector<FormerRows>& all = DocumentOf(row).typedOver;

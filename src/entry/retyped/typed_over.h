@@ -7,6 +7,8 @@
 
 #include "outline/document.h"
 
+// A sign is missing, too many or another one, or two of them are swapped.
+bool IsSlip(std::string_view line, std::string_view meant);
 // Brings the former rows back, where this line corrects the one that was typed over them.
 bool TakeBackSlip(Node* row, std::string_view line);
 
