@@ -182,18 +182,6 @@ class BothReadings {
   }
 };
 
-// "string Name  get; set; }" counts as the end of a block: it is the first such line behind those of the rows above.
-size_t LineWithoutRow(const Node* read, const Reading& was, const TypedSource& lines, int language) {
-  size_t at = 0;
-  for (const Node* row = was.Root(); row != read; row = row->Next()) {
-    for (size_t line = at; line < lines.size(); ++line) at = was.lines[line].row == row ? line + 1 : at;
-  }
-  const auto isEnd = [&](const LineAsTyped& line) { return EndsBlock(Trim(line.text), language); };
-  while (at < lines.size() && !was.lines[at].row && isEnd(lines[at])) ++at;
-  const bool isIt = at < lines.size() && !was.lines[at].row && lines[at].text.ends_with('}');
-  return isIt ? at : std::string::npos;
-}
-
 // The line that the row came of. There can be several, with "@Test" or "static int" in one of their own: the one that
 // begins alike, else the first that is as much of a mark as what was typed.
 size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std::string_view typed) {
@@ -210,7 +198,9 @@ size_t LineOf(const Node* row, const Reading& was, const TypedSource& lines, std
     alike.push_back(at);
     texts.push_back(text);
   }
-  if (all.empty() && read) return LineWithoutRow(read, was, lines, language);
+  for (size_t at = 0; read && all.empty() && at < lines.size(); ++at) {  // "string Name  get; set; }" ends a block
+    if (!was.lines[at].row && IsSlip(Trim(lines[at].text), Trim(typed))) return at;
+  }
   if (alike.empty()) return all.empty() ? std::string::npos : all[0];
   const std::vector<size_t> said = isMark ? SaidAgain(texts, typed) : std::vector<size_t>();
   if (!said.empty()) return alike[said[0]];
@@ -230,7 +220,9 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto isOfRow = [&](size_t line) {
     return was.lines[line].row == was.lines[at].row || lines[line].text.empty();
   };
-  while (end < lines.size() && isOfRow(end) && Trim(lines[end].text) != "{") rest += lines[end++].text + "\n";
+  const bool hasBrace = lines[at].text.ends_with('{');
+  while (end < lines.size() && isOfRow(end) && (hasBrace || Trim(lines[end].text) != "{"))
+    rest += lines[end++].text + "\n";
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
   const std::string statement = former + "\n" + rest;
   const SourceText typed(language, lines[at].text), all(language, statement);
@@ -255,10 +247,6 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
   for (size_t above = at; text.starts_with("template") && above-- > 0 && isOfRow(above);) lines[above].text.clear();
-  size_t brace = at + 1;  // "int add(int a, int b) {" also says what "add(a, b)" declares above its "{"
-  while (isOfRow(brace) && Trim(lines[brace].text) != "{") ++brace;
-  for (const bool saysAll = IsCLanguage(language) && text.ends_with('{') && isOfRow(brace); saysAll && brace > at;)
-    lines[brace--].text.clear();
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
     const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
