@@ -246,7 +246,6 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   const bool isLastItem = at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
   if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
-  for (size_t above = at; text.starts_with("template") && above-- > 0 && isOfRow(above);) lines[above].text.clear();
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
     const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));

@@ -161,13 +161,11 @@ void Reading::NoteRows() {
 // "End Sub" also ends a "Do" whose "Loop" is missing, but "Next j, i" names the loop that it ends within another.
 static bool LacksEnd(Node* block) {
   if (!IsBasicLanguage(GetNodeLanguage(block)) || LastBranchOf(block) != block) return false;
-  std::string end;
-  for (const Node* const inner = block; block->Parent() && end.empty(); block = block->Parent()) {
-    const std::optional<Frame> frame = FrameOf(block);
-    end = frame ? Trim(frame->tail) : "";
-    if (block == inner && (!frame || !end.empty())) return false;
-  }
-  return !Contains(end, ",");
+  const std::optional<Frame> frame = FrameOf(block);
+  const auto endsSeveral = [](const Node* each) {
+    return Contains(SplitAt(GetNodeHeadText(each), ": Next ").after, ",");
+  };
+  return frame && Trim(frame->tail).empty() && !AncestorWhere(block, endsSeveral);
 }
 
 int Reading::Level() const {
