@@ -243,8 +243,6 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   const std::string former = std::exchange(lines[at].text, text);
   lines[at].over.clear();
   if (former != text) lines[at].former.push_back(former);
-  const bool isLastItem = at + 1 < lines.size() && Contains(")]}", Trim(lines[at + 1].text).substr(0, 1));
-  if (isLastItem && text.ends_with(',') && !former.ends_with(',')) lines[at].text.pop_back();
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
