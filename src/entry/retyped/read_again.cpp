@@ -220,8 +220,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const auto isOfRow = [&](size_t line) {
     return was.lines[line].row == was.lines[at].row || lines[line].text.empty();
   };
-  const bool hasBrace = lines[at].text.ends_with('{');
-  while (end < lines.size() && isOfRow(end) && (hasBrace || Trim(lines[end].text) != "{"))
+  while (end < lines.size() && isOfRow(end) && (lines[at].text.ends_with('{') || Trim(lines[end].text) != "{"))
     rest += lines[end++].text + "\n";
   if (Trim(rest).empty() || Trim(former).empty() || Trim(lines[at].text).empty()) return;
   const std::string statement = former + "\n" + rest;
@@ -256,10 +255,11 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
 }
 
 // "puts a #{b}\"" has no remark once it gets its quote.
-void DropRemarkSaidBy(std::string_view line, const std::string& former, Node* row, int language) {
+void DropRemarkSaidBy(const std::string& line, const std::string& former, Node* row, int language) {
   const std::vector<SourceToken> tokens = ScanSource(former, language);
-  const std::string remark = tokens.empty() || !tokens.back().isComment ? "" : former.substr(tokens.back().begin);
-  if (!remark.empty() && Contains(line, remark) && Contains(remark, GetNodeBodyText(row))) SetNodeBody(row, {});
+  if (tokens.empty() || !tokens.back().isComment || !TokensOf(line, language).comment.empty()) return;
+  const std::string remark = former.substr(tokens.back().begin);
+  if (Contains(line, remark) && Contains(remark, GetNodeBodyText(row))) SetNodeBody(row, {});
 }
 
 // Takes over what came out otherwise. False, with nothing changed: the rows aren't those that the lines gave.
