@@ -117,7 +117,8 @@ class BothReadings {
     const bool matched = matches(change.Former());
     if (matched && !matches(change.Text())) return true;
     if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
-    return !IsLast() && ((matched && now.Level() > was.Level()) || (!Improves() && TakesInNext()));
+    const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
+    return !IsLast() && (lacksEnd || (!Improves() && TakesInNext()));
   }
   // Whether the rows have to be those of all lines. What only the row itself says is a matter of that alone.
   bool IsAboutAll(bool isTitle, bool isDeclared) const {

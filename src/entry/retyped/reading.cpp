@@ -168,11 +168,6 @@ static bool LacksEnd(Node* block) {
   return frame && Trim(frame->tail).empty() && !AncestorWhere(block, endsSeveral);
 }
 
-int Reading::Level() const {
-  const Node* const block = PlaceBehind(Last()).Parent();
-  return IsPythonLanguage(GetNodeLanguage(block)) ? 0 : block->Level() + open_;
-}
-
 size_t Reading::CountKept() const {
   size_t kept = 0;
   for (Node* row = tree_.Root(); row; row = row->Next()) {

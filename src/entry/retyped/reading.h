@@ -24,8 +24,8 @@ class Reading {
   const Tree& Rows() const { return tree_; }
   Node* Root() const { return tree_.Root(); }
   Node* Last() const { return lines.empty() ? start_.Get() : lines.back().last.Get(); }
-  size_t CountKept() const;  // lines that no row says
-  int Level() const;         // of the next line, where a sign ends blocks
+  size_t CountKept() const;                                                    // lines that no row says
+  int Level() const { return PlaceBehind(Last()).Parent()->Level() + open_; }  // where the next line stands
   bool SaysMoreThan(const Reading& other) const { return CountKept() < other.CountKept() || Level() < other.Level(); }
   const TypingState& State() const { return state_; }
 
