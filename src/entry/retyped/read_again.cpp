@@ -69,6 +69,12 @@ bool SaysBlock(const std::string& line, int language) {
                            IsBranchWord(FirstWordOf(line), language));
 }
 
+// Its text gets the end that a slip had left out, and what stands behind it is none of that any more.
+bool EndsText(const std::string& line, const std::string& former, int language) {
+  return IsSlip(former, line) && SourceText(language, former).IsWithinText() &&
+         !SourceText(language, line).IsWithinText();
+}
+
 // What was typed, as it was and with one line changed.
 struct Change {
   TypedSource before, lines;
@@ -102,6 +108,7 @@ class BothReadings {
   // Nobody means the line so: more stands as it was typed, a bracket has no partner, or it opens a block that nothing
   // ends and that takes in what stands behind it.
   bool HasSlip() const {
+    if (EndsText(change.Text(), change.Former(), change.language)) return false;
     const auto isWhole = [&](const Reading& reading) {  // whatever stands in its block
       Node* const row = reading.lines[change.line].row;
       const bool hasBlock = row && FirstLineOf(row);
@@ -228,7 +235,7 @@ void TakeOutRest(TypedSource& lines, size_t at, const Reading& was, const TypedL
   const SourceText typed(language, lines[at].text), all(language, statement);
   const auto open = [&](const std::string& text) { return OpenBrackets(TokensOf(text, language).code); };
   const bool isAlike = typed.StaysOpen() == all.StaysOpen() && open(lines[at].text) == open(statement);
-  if (typed.IsWithinStatement() || all.IsWithinText() || !isAlike) return;
+  if (typed.IsWithinStatement() || EndsText(lines[at].text, former, language) || !isAlike) return;
   Reading apart(begun);
   apart.Type(lines);
   const bool goesOn = apart.lines[at + 1].row == apart.lines[at].row, isDeeper = BlanksOf(rest) > BlanksOf(former);
