@@ -28,6 +28,7 @@
 #include "entry/typed/remembered_lines.h"
 #include "entry/typed/typed_form.h"
 #include "entry/words/line_place.h"
+#include "outline/declarations.h"
 #include "outline/marks_above.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -125,18 +126,35 @@ class BothReadings {
     if (matched && !matches(change.Text())) return true;
     if (now.CountKept() > was.CountKept() || (isWhole(was) && !isWhole(now))) return true;
     const bool lacksEnd = matched && now.Level() > was.Level() && !IsPythonLanguage(change.language);
-    return !IsLast() && (lacksEnd || (!Improves() && TakesInNext()));
+    return !IsLast() && (lacksEnd || (!Improves() && TakesIn() && !MeansToTakeIn()));
   }
   // Whether the rows have to be those of all lines. What only the row itself says is a matter of that alone.
-  bool IsAboutAll(bool isTitle, bool isDeclared) const {
+  bool IsAboutAll(const Retyped& retyped, bool isDeclared) const {
     const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
     const bool wasKept = HoldsSourceLines(former) && row && row->HasChildren();
     if (!row || Improves() || IsOfSeveral() || wasKept || IsMarkupLanguage(change.language)) return true;
+    if (!retyped.isTitle && !retyped.isName && ChangesAlone()) return true;
     // What a type or a routine holds stays, whatever its head says.
-    return !isDeclared &&
-           (isTitle || IsLast() ||
-            ((SaysBlock(change.Text(), change.language) || SaysBlock(change.Former(), change.language)) &&
-             ChangesOthers()));
+    return (!isDeclared || HoldsMembers()) && (retyped.isTitle || IsLast() || TakesIn() ||
+                                               ((HoldsNext(now) || SaysBlock(change.Text(), change.language) ||
+                                                 SaysBlock(change.Former(), change.language)) &&
+                                                ChangesOthers()));
+  }
+  // All other rows stay as they are, and its own one says as much as before.
+  bool ChangesAlone() const {
+    const SourceText text(change.language, change.Text()), former(change.language, change.Former());
+    const bool isKept = HoldsSourceLines(now.lines[change.line].row) && !HoldsSourceLines(was.lines[change.line].row);
+    return !isKept && text.Count() == former.Count() && text.LevelOfNext() == former.LevelOfNext() &&
+           !IsMistyped(change.Text(), change.Former(), change.language) && !ChangesOthers();
+  }
+  // It is the type or namespace that its lines were typed for: "naemspace shop" was no routine, and "class Shpo" had no
+  // constructor yet.
+  bool HoldsMembers() const {
+    const Node *const row = now.lines[change.line].row, *const former = was.lines[change.line].row;
+    const auto kind = [](const Node* type) { return type->title.substr(type->rec.name.size()) + type->text; };
+    for (size_t at = 0; at < change.before.size(); ++at)
+      if (IsConstructorNode(was.lines[at].row) && !IsConstructorNode(now.lines[at].row)) return false;
+    return IsDeclaredBelow(row) && !HoldsNames(row) && (!IsClassNode(former) || kind(row) == kind(former));
   }
   // Whether a line other than the changed one gives other rows than it did, or these another place.
   bool ChangesOthers() const {
@@ -152,7 +170,8 @@ class BothReadings {
     const auto before = linesOf(was), after = linesOf(now);
     for (size_t at = 0; at < change.before.size(); ++at) {
       const Node *const a = was.lines[at].row, *const b = now.lines[at].row;
-      if (at != change.line && (a || b) && (!IsSame(a, b) || around(before, a) != around(after, b))) return true;
+      const bool isOfIt = a == was.lines[change.line].row && b == now.lines[change.line].row;
+      if (!isOfIt && (a || b) && (!IsSame(a, b) || around(before, a) != around(after, b))) return true;
     }
     return false;
   }
@@ -164,7 +183,9 @@ class BothReadings {
   bool isLast = true;  // nothing was typed behind them
 
  private:
-  static bool IsSame(const Node* a, const Node* b) { return a && b && a->Level() == b->Level() && SaysSame(a, b); }
+  static bool IsSame(const Node* a, const Node* b) {
+    return a && b && a->Level() == b->Level() && SaysSame(a, b) && (!IsConstructorNode(a) || IsConstructorNode(b));
+  }
   bool IsLast() const { return change.line + 1 >= change.before.size(); }
   // The line before or the next one belongs to its statement, and not only a bracket.
   bool IsOfSeveral() const {
@@ -175,18 +196,20 @@ class BothReadings {
     const bool goesOn = change.line > 0 && share(now, change.line - 1) && !share(was, change.line - 1);
     return goesOn || (!IsLast() && (share(was, change.line) || share(now, change.line)));
   }
-  // The next line stands below it, and didn't before. Its blanks can say that, as does a former line that was no whole
-  // statement either: "fi (a > 3)".
-  bool TakesInNext() const {
-    const auto holds = [&](const Reading& reading) {
-      const Node *const head = reading.lines[change.line].row, *const next = reading.lines[change.line + 1].row;
-      return head && next && next != head && next->IsInside(head);
-    };
-    const bool isMeant = BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
-                         IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
-                         (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
-                         (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
-    return holds(now) && !holds(was) && !isMeant;
+  // The next row stands below it, and didn't before.
+  bool TakesIn() const { return HoldsNext(now) && !HoldsNext(was); }
+  bool HoldsNext(const Reading& reading) const {
+    const Node* const head = reading.lines[change.line].row;
+    const auto isNext = [&](const Reading::Line& line) { return line.row && line.row != head; };
+    const auto next = std::find_if(reading.lines.begin() + ptrdiff_t(change.line) + 1, reading.lines.end(), isNext);
+    return head && next != reading.lines.end() && next->row->IsInside(head);
+  }
+  // Its blanks can say that, as does a former line that was no whole statement either: "fi (a > 3)".
+  bool MeansToTakeIn() const {
+    return BlanksOf(change.lines[change.line + 1].text) > BlanksOf(change.Text()) ||
+           IsBranchWord(FirstWordOf(Trim(change.Text())), change.language) ||
+           (IsPerlLanguage | IsRubyLanguage)(change.language) ||  // where an end has to follow
+           (AllowsSingleStatement(change.language) && !change.Former().ends_with(';'));
   }
 };
 
@@ -251,6 +274,7 @@ TypedSource With(TypedSource lines, size_t at, const std::string& text, const Re
   lines[at].over.clear();
   if (former != text) lines[at].former.push_back(former);
   const auto isOfRow = [&](size_t line) { return line < lines.size() && was.lines[line].row == was.lines[at].row; };
+  for (size_t above = at; text.starts_with("template") && above-- > 0 && isOfRow(above);) lines[above].text.clear();
   const std::vector<std::string> words = TokensOf(LowerCase(text), language).code;
   for (size_t next = at + 1; language == kSQL && isOfRow(next); ++next) {  // "SELECT a FROM b"
     const std::string clause = LowerCase(FirstWordOf(Trim(lines[next].text)));
@@ -276,6 +300,9 @@ bool TakeOver(std::vector<TypedLines>& all, size_t begin, BothReadings& both, No
   if (rows.AreOthers()) return false;
   const std::string text = both.change.Text();
   const bool saysAll = !row->HasChildren() && Contains(text, row->rec.name) && Contains(text, row->text);
+  const Node* const read = rows.Read(row);  // which can have the remark of another line
+  dropsNote = dropsNote || (read && GetNodeBodyText(read) == GetNodeBodyText(row) &&
+                            TokensOf(both.change.Former(), both.change.language).comment.empty());
   if (!saysAll) NoteLoss(row->Owner());
   const Renewal renewal(both.was, both.now, rows, row, dropsNote);
   if (both.isLast) both.now.State().GoOnWith([&](const Node* each) { return renewal.Here(each); });
@@ -341,7 +368,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     const bool isAll = mayBeHeld && &way == &ways.back();  // several slips can be right together
     hasSlip = both.HasSlip() || (isAll && !both.Improves());
     if (hasSlip && !isBack) continue;
-    if (!isHeld && !both.IsAboutAll(retyped.isTitle, isDeclared)) break;  // nor about what was held elsewhere
+    if (!isHeld && !both.IsAboutAll(retyped, isDeclared)) break;  // nor about what was held elsewhere
     if (TakeOver(all, begin, both, row, retyped.dropsNote)) return true;
     all.erase(all.begin() + ptrdiff_t(begin), all.begin() + ptrdiff_t(both.end));
     return false;
@@ -393,7 +420,7 @@ std::string Retyped::Over(const LineAsTyped& typed, const Node* row) const {
   const std::string_view former = WasHeld(typed) ? typed.over : typed.text;
   const size_t blanks = BlanksOf(former);
   const std::string& name = row->rec.name;
-  if (isName && !Trim(former).starts_with(name)) return "";
+  if (isName && (!Trim(former).starts_with(name) || IsPartOfName(Trim(former)[name.size()]))) return "";
   if (isName) {
     const bool saysAll = line.ends_with(former.substr(blanks + name.size()));  // "where n > 3" over "were n > 3"
     return std::string(former).replace(blanks, saysAll ? former.npos : name.size(), line);

@@ -81,7 +81,8 @@ void Reading::TypeOver(const std::vector<LineAsTyped>& typed) {
   const KeptElsewhere kept;
   for (size_t at = 0; at < typed.size(); ++at) {
     Node* const row = lines[at].row;
-    if (row && !typed[at].over.empty()) CorrectRow(row, typed[at].over, row->rec.signs);
+    const bool saysOthers = HoldsSourceLines(row) && Contains(GetNodeBodyText(row), kLineMark);  // which stay
+    if (row && !saysOthers && !typed[at].over.empty()) CorrectRow(row, typed[at].over, row->rec.signs);
   }
 }
 

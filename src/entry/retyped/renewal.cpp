@@ -98,9 +98,12 @@ Node* Renewal::Before(const Node* row) const {
 void Renewal::BuildBelow(const Node* read, Node* block) {
   here_[read] = block;
   Node* before = nullptr;
-  for (const Node* each = read->FirstChild(); each; each = each->NextSibling()) {
+  bool isPart = block == edited_;  // which the new line says
+  for (const Node *each = read->FirstChild(), *line = isPart ? FirstLineOf(read) : nullptr; each;
+       each = each->NextSibling()) {
+    isPart = isPart && each != line;
     Node *const was = Find(was_, each), *row = was ? rows_.Here(was) : nullptr;
-    if (was && !row) continue;  // the user took it out
+    if (was && !row && !isPart) continue;  // the user took it out
     const LinePlace at = before ? LinePlace{Place::After, LastBehind(before)} : LinePlace{Place::FirstChild, block};
     if (!row) {
       row = CreateNode(at.place, at.anchor, each->title, each->text);
