@@ -9,6 +9,7 @@
 #include "entry/rows/branches.h"
 #include "entry/rows/element_rows.h"
 #include "entry/rows/verbatim.h"
+#include "entry/rows/written_rows.h"
 #include "entry/typed/source_line_entry.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
@@ -38,7 +39,9 @@ EnteredLine EnterTyped(const TypedText& typed, LinePlace at) {
     if (typed.form == TypedForm::Source) KeepNote(entered.node, item.keptBody);
     return entered;
   }
-  const EnteredLine entered = EnterTitles(at, item, typed.holdsLines);
+  EnteredItem title = item;
+  if (HasSource(LanguageOfLine(at))) title.text = TrimLeft(title.text);  // "    case Red" of who aligns his lines
+  const EnteredLine entered = EnterTitles(at, title, typed.holdsLines);
   if (!item.choice.signs) MayGoOnWithName(entered.node, item.text);
   return entered;
 }
