@@ -226,8 +226,10 @@ void EraseNodes(const std::vector<Node*>& nodes) {
   if (nodes.front() == tree.Root()) return EraseNodes(SiblingsFrom(tree.Root()->FirstChild()));
   KeepLinksTo(nodes);  // another page can have the name that one had
   const std::unordered_set<const Node*> dying(nodes.begin(), nodes.end());
+  const std::vector<NodeRef> rest(nodes.begin(), nodes.end());
   if (Node* next = NearestSurvivor(tree.Selected(), dying)) tree.Select(next);
-  for (Node* node : nodes) {
+  for (const NodeRef& node : rest) {
+    if (!node) continue;  // it was just being typed, and became other rows when the selection left it
     NoteRowsChange(node->Parent());
     tree.Delete(node);
   }
