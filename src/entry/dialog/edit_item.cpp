@@ -468,8 +468,9 @@ static std::optional<std::string> LineTypedOver(const Node* node, std::string_vi
 
 void EditInPlace(Document& document, Node* node, std::string typed) {
   const bool isProgram = HasSource(LanguageOfLine({Place::Before, node})) || HoldsFileLines(node->Parent());
-  if (WaitsForTitle(node) && !typed.empty() && isProgram) return NameNewRow(document, node, typed);
   const std::string shown = DisplayedTitle(node);
+  const bool isNew = WaitsForTitle(node) && !typed.empty() && Trim(typed) != Trim(shown);
+  if (isNew && isProgram) return NameNewRow(document, node, typed);
   if (typed == shown || !node->Parent()) return ApplyEditedTitle(document, node, typed);
   if (const std::optional<std::string> line = LineTypedOver(node, typed)) {
     const TreeEdit edit(document, Reason::Replacing);
