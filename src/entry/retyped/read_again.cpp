@@ -334,7 +334,9 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
   if (hasHeld) read();
   change.language = LanguageOfLine({Place::Before, row});
   const std::string text = retyped.Over(lines[change.line], row);
-  if (text.empty()) return false;
+  const bool isOneOfSeveral = IsMarkupLanguage(change.language) && IsLeafNode(row) && !Contains(text, "<") &&
+                              std::ranges::count(lines[change.line].text, '=') > std::ranges::count(text, '=');
+  if (text.empty() || isOneOfSeveral) return false;
   const LineAsTyped& line = lines[change.line];
   const bool isHeld = WasHeld(line);
   if (!HoldsSourceLines(row)) DropRemarkSaidBy(text, isHeld ? line.over : line.text, row, change.language);
