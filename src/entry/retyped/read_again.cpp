@@ -351,7 +351,7 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     return now;
   };
 
-  std::vector<TypedSource> ways = {with(lines)};
+  std::vector<TypedSource> ways = {lines};
   const bool mayBeHeld = hasHeld && SaysBlock(text, change.language) &&
                          (!HasBraces(change.language) || was->CountKept() > 0 || was->Level() > 0);
   const bool isEnd = EndsBlock(text, change.language);
@@ -360,12 +360,12 @@ bool ReadAgainIn(std::vector<TypedLines>& all, size_t typed, Node* row, const Re
     return WasHeld(line) && isBeside && EndsBlock(line.over, change.language) != isEnd;
   };
   for (size_t at = change.line; mayBeHeld && (isEnd ? --at : ++at) < lines.size();)
-    if (isPartner(lines[at])) ways.push_back(with(LastWords(lines, at)));
-  if (mayBeHeld) ways.push_back(with(LastWords(lines)));
+    if (isPartner(lines[at])) ways.push_back(LastWords(lines, at));
+  if (mayBeHeld) ways.push_back(LastWords(lines));
   bool hasSlip = false;
-  for (TypedSource& way : ways) {
+  for (const TypedSource& way : ways) {
     if (&way != &ways[0]) read();
-    change.lines = std::move(way);
+    change.lines = with(way);
     BothReadings both(all, begin, typed + 1, change, *was);
     const bool isAll = mayBeHeld && &way == &ways.back();  // several slips can be right together
     hasSlip = both.HasSlip() || (isAll && !both.Improves());
