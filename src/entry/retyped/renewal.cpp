@@ -99,8 +99,8 @@ void Renewal::BuildBelow(const Node* read, Node* block) {
   here_[read] = block;
   Node* before = nullptr;
   bool isPart = block == edited_;  // which the new line says
-  for (const Node *each = read->FirstChild(), *line = isPart ? FirstLineOf(read) : nullptr; each;
-       each = each->NextSibling()) {
+  const Node* const line = isPart ? FirstLineOf(read) : nullptr;
+  for (const Node* each = read->FirstChild(); each; each = each->NextSibling()) {
     isPart = isPart && each != line;
     Node *const was = Find(was_, each), *row = was ? rows_.Here(was) : nullptr;
     if (was && !row && !isPart) continue;  // the user took it out
