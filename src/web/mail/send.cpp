@@ -72,9 +72,7 @@ std::string TextOf(Document& document, Node* first, Node* last) {
 }
 
 std::string BodyOf(Document& document, Node* node) {
-  if (!node->HasChildren()) return GetNodeBodyText(node);
-  if (node->FirstChild() != node->LastChild()) SetMark(document, node->LastChild());
-  return TextOf(document, node->FirstChild(), node->LastChild());
+  return node->HasChildren() ? TextOf(document, node->FirstChild(), node->LastChild()) : GetNodeBodyText(node);
 }
 
 // The number behind a field's name says which way to send takes it.
