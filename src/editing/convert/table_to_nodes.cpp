@@ -39,33 +39,48 @@ constexpr TableItem kItems[] = {
     {"tab-chain", "\t", Form::Chain}, {"first-blank", "", Form::Named},
 };
 
-// Quotes enclose a whole field. Two of them in it are one.
+// Where the field ends that begins here: behind its last quote, whatever stands between them, or before the next
+// separator. Quotes within a field are doubled, as spreadsheets write them and this program does.
+size_t EndOfField(std::string_view text, size_t from, std::string_view separator) {
+  const auto ends = [&](size_t at) {
+    return at >= text.size() || text[at] == '\n' || text.substr(at).starts_with(separator);
+  };
+  const size_t quote = text.find_first_not_of(' ', from);
+  if (quote != text.npos && text[quote] == '"') {
+    size_t last = text.find('"', quote + 1);
+    while (last != text.npos && text.substr(last + 1).starts_with('"')) last = text.find('"', last + 2);
+    if (last != text.npos && ends(last + 1)) return last + 1;
+  }
+  while (!ends(from)) ++from;
+  return from;
+}
+
 std::string Field(std::string_view text) {
   text = TrimLeft(text);
   const bool isQuoted = text.size() > 2 && text.front() == '"' && text.back() == '"';
   return isQuoted ? ReplaceAll(text.substr(1, text.size() - 2), "\"\"", "\"") : std::string(text);
 }
 
-// Whether it has only one of the quotes around a field.
-bool HasHalf(std::string_view text) { return std::ranges::count(text, '"') % 2 == 1; }
+std::vector<std::string> FieldsOf(std::string_view line, std::string_view separator) {
+  std::vector<std::string> fields;
+  for (size_t from = 0; from <= line.size(); from += separator.size()) {
+    const size_t end = EndOfField(line, from, separator);
+    fields.push_back(Field(line.substr(from, end - from)));
+    from = end;
+  }
+  return fields;
+}
 
-// The lines of a table. A field in quotes can hold several, as spreadsheets write it and this program does.
+// The lines of a table, of which a field can hold several.
 std::vector<std::string> LinesOfTable(std::string_view text, std::string_view separator) {
-  const std::vector<std::string> all = Lines(text);
+  if (separator.empty()) return Lines(text);
   std::vector<std::string> lines;
-  for (auto next = all.begin(); next != all.end();) {
-    std::string line = *next++;
-    const auto isOpen = [&] {
-      const size_t at = line.rfind(separator);
-      const std::string_view last = TrimLeft(std::string_view(line).substr(at == line.npos ? 0 : at + 1));
-      return last.starts_with('"') && HasHalf(last);
-    };
-    while (!separator.empty() && isOpen()) {
-      const auto end = std::find_if(next, all.end(), HasHalf);
-      if (end == all.end() || !SplitAt(*end, separator).before.ends_with('"')) break;
-      while (next <= end) line.append("\n").append(*next++);
-    }
-    lines.push_back(std::move(line));
+  for (size_t begin = 0, from = 0; begin < text.size();) {
+    const size_t end = EndOfField(text, from, separator);
+    from = end + (text.substr(end).starts_with('\n') ? 1 : separator.size());
+    if (end < text.size() && text[end] != '\n') continue;
+    lines.emplace_back(text.substr(begin, end - begin));
+    begin = from;
   }
   return lines;
 }
@@ -79,9 +94,8 @@ Node* AddLine(Node* before, const std::string& line, const TableItem& item, bool
   }
   Node* top = item.form == Form::Items ? CreateNode(Place::After, before, " ()") : nullptr;
   Node* parent = top;
-  for (const std::string& field : Split(line, item.separator)) {
-    const std::string text = Field(field);
-    const TextPair value = SplitAt(text, "\n");
+  for (const std::string& field : FieldsOf(line, item.separator)) {
+    const TextPair value = SplitAt(field, "\n");
     Node* node = CreateTitledNode(parent ? Place::LastChild : Place::After, parent ? parent : before, value.before,
                                   std::string(value.after), areWords);
     if (!top) top = node;
@@ -130,8 +144,8 @@ std::vector<Node*> AddCells(Place place, Node* anchor, std::string_view text) {
   if (std::ranges::none_of(lines, hasFields) || std::ranges::any_of(lines, isNode)) return {};
   const auto addCells = [](Place at, Node* beside, const std::string& line) {
     std::vector<Node*> cells;
-    for (const std::string& field : Split(line, "\t")) {
-      const std::string value = OutsideWords(Field(field));
+    for (const std::string& field : FieldsOf(line, "\t")) {
+      const std::string value = OutsideWords(field);
       cells.push_back(CreateNode(cells.empty() ? at : Place::After, cells.empty() ? beside : cells.back(), "td ()",
                                  value.empty() ? "" : std::string(kHeadBodySeparator) + value));
     }

@@ -178,7 +178,8 @@ std::string CellText(const Node* cell) {
   if (!isCell && !isValue) return TextSaysTitle(cell) ? GetNodeBodyFirstLine(cell) : cell->rec.name;
   const std::string text = isCell ? WordsOfCell(cell) : DecodeLineBreaks(ValueText(cell));
   if (text.empty()) return cell->HasChildren() ? CellText(cell->FirstChild()) : "";
-  return Contains(text, "\n") || text.starts_with('"') ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
+  const bool isQuoted = text.starts_with('"') || text.find_first_of("\t\n") != text.npos;
+  return isQuoted ? "\"" + ReplaceAll(text, "\"", "\"\"") + "\"" : text;
 }
 
 // A row of a table or without a name holds its cells side by side, any other one each below the one before it.
