@@ -23,6 +23,16 @@ std::string ValueOf(const Node* record, const Node* field) {
   return HoldsWords(field) ? GetNodeBodyText(value) : BodyElsewhere(value);
 }
 
+// No attribute of the list, comment, declaration or setting, nor what is commented out.
+bool IsElement(const Node* node) {
+  const bool isDeclaration = node->rec.name.starts_with('?') || node->rec.name.starts_with('!');
+  return !IsLeafNode(node) && !isDeclaration && (!IsOwnRow(node) || IsItemNode(node));
+}
+const Node* FirstElement(const Node* node) {
+  while (node && !IsElement(node)) node = node->NextSibling();
+  return node;
+}
+
 void FillFormWithRecords(Command&) {
   const Node* data = MainDocument().tree.Root()->FirstChild();
   const Node* form = WorkDocument().tree.Root()->FirstChild();
@@ -31,19 +41,19 @@ void FillFormWithRecords(Command&) {
   NewDocument(target, NewFileNameFor(target));
   const TreeEdit edit(target, Reason::Inserting);
   Node* root = target.tree.Root();
-  const bool isDeclared = data->rec.name == "?xml";
-  if (const Node* declaration = form->rec.name == "?xml" ? form : isDeclared ? data : nullptr) {
-    InsertTabbedText(Place::LastChild, root, WriteTreeText(declaration));
-    if (declaration == form) form = form->NextSibling();
-  }
-  if (isDeclared) data = data->NextSibling();
+  const auto* const declaration = form->rec.name == "?xml" ? form : data->rec.name == "?xml" ? data : nullptr;
+  if (declaration) InsertTabbedText(Place::LastChild, root, WriteTreeText(declaration));
+  data = FirstElement(data);
+  form = FirstElement(form);
   if (!data || !form) return;
 
   Node* top = CreateNode(Place::LastChild, root, form->rec.name + " ()");
-  const Node* recordForm = form->FirstChild();
+  const Node* recordForm = FirstElement(form->FirstChild());
   for (const Node* each = data->FirstChild(); each && recordForm; each = each->NextSibling()) {
+    if (!IsElement(each)) continue;
     Node* record = CreateNode(Place::LastChild, top, recordForm->rec.name + " ()");
     for (const Node* field = recordForm->FirstChild(); field; field = field->NextSibling()) {
+      if (IsNoteNode(field) || IsCommentNode(field)) continue;
       const std::string value = ValueOf(each, field);
       CreateNode(Place::LastChild, record, field->rec.name + " ()",
                  value.empty() ? "" : std::string(kHeadBodySeparator) + value);
