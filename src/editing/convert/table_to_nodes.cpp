@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/html_tags.h"
+#include "base/languages.h"
 #include "base/regex.h"
 #include "base/text.h"
 #include "editing/clipboard.h"
@@ -11,6 +13,7 @@
 #include "editing/edit.h"
 #include "outline/markup.h"
 #include "outline/next_line.h"
+#include "outline/node_language.h"
 #include "outline/node_setters.h"
 #include "outline/node_text.h"
 #include "outline/outline_text.h"
@@ -130,18 +133,27 @@ const CommandEntry clipboardTableToNodes{"TableToNodes",
 
 }  // namespace
 
+static bool HasFields(const std::string& line) { return Contains(Trim(line), "\t"); }
+
+bool AreCells(LinePlace at, std::string_view text) {
+  const Node* const parent = at.Parent();
+  if (!parent) return false;
+  const bool isPage = GetNodeLanguage(parent) == kHTML;  // where no words stand beside cells, and tags are no words
+  const Node* const first = parent->FirstChild();
+  const bool isInTable = IsElementNamed(parent, "table") && (isPage || (first && IsElementNamed(first, "tr")));
+  if ((!isInTable && !IsElementNamed(parent, "tr")) || (isPage && WithoutTags(text, '\n') != text)) return false;
+  const std::vector<std::string> lines = LinesOfTable(text, "\t");
+  const auto isNode = [](const std::string& line) { return ParseTitle(SplitOutlineLine(Trim(line)).title).hadKind; };
+  return std::ranges::any_of(lines, HasFields) && std::ranges::none_of(lines, isNode);
+}
+
 // Several records are rows, also where the place is in one.
 std::vector<Node*> AddCells(Place place, Node* anchor, std::string_view text) {
+  if (!AreCells({place, anchor}, text)) return {};
   Node* const parent = LinePlace{place, anchor}.Parent();
-  const bool isInRow = parent && IsElementNamed(parent, "tr");
-  const bool isInTable =
-      parent && IsElementNamed(parent, "table") && parent->HasChildren() && IsElementNamed(parent->FirstChild(), "tr");
-  if (!isInRow && !isInTable) return {};
+  const bool isInRow = IsElementNamed(parent, "tr");
   std::vector<std::string> lines = LinesOfTable(text, "\t");
   std::erase(lines, "");
-  const auto isNode = [](const std::string& line) { return ParseTitle(SplitOutlineLine(Trim(line)).title).hadKind; };
-  const auto hasFields = [](const std::string& line) { return Contains(Trim(line), "\t"); };
-  if (std::ranges::none_of(lines, hasFields) || std::ranges::any_of(lines, isNode)) return {};
   const auto addCells = [](Place at, Node* beside, const std::string& line) {
     std::vector<Node*> cells;
     for (const std::string& field : FieldsOf(line, "\t")) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "outline/next_line.h"
 #include "outline/tree.h"
 #include "platform/toolkit.h"
 
@@ -27,4 +28,5 @@ std::string TitleOfWords(const Node* row, std::string_view words);
 Node* CreateTextNode(Place place, Node* anchor, std::string_view text, std::string_view head = {});
 
 // Cells of a spreadsheet that come into a table or one of its rows. Of any other text nothing is made.
+bool AreCells(LinePlace at, std::string_view text);
 std::vector<Node*> AddCells(Place place, Node* anchor, std::string_view text);

@@ -77,7 +77,7 @@ static bool IsSourceAt(LinePlace at, const std::string& text) {
     const TypedForm form = FormOfNew(line, at, {});
     return Trim(line).empty() || form == TypedForm::Source || (isInOpen && form == TypedForm::EndOfBlock);
   };
-  return HasSource(language) &&
+  return HasSource(language) && !(language == kHTML && AreCells(at, text)) &&
          (HoldsSource(text, language) || (mayBeNames && std::ranges::all_of(Lines(text), isNextLine)));
 }
 
