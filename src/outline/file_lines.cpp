@@ -32,9 +32,13 @@ static bool BeginsFile(const DataFile& file, std::string_view text) {
 static bool IsNamed(const Node* row) { return !row->rec.name.empty() && !row->rec.name.starts_with('_'); }
 
 static bool HoldsLinesOf(const DataFile& file, const Node* part, std::string_view next) {
-  const auto isLine = [&](const Node* row) { return IsNamed(row) && BeginsFile(file, FileLineOf(row).value_or("")); };
-  if (const Node* const first = FindChild(part, IsNamed)) return FileLineOf(first) && FindChild(part, isLine);
-  return BeginsFile(file, next) || (file.extension == ".json" && FindChild(part, IsTextNode));
+  const auto isLine = [&](const Node* row) {
+    const bool isFirst = row == part->FirstChild() && !IsTextNode(row);  // which no title may be able to say
+    return (IsNamed(row) || isFirst) && BeginsFile(file, FileLineOf(row).value_or(""));
+  };
+  const Node* const first = FindChild(part, IsNamed);
+  if (FindChild(part, isLine)) return !first || FileLineOf(first);
+  return !first && (BeginsFile(file, next) || (file.extension == ".json" && FindChild(part, IsTextNode)));
 }
 
 bool IsInNoLanguage(const Node* part, std::string_view next) {
