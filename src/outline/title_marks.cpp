@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "base/words.h"
 #include "outline/label.h"
+#include "outline/title.h"
 
 constexpr size_t npos = std::string_view::npos;
 
@@ -44,6 +45,11 @@ size_t FindTitleMark(std::string_view mark, std::string_view text, int language)
     if (code == ")" || code == "]") --brackets;
   }
   return at;
+}
+
+bool MayBeTitle(std::string_view text, int language) {
+  const size_t mark = text.find_first_not_of(' ', GetTitleHead(text).size());
+  return mark == npos || FindTitleMark(text.substr(mark, 2), text, language) <= mark;
 }
 
 std::string WithMarkApart(std::string title, const Node* row, int language) {

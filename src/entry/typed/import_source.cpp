@@ -32,6 +32,7 @@
 #include "outline/panes.h"
 #include "outline/parts.h"
 #include "outline/title.h"
+#include "outline/title_marks.h"
 #include "outline/trust.h"
 #include "platform/memo.h"
 #include "platform/tree_view.h"
@@ -83,8 +84,9 @@ static bool IsSourceAt(LinePlace at, const std::string& text) {
 
 // Lines of other programs that stand in a file of them. The rows of an outline say that they are some.
 static bool AreFileLines(LinePlace at, const std::string& text) {
-  const auto isRow = [](const std::string& line) {
-    return Trim(line).empty() || ParseTitle(SplitOutlineLine(line).title).hadKind;
+  const auto isRow = [&](const std::string& line) {
+    return Trim(line).empty() ||
+           (ParseTitle(SplitOutlineLine(line).title).hadKind && MayBeTitle(line, GetTreeLanguage(at.anchor)));
   };
   return HoldsFileLines(at.Parent(), text) && !std::ranges::all_of(Lines(text), isRow);
 }

@@ -107,7 +107,7 @@ struct Text : TextWords {
     const ParsedTitle title = ParseTitle(head);
     const bool isHead = words.size() > 2 && (isLed || language == kSQL);  // "function show ()"
     const bool isCode = head.ends_with(" ()") && (isHead || EndsWithCall(title.rec.name, language));
-    return title.hadKind && !isCode && !AwaitsValue(title.rec.name);
+    return title.hadKind && !isCode && !AwaitsValue(title.rec.name) && MayBeTitle(text, language);
   }
   bool IsRoutine() const {
     return HasKind() && !hasText && HasOwnTypes(language) && head.ends_with(" ()") &&
@@ -202,7 +202,8 @@ constexpr FormRule<Text> kForms[] = {
 
 bool TextWords::HoldsWords() const {
   const TitleParts parts = SplitTypedTitle(GetTitleHead(text), language);
-  return !parts.words.empty() && IsTitleOfRow(parts, language) && !Text{{parts.Name(), language}}.IsOfPage();
+  return !parts.words.empty() && IsTitleOfRow(parts, language) && MayBeTitle(text, language) &&
+         !Text{{parts.Name(), language}}.IsOfPage();
 }
 
 TypedForm FormOf(std::string_view text, int language) {
