@@ -52,7 +52,7 @@ bool IsPlainStatement(Node* node) {
   if (IsMarkupLanguage(language))  // an attribute, a text
     return IsLeafNode(node) || (HoldsSourceLines(node) && !BeginsElement(GetNodeBodyText(node)));
   if (HoldsSourceLines(node)) return !OpensVerbatim(node, language);
-  const std::string head = GetNodeHeadText(node);
+  const std::string head = DecodeLineBreaks(GetNodeHeadText(node));
   if (!OpenBrackets(TokensOf(head, language).code).empty()) return false;  // "app.use () // function (a) {"
   if (IsArgumentNode(node) && IsFuncOrVirtualNode(node->Parent())) return !OpensFunctionValue(node->text);
   const bool isHead = !ControlHeadOf(node->rec.name + " (a)", language).word.empty();  // "using", "foreach"
@@ -63,7 +63,8 @@ bool IsPlainStatement(Node* node) {
   if (isHead && !isDeclared) return false;
   if (!IsLeafNode(node) && (node->text.empty() || isDeclared)) return false;
   const std::string written(Trim(WrittenBy(node, node)));
-  std::vector<std::string> code = TokensOf(written.substr(0, written.find('\n')), language).code;
+  const size_t end = IsLeafNode(node) ? written.npos : written.find('\n');  // a value can have several lines
+  std::vector<std::string> code = TokensOf(written.substr(0, end), language).code;
   if (!code.empty() && code.back() == ";") code.pop_back();
   if (code.empty() || code.back() == ":" || OpensBlock(code, language)) return false;
   return IsLeafNode(node) || code.back() != "}";  // "f() {}"
