@@ -65,12 +65,13 @@ bool HoldsFileLines(const Node* parent, std::string_view next) {
 
 std::optional<std::string> FileLineOf(const Node* row) {
   if (row->HasChildren() || !IsFuncNode(row) || row->rec.signs) return std::nullopt;
-  if (row->text.empty() && row->rec.name == "_") return "";
+  const bool isBare = GetNodeHeadText(row).empty() && GetNodeBodyText(row).empty();  // "%% " is left of a deleted text
+  if (isBare && row->rec.name == "_") return "";
   if (HoldsSourceLines(row) || IsTextNode(row)) {
     if (!GetNodeHeadText(row).empty()) return std::nullopt;
     return ReplaceAll(GetNodeBodyText(row), kLineMark, "\n");
   }
-  const bool isLine = row->text.empty() && !row->rec.name.empty() && !row->rec.name.starts_with('_');
+  const bool isLine = isBare && !row->rec.name.empty() && !row->rec.name.starts_with('_');
   return isLine ? std::optional(row->rec.name) : std::nullopt;
 }
 
