@@ -287,8 +287,11 @@ EnteredLine EnterRow(LinePlace at, const SourceLine& line) {
   Node* const row = CreateRow(typed);
   if (!row) return KeepRow(at, line.lacksEndSign ? SourceLine{WithoutListComma(line, typed.language)} : line);
   // The generators describe a constructor that has no remark. Whoever typed it without one wants none: a blank says so.
-  const bool isDescribed = IsConstructorNode(row) || IsDestructorNode(row);
-  if (isDescribed && GetNodeBodyText(row).empty()) SetNodeText(row, JoinText(row->text, " "));
+  const auto isDescribed = [&] {
+    const ScopedReading asWritten(row->Owner(), typed.language);  // Python in a program in C
+    return IsConstructorNode(row) || IsDestructorNode(row);
+  };
+  if (GetNodeBodyText(row).empty() && isDescribed()) SetNodeText(row, JoinText(row->text, " "));
   TakeAccess(row);
   return {row, row};
 }
