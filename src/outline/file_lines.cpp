@@ -67,7 +67,7 @@ std::optional<std::string> FileLineOf(const Node* row) {
   if (row->HasChildren() || !IsFuncNode(row) || row->rec.signs) return std::nullopt;
   const bool isBare = GetNodeHeadText(row).empty() && GetNodeBodyText(row).empty();  // "%% " is left of a deleted text
   if (isBare && row->rec.name == "_") return "";
-  if (HoldsSourceLines(row) || IsTextNode(row)) {
+  if (HoldsSourceLines(row) || IsTextNode(row) || IsPartNode(row)) {  // a part without a name was pasted as one
     if (!GetNodeHeadText(row).empty()) return std::nullopt;
     return ReplaceAll(GetNodeBodyText(row), kLineMark, "\n");
   }
