@@ -11,6 +11,8 @@
 #include "editing/convert/text_nodes.h"
 #include "editing/edit.h"
 #include "editing/title_editor.h"
+#include "outline/file_lines.h"
+#include "outline/next_line.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_setters.h"
@@ -183,6 +185,8 @@ void PanelLinesIntoNodes(Command&) {
   NoteTextTakenIn(document, lines);
   const bool areWords = ShowsPlainText(*slot);
   const TreeEdit edit(document, Reason::Inserting);
+  if (const LinePlace at = PlaceBehind(node); !lines.empty() && HoldsFileLines(at.Parent(), lines))
+    return document.tree.Select(CreateFileLines(at.place, at.anchor, lines).front());
   IsMarkupLanguage(GetNodeLanguage(node)) ? AddLinesOfPage(node, lines, areWords)
                                           : void(AddListBehind(node, lines, areWords));
 }
