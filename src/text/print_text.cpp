@@ -51,9 +51,15 @@ size_t BreakBefore(std::string_view line, size_t fits) {
   return next.size() > 1 && previous > 0 && Contains("、。，．）」』】〕！？ー", next) ? previous : fits;
 }
 
-size_t BytesOf(std::string_view line, size_t chars) {
+// What stands in so many columns, of which a Japanese character takes two, and at least one character.
+size_t BytesOf(std::string_view line, size_t columns) {
   size_t at = 0;
-  for (; chars > 0 && at < line.size(); --chars) at += CharLength(line, at);
+  for (size_t width = 0; at < line.size();) {
+    const std::string_view next = line.substr(at, CharLength(line, at));
+    width += TextWidth(next);
+    if (width > columns && at > 0) break;
+    at += next.size();
+  }
   return at;
 }
 
@@ -63,21 +69,23 @@ bool StandsAbove(std::string_view line, std::string_view next) {
   return !Trim(line).empty() && isSparse(line) && !isSparse(next);
 }
 
-// So many characters of both stand above each other in one line; npos: all.
+// So many columns of both stand above each other in one line; npos: all.
 size_t CommonLength(std::string_view above, std::string_view words, const PrintArea& area, int width) {
   const auto fitting = [&](std::string_view line) {
     const size_t length = BreakBefore(line, FittingLength(line, area, width));
-    return length < line.size() ? CountChars(line.substr(0, length)) : std::string_view::npos;
+    return length < line.size() ? TextWidth(line.substr(0, length)) : std::string_view::npos;
   };
-  const auto mayEnd = [](std::string_view line, size_t chars) {
-    const size_t at = BytesOf(line, chars);
-    return at >= line.size() || line[at - 1] == ' ';
+  const auto mayEnd = [](std::string_view line, size_t columns) {
+    const size_t at = BytesOf(line, columns);
+    if (at >= line.size()) return true;
+    const bool isBetweenWords = line[at - 1] == ' ' || (!IsInWord(line, at) && BreakBefore(line, at) == at);
+    return isBetweenWords && TextWidth(line.substr(0, at)) == columns;
   };
   const size_t most = std::min(fitting(above), fitting(words));
   if (most == std::string_view::npos) return most;
-  size_t chars = most;
-  while (chars > most / 2 && !(mayEnd(above, chars) && mayEnd(words, chars))) --chars;
-  return chars > most / 2 ? chars : most;
+  size_t columns = most;
+  while (columns > most / 2 && !(mayEnd(above, columns) && mayEnd(words, columns))) --columns;
+  return columns > most / 2 ? columns : most;
 }
 
 std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& settings, const PrintArea& area) {
@@ -108,9 +116,9 @@ std::vector<PrintedLine> BreakLines(std::string_view text, const PrintSettings& 
     if (StandsAbove(line, next)) {
       std::string shownNext = numberOf(++i);
       while (!words.empty()) {
-        const size_t chars = CommonLength(rest, words, area, width), length = BytesOf(rest, chars);
+        const size_t columns = CommonLength(rest, words, area, width), length = BytesOf(rest, columns);
         Trim(rest.substr(0, length)).empty() ? rest.remove_prefix(length) : print(shown, rest, length);
-        print(shownNext, words, BytesOf(words, chars));
+        print(shownNext, words, BytesOf(words, columns));
       }
       if (rest.empty()) continue;
     }

@@ -37,6 +37,8 @@ TEST(PrintedText, FillsColumnsAndPages) {
   EXPECT_EQ(Shown("", {}), "");
   // Chords go on above the words that they belong to.
   EXPECT_EQ(Shown("G      C  D\nThe wind and rain", {}), ":G      C /:The wind /|\n: D/:and rain/|\n");
+  EXPECT_EQ(Shown("C       G    D\n春の川は流れて", {}), ":C       G /:春の川は流/|\n:   D/:れて/|\n");
+  EXPECT_EQ(Shown("C        Am7\n春の川は流れて", {}), ":C       /:春の川は/|\n: Am7/:流れて/|\n");
 }
 
 // With real letters that takes long.
