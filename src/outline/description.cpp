@@ -4,6 +4,7 @@
 
 #include "base/paths.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "outline/node_kinds.h"
 #include "outline/node_language.h"
 #include "outline/node_text.h"
@@ -61,7 +62,7 @@ Description GetDocumentDescription(const Tree& tree, bool paragraph) {
     parts = SplitAt(text, "\n");
     title = paragraph ? Trim(parts.before) : parts.before;
   }
-  description.rest = TrimLeftWide(parts.after);
+  description.rest = TrimBlankLines(parts.after);
   const size_t mark = title.rfind('!');
   if (title.starts_with("[[") && title.ends_with("]]") && mark != std::string::npos) title = title.substr(2, mark - 2);
   return description;

@@ -122,6 +122,7 @@ TEST(Description, IsTheTextBehindTheHeader) {
       {"File: a.c CRLF Date", true, "", ""},
       {"A  sample CRLF 　program CRLF  CRLF more", true, "A sample program", "more"},
       {"[[Home!index.html]] CRLF more", true, "Home", "more"},
+      {"Wind CRLF  CRLF    G CRLF The wind", true, "Wind", "   G\nThe wind"},  // chords above their words
   };
   Tree tree;
   for (const Case& each : cases) {
