@@ -250,7 +250,7 @@ class Importer {
     AddAttachments(mail, node);
     if (const auto lines = request_.filter ? request_.filter(mail.body) : std::nullopt) return AddLines(*lines, node);
     const std::string text = ReplaceAll(mail.body, "\n-- \n", "\n--\n");  // no item of a list: what follows is a name
-    const std::string_view body = Trim(text);
+    const std::string_view body = TrimBlankLines(text);
     const bool isPlain = OutsideWords(body) != OutsideText(body);
     if (!body.empty())
       CreateNode(Place::LastChild, node, "_text ()", std::string(isPlain ? kPlainText : "") + Body(body));

@@ -15,6 +15,7 @@
 #include "base/paths.h"
 #include "base/regex.h"
 #include "base/text.h"
+#include "base/text_fields.h"
 #include "platform/clock.h"
 #include "platform/files.h"
 
@@ -206,7 +207,7 @@ std::string AsText(const MailMessage& mail) {
   for (const auto& [name, value] : headers) {
     if (!value.empty()) text.append(name).append(value).append("\n");
   }
-  return text.append("\n").append(Trim(mail.body));
+  return text.append("\n").append(TrimBlankLines(mail.body));
 }
 
 std::string ReadParts(GMimeObject* object, MailMessage& mail);
